@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstdint>
+
+#include "platform/Replaceable.h"
+
+namespace platform {
+
+// Milliseconds since 1970 by the system clock.
+extern Replaceable<std::int64_t()> now;
+
+// Suspends the calling thread; fractions of a millisecond count.
+extern Replaceable<void(double milliseconds)> sleepMs;
+
+}  // namespace platform

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "platform/Replaceable.h"
+
+namespace platform {
+
+// The folders that all users of the machine share.
+enum class LocalFolder {
+  Applications,
+  Utilities,
+  Library,
+  ApplicationSupport,
+  Preferences,
+  SharedData,
+  Users,
+  Documents,
+};
+
+// The folder that stands for the whole machine: every well-known folder lies below it.
+// PANEL_PLATFORM_ROOT names it, else it lies in the user's data home.
+extern Replaceable<std::string()> root;
+
+// The folder's path, made first when `create` is set. Empty when the system has no such folder
+// (there is none for documents) or when it can't be made.
+extern Replaceable<std::string(LocalFolder folder, bool create)> localFolder;
+
+}  // namespace platform

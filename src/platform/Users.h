@@ -1,0 +1,34 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "platform/Replaceable.h"
+
+namespace platform {
+
+struct User {
+  uid_t id = 0;
+  gid_t group = 0;
+  std::string name;  // empty when the user database doesn't know the id
+};
+
+extern Replaceable<uid_t()> effectiveUserId;
+
+// The user who sits at the machine, which need not be the one this process runs as. None when
+// nobody is logged in.
+extern Replaceable<std::optional<User>()> consoleUser;
+
+// The entry of the user database; only the id is set when there is none.
+User userOf(uid_t id);
+
+// The user's home below the platform root.
+std::string homeOf(const User& user);
+
+// Makes the folder and those above it. What root makes for another user belongs to that user.
+bool createFolderFor(const User& user, const std::string& path);
+
+}  // namespace platform

@@ -1,0 +1,397 @@
+#include "yelmutils/XMLParser.h"
+
+#include <libxml/parser.h>
+#include <libxml/xpath.h>
+#include <libxml/xpathInternals.h>
+
+#include <climits>
+#include <cstring>
+
+#include "platform/FileContent.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XmlStore.h"
+
+namespace YELMUtils {
+namespace {
+
+constexpr char kComponent[] = "XMLParser";
+
+// Names are not shared in a dictionary (NODICT), since nodes move between documents. Entities are
+// not replaced and nothing is fetched: documents come from outside.
+constexpr int kParseOptions = XML_PARSE_NOBLANKS | XML_PARSE_NONET | XML_PARSE_NODICT |
+                              XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+
+// Keeps messages away from the library's global handlers, which belong to the host. The text is
+// read from the parser or query that failed.
+void ignoreError(void*, xmlErrorPtr) {}
+
+std::string description(const xmlError& error) {
+  std::string text = error.message ? error.message : "error " + std::to_string(error.code);
+  text.erase(text.find_last_not_of("\n") + 1);
+  return text;
+}
+
+const char* chars(const xmlChar* text) {
+  return reinterpret_cast<const char*>(text);
+}
+
+xmlNode* asNode(void* handle) {
+  return static_cast<xmlNode*>(handle);
+}
+
+xmlNode* firstChild(const xmlNode* node) {
+  return node->type == XML_ELEMENT_NODE ? node->children : nullptr;
+}
+
+std::string nameOf(const xmlNode* node) {
+  std::string name = node->name ? chars(node->name) : "";
+  const bool hasNamespace = node->type == XML_ELEMENT_NODE || node->type == XML_ATTRIBUTE_NODE;
+  if (hasNamespace && node->ns && node->ns->prefix) {
+    name.insert(0, std::string(chars(node->ns->prefix)) + ":");
+  }
+  return name;
+}
+
+// All text inside the node. Most nodes hold one text, which needs no second copy.
+bool textOf(const xmlNode* node, std::string& out) {
+  const bool isElement = node->type == XML_ELEMENT_NODE || node->type == XML_ATTRIBUTE_NODE;
+  const xmlNode* child = isElement ? node->children : nullptr;
+  if (isElement && child == nullptr) {
+    out.clear();
+    return true;
+  }
+  if (child && child->next == nullptr && child->type == XML_TEXT_NODE) {
+    out = chars(child->content);
+    return true;
+  }
+  xmlChar* text = xmlNodeGetContent(node);
+  if (text == nullptr) return false;
+  out = chars(text);
+  xmlFree(text);
+  return true;
+}
+
+std::string textOf(const xmlNode* node) {
+  std::string text;
+  textOf(node, text);
+  return text;
+}
+
+void markupOf(xmlNode* node, std::string& out) {
+  xmlBuffer* buffer = xmlBufferCreate();
+  xmlNodeDump(buffer, node->doc, node, 0, 0);
+  out.assign(chars(xmlBufferContent(buffer)), static_cast<std::size_t>(xmlBufferLength(buffer)));
+  xmlBufferFree(buffer);
+}
+
+}  // namespace
+
+// The nodes that a query selects, in document order. A query that can't be evaluated selects none
+// and leaves its error with the context.
+class XMLParser::Selection {
+ public:
+  Selection(xmlXPathContext*& context, xmlDoc* document, const std::string& query) {
+    if (context == nullptr) {
+      context = xmlXPathNewContext(document);
+      context->error = ignoreError;
+    }
+    context->node = reinterpret_cast<xmlNode*>(document);
+    result = xmlXPathEval(reinterpret_cast<const xmlChar*>(query.c_str()), context);
+    if (result && result->type == XPATH_NODESET) nodes = result->nodesetval;
+    dropNamespaces();
+  }
+  ~Selection() { xmlXPathFreeObject(result); }
+  Selection(const Selection&) = delete;
+  Selection& operator=(const Selection&) = delete;
+
+  bool isEvaluated() const { return result != nullptr && result->type == XPATH_NODESET; }
+  int size() const { return nodes ? nodes->nodeNr : 0; }
+  xmlNode** begin() const { return nodes ? nodes->nodeTab : nullptr; }
+  xmlNode** end() const { return begin() + size(); }
+  xmlNode* first() const { return size() > 0 ? nodes->nodeTab[0] : nullptr; }
+
+ private:
+  // They are copies that end with the result.
+  void dropNamespaces() {
+    for (int i = size() - 1; i >= 0; --i) {
+      if (nodes->nodeTab[i]->type == XML_NAMESPACE_DECL) xmlXPathNodeSetRemove(nodes, i);
+    }
+  }
+
+  xmlXPathObject* result;
+  xmlNodeSet* nodes = nullptr;
+};
+
+XMLParser::XMLParser(YELMLogger* logger) : logger(logger) {}
+
+XMLParser::~XMLParser() {
+  xmlXPathFreeContext(queries);
+}
+
+void XMLParser::setLogger(YELMLogger* newLogger) {
+  logger = newLogger;
+}
+
+bool XMLParser::isInitialized() const {
+  return document != nullptr;
+}
+
+bool XMLParser::isInvalidAccess() const {
+  if (document != nullptr) return false;
+  YELM_LOG(logger, Detail, kComponent, "XML Not initialized");
+  return true;
+}
+
+// The guard of everything that needs a document: logs that, and the caller's own line.
+bool XMLParser::lacksDocument(const char* line, const std::string& query) const {
+  if (!isInvalidAccess()) return false;
+  YELM_LOG(logger, Detail, kComponent, "%s%s", line, query.c_str());
+  return true;
+}
+
+bool XMLParser::load(const std::string& text, const char* encoding, std::string& error) {
+  static const bool isLibraryReady = (xmlInitParser(), true);
+  if (!isLibraryReady || text.size() > INT_MAX) {
+    error = "the document is too large";
+    return false;
+  }
+  xmlParserCtxt* context = xmlNewParserCtxt();
+  context->sax->serror = ignoreError;
+  xmlDoc* parsed = xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
+                                     encoding, kParseOptions);
+  if (parsed == nullptr) error = description(context->lastError);
+  xmlFreeParserCtxt(context);
+  if (parsed == nullptr) return false;
+
+  // Texts are UTF-8 from here on, and the library escapes other letters for a document that names
+  // no encoding.
+  xmlFree(const_cast<xmlChar*>(parsed->encoding));
+  parsed->encoding = xmlStrdup(reinterpret_cast<const xmlChar*>("UTF-8"));
+  if (!store) store = std::make_shared<XmlStore>();
+  store->add(parsed);
+  document = parsed;
+  return true;
+}
+
+bool XMLParser::initWithXMLPath(const std::string& path) {
+  if (document != nullptr) {
+    YELM_LOG(logger, Warning, kComponent,
+             "Error Description : XML is already initialized, trying to initilize again.");
+    return false;
+  }
+  std::string text;
+  if (const int error = platform::readFile(path, text)) {
+    YELM_LOG(logger, Warning, kComponent,
+             "ERROR invalid xml file path. Could not read data from path %s", path.c_str());
+    YELM_LOG(logger, Warning, kComponent, "Error Description %s", std::strerror(error));
+    return false;
+  }
+  std::string error;
+  if (load(text, nullptr, error)) return true;
+  YELM_LOG(logger, Warning, kComponent, "Error in initWithXMLPath %s", path.c_str());
+  YELM_LOG(logger, Warning, kComponent, "Error Description %s", error.c_str());
+  return false;
+}
+
+bool XMLParser::initWithXMLString(const std::string& text) {
+  if (document != nullptr) {
+    YELM_LOG(logger, Warning, kComponent,
+             "Error Description : XML is already initialized, tring to initilize again.");
+    return false;
+  }
+  std::string error;
+  if (load(text, "UTF-8", error)) return true;
+  YELM_LOG(logger, Detail, kComponent, "Error in initWithXMLString, error description - %s",
+           error.c_str());
+  return false;
+}
+
+bool XMLParser::nodeExistsXQuery(const std::string& query) {
+  if (lacksDocument("Error in nodeExistsXQuery for query - ", query)) return false;
+  if (Selection(queries, document, query).size() > 0) return true;
+  YELM_LOG(logger, Detail, kComponent, "Node count < 0 in nodeExistsXQuery for query - %s",
+           query.c_str());
+  return false;
+}
+
+bool XMLParser::stringValueForXQuery(const std::string& query, std::string& out) {
+  if (lacksDocument("Error in stringValueForXQuery for query - ", query)) return false;
+  const Selection selection(queries, document, query);
+  if (selection.size() == 0) {
+    YELM_LOG(logger, Detail, kComponent, "Node count < 0 in stringValueForXQuery for query - %s",
+             query.c_str());
+    return false;
+  }
+  if (textOf(selection.first(), out)) return true;
+  YELM_LOG(logger, Detail, kComponent,
+           "Error is accessing property value in stringValueForXQuery for query - %s",
+           query.c_str());
+  return false;
+}
+
+bool XMLParser::stringValueListForXQuery(const std::string& query, std::vector<std::string>& values,
+                                         int* count) {
+  if (lacksDocument("Error in stringValueListForXQuery - ", query)) return false;
+  const Selection selection(queries, document, query);
+  if (!selection.isEvaluated()) {
+    YELM_LOG(logger, Warning, kComponent, "stringValueListForXQuery - %s - err( %s )",
+             query.c_str(), description(queries->lastError).c_str());
+    return false;
+  }
+  const std::size_t before = values.size();
+  for (int i = 0; i < selection.size(); ++i) {
+    std::string value;
+    if (textOf(selection.begin()[i], value)) {
+      values.push_back(std::move(value));
+    } else {
+      YELM_LOG(logger, Warning, kComponent, "stringValueListForXQuery - %s - NULL at %d",
+               query.c_str(), i);
+    }
+  }
+  if (count) *count = static_cast<int>(values.size() - before);
+  return true;
+}
+
+void* XMLParser::getNodeForXQuery(const std::string& query) {
+  if (lacksDocument("Error in getNodeForXQuery for query - ", query)) return nullptr;
+  if (xmlNode* node = Selection(queries, document, query).first()) return node;
+  YELM_LOG(logger, Detail, kComponent, "Node count < 0 in getNodeForXQuery for query - %s",
+           query.c_str());
+  return nullptr;
+}
+
+void* XMLParser::getNodeListForXQuery(const std::string& query, int* count) {
+  if (count) *count = 0;
+  if (lacksDocument("Error in getNodeListForXQuery for query - ", query)) return nullptr;
+  const Selection selection(queries, document, query);
+  if (!selection.isEvaluated()) {
+    YELM_LOG(logger, Detail, kComponent,
+             "Node Not found in getNodeListForXQuery for query - %s - err( %s )", query.c_str(),
+             description(queries->lastError).c_str());
+  }
+  if (selection.size() == 0) return nullptr;
+  if (count) *count = selection.size();
+  return &lists.emplace_back(selection.begin(), selection.end());
+}
+
+void* XMLParser::getNodeAtIndexFromNodeList(void* list, int index) {
+  if (lacksDocument("Error in getNodeAtIndexFromNodeList")) return nullptr;
+  if (list == nullptr) {
+    YELM_LOG(logger, Detail, kComponent, "Error in getNodeAtIndexFromNodeList, VDNodeList is NULL");
+    return nullptr;
+  }
+  const NodeList& nodes = *static_cast<const NodeList*>(list);
+  if (index < 0 || static_cast<std::size_t>(index) >= nodes.size()) {
+    YELM_LOG(logger, Detail, kComponent, "Error in getNodeAtIndexFromNodeList, invalid index - %d ",
+             index);
+    return nullptr;
+  }
+  return nodes[static_cast<std::size_t>(index)];
+}
+
+bool XMLParser::getNodeValueAtIndexFromNodeList(void* list, int index, std::string& out) {
+  void* node = getNodeAtIndexFromNodeList(list, index);
+  if (node != nullptr) textOf(asNode(node), out);
+  return node != nullptr;
+}
+
+void* XMLParser::getChildrenNodeList(void* node, int* count) {
+  if (count == nullptr) return nullptr;
+  *count = 0;
+  if (node == nullptr) return nullptr;
+  NodeList& children = lists.emplace_back();
+  for (xmlNode* child = firstChild(asNode(node)); child; child = child->next) {
+    if (child->type != XML_COMMENT_NODE) children.push_back(child);
+  }
+  *count = static_cast<int>(children.size());
+  return &children;
+}
+
+bool XMLParser::getRootNode(void*& root) {
+  if (document == nullptr) {
+    YELM_LOG(logger, Detail, kComponent, "Error in getRootNode");
+    return false;
+  }
+  root = xmlDocGetRootElement(document);
+  return true;
+}
+
+// The guard of everything that reads one node.
+bool XMLParser::lacksNode(void* node, const char* withoutDocument, const char* withoutNode) const {
+  if (lacksDocument(withoutDocument)) return true;
+  if (node == nullptr) YELM_LOG(logger, Detail, kComponent, "%s", withoutNode);
+  return node == nullptr;
+}
+
+bool XMLParser::getNodeTag(void* node, std::string& out) {
+  if (lacksNode(node, "Error in getNodeTag", "Error in getNodeTag, node is null")) return false;
+  out = nameOf(asNode(node));
+  return true;
+}
+
+bool XMLParser::getXMLStringOfNode(void* node, std::string& out) {
+  if (lacksNode(node, "Error invalid access in getNodeXMLStringOfNode",
+                "Error in getNodeXMLStringOfNode, node is null")) {
+    return false;
+  }
+  markupOf(asNode(node), out);
+  return true;
+}
+
+bool XMLParser::getNodeXMLString(void* node, std::string& out) {
+  if (lacksNode(node, "Error in getNodeXMLString", "Error in getNodeXMLString, node is null")) {
+    return false;
+  }
+  xmlNode* child = firstChild(asNode(node));
+  if (child == nullptr) {
+    YELM_LOG(logger, Detail, kComponent, "Error in getNodeXMLString, current node is null");
+  }
+  while (child && child->type == XML_COMMENT_NODE) child = child->next;
+  if (child) markupOf(child, out);
+  return child != nullptr;
+}
+
+bool XMLParser::getNodeFirstChildString(void* node, std::string& out) {
+  if (lacksNode(node, "Error in getNodeFirstChildString",
+                "Error in getNodeFirstChildString, node is null!")) {
+    return false;
+  }
+  xmlNode* child = firstChild(asNode(node));
+  if (child == nullptr) {
+    YELM_LOG(logger, Detail, kComponent, "Error in getNodeFirstChildString, curNode is null!");
+    return false;
+  }
+  markupOf(child, out);
+  return true;
+}
+
+std::map<std::string, std::string> XMLParser::getMapFromNode(void* node) {
+  std::map<std::string, std::string> map;
+  if (lacksNode(node, "Error in getMapFromNode", "getMapFromNode ... node is null")) return map;
+  for (const xmlNode* child = firstChild(asNode(node)); child; child = child->next) {
+    if (child->type == XML_ELEMENT_NODE) map.try_emplace(nameOf(child), textOf(child));
+  }
+  return map;
+}
+
+std::map<std::string, std::string> XMLParser::getMapOfNode(void* node) {
+  if (lacksNode(node, "Error in getMapOfNode", "getMapOfNode ... node is null")) return {};
+  const xmlNode* element = asNode(node);
+  if (element->type == XML_TEXT_NODE || element->type == XML_COMMENT_NODE) return {};
+  return {{nameOf(element), textOf(element)}};
+}
+
+std::map<std::string, std::string> XMLParser::getAttrsMapOfNode(void* node) {
+  std::map<std::string, std::string> map;
+  if (lacksNode(node, "Error in getAttrsMapOfNode", "getAttrsMapOfNode ... node is null")) {
+    return map;
+  }
+  if (asNode(node)->type != XML_ELEMENT_NODE) return map;
+  for (xmlAttr* attribute = asNode(node)->properties; attribute; attribute = attribute->next) {
+    const xmlNode* item = reinterpret_cast<xmlNode*>(attribute);
+    map.try_emplace(nameOf(item), textOf(item));
+  }
+  return map;
+}
+
+}  // namespace YELMUtils

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "yelmutils/Log.h"
+
+namespace test {
+
+// Collects what the plug-in logs, from both modules, while it lives.
+class LogCapture {
+ public:
+  struct Line {
+    int level;
+    std::string module;
+    std::string component;
+    std::string text;
+  };
+
+  LogCapture();
+  ~LogCapture();
+  LogCapture(const LogCapture&) = delete;
+  LogCapture& operator=(const LogCapture&) = delete;
+
+  std::vector<Line> lines() const;
+  // The lines' texts, without level, module and component.
+  std::vector<std::string> texts() const;
+  bool has(int level, const std::string& text) const;
+
+ private:
+  static void log(int level, const char* module, const char* component, const char*, const char*,
+                  const char* format, ...);
+
+  static LogCapture* current;
+  mutable std::mutex mutex;
+  std::vector<Line> collected;
+};
+
+}  // namespace test
