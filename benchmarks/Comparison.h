@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace bench {
+
+// One way through the plug-in's code beside the same work done by hand. Each side starts from
+// nothing at every call and answers what it found, as a number: the two must agree.
+struct Comparison {
+  std::string name;
+  double target;  // how many times the bare side's time ours may take
+  std::function<std::size_t()> ours;
+  std::function<std::size_t()> bare;
+};
+
+// Each room that has something to measure lists it here.
+std::vector<Comparison> xmlComparisons();
+
+}  // namespace bench

@@ -1,0 +1,57 @@
+// Runs every comparison and prints how often the bare side's time fits into ours, beside the
+// target.
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <vector>
+
+#include "benchmarks/Comparison.h"
+
+namespace {
+
+constexpr int kRounds = 20;
+
+double milliseconds(const std::function<std::size_t()>& side, std::size_t& answer) {
+  const auto start = std::chrono::steady_clock::now();
+  answer = side();
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start)
+      .count();
+}
+
+double median(std::vector<double> values) {
+  std::sort(values.begin(), values.end());
+  return (values[(values.size() - 1) / 2] + values[values.size() / 2]) / 2;
+}
+
+// True when the target is met. The sides take turns, so that a slow moment hits both.
+bool run(const bench::Comparison& comparison) {
+  std::vector<double> ours, bare;
+  for (int round = 0; round < kRounds; ++round) {
+    std::size_t ourAnswer, bareAnswer;
+    ours.push_back(milliseconds(comparison.ours, ourAnswer));
+    bare.push_back(milliseconds(comparison.bare, bareAnswer));
+    if (ourAnswer != bareAnswer) {
+      std::fprintf(stderr, "%s: the sides disagree, %zu and %zu\n", comparison.name.c_str(),
+                   ourAnswer, bareAnswer);
+      std::exit(2);
+    }
+  }
+  const double ratio = median(ours) / median(bare);
+  const bool isMet = ratio <= comparison.target;
+  std::printf("%-44s %9.2f %9.2f %7.2f %7.2f  %s\n", comparison.name.c_str(), median(ours),
+              median(bare), ratio, comparison.target, isMet ? "met" : "MISSED");
+  return isMet;
+}
+
+}  // namespace
+
+int main() {
+  std::printf("%-44s %9s %9s %7s %7s\n", "median of 20", "ours ms", "bare ms", "ratio", "target");
+  bool areAllMet = true;
+  for (const auto& comparisons : {bench::xmlComparisons()}) {
+    for (const bench::Comparison& comparison : comparisons) areAllMet &= run(comparison);
+  }
+  return areAllMet ? EXIT_SUCCESS : EXIT_FAILURE;
+}
