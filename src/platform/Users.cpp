@@ -1,0 +1,53 @@
+#include "platform/Users.h"
+
+#include <pwd.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+
+#include "platform/Folders.h"
+
+namespace platform {
+namespace {
+
+// The real id: a program with raised rights still serves the user who started it.
+std::optional<User> startingUser() {
+  return userOf(::getuid());
+}
+
+bool isFolder(const std::string& path) {
+  std::error_code ignored;
+  return std::filesystem::is_directory(path, ignored);
+}
+
+}  // namespace
+
+constinit Replaceable<uid_t()> effectiveUserId(::geteuid);
+constinit Replaceable<std::optional<User>()> consoleUser(startingUser);
+
+User userOf(uid_t id) {
+  passwd entry;
+  passwd* found = nullptr;
+  std::string buffer(1024, '\0');
+  while (::getpwuid_r(id, &entry, buffer.data(), buffer.size(), &found) == ERANGE) {
+    buffer.resize(buffer.size() * 2);
+  }
+  return found ? User{id, found->pw_gid, found->pw_name} : User{id, 0, ""};
+}
+
+std::string homeOf(const User& user) {
+  return root() + "/Users/" + (user.name.empty() ? std::to_string(user.id) : user.name);
+}
+
+bool createFolderFor(const User& user, const std::string& path) {
+  if (isFolder(path)) return true;
+  const std::string parent = std::filesystem::path(path).parent_path();
+  if (parent == path || !createFolderFor(user, parent)) return false;
+  if (::mkdir(path.c_str(), 0777) != 0) return errno == EEXIST && isFolder(path);
+  const bool isForOther = effectiveUserId() == 0 && user.id != 0;
+  return !isForOther || ::lchown(path.c_str(), user.id, user.group) == 0;
+}
+
+}  // namespace platform
