@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+struct sqlite3;
+
+namespace dbcore {
+
+// How to open a file. The numbers are the engine's: other programs pass them too.
+enum OpenFlags : int {
+  kOpenReadOnly = 1,
+  kOpenReadWrite = 2,
+  kOpenOrCreate = 6,
+};
+
+// One connection to a database file, for one thread at a time. Results are the engine's primary
+// codes (EngineCodes.h), 0 for success.
+//
+// While the process has a connection to a file, nothing else may open that file and close it again:
+// the system would drop every lock that the process holds on it.
+class Connection {
+ public:
+  Connection() = default;
+  // Closes; an open transaction is undone.
+  ~Connection();
+  Connection(const Connection&) = delete;
+  Connection& operator=(const Connection&) = delete;
+
+  // A failed open leaves a connection too, which only tells the reason and has to be closed. A
+  // statement waits up to the time-out for other connections' locks.
+  int open(const std::string& path, int flags, int busyTimeoutMs);
+  // Busy while a statement is still running; the connection then stays open.
+  int close();
+
+  bool isOpen() const { return handle != nullptr; }
+  bool isInTransaction() const;
+  // Whether the path still leads to the file that was opened.
+  bool isFileInPlace() const;
+  // What the engine says about the latest failure.
+  std::string errorText() const;
+
+ private:
+  friend class Statement;
+
+  sqlite3* handle = nullptr;
+};
+
+}  // namespace dbcore

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+struct sqlite3_stmt;
+
+namespace dbcore {
+
+class Connection;
+
+// One statement from its text to its end. Values take the places of the question marks, in order.
+//
+//   Statement statement(connection, "SELECT name FROM items WHERE kind == ?", {kind});
+//   while (statement.step()) names.push_back(statement.text(0));
+//   if (const int code = statement.finalize()) ...
+//
+// After a failure there are no rows, and finalize() tells the engine's code.
+class Statement {
+ public:
+  Statement(Connection& connection, const std::string& sql,
+            const std::vector<std::string>& values = {});
+  ~Statement();
+  Statement(const Statement&) = delete;
+  Statement& operator=(const Statement&) = delete;
+
+  // Whether there is a further row.
+  bool step();
+
+  // Of the current row. Texts live until the next step and are null for NULL.
+  int columnCount() const;
+  const char* text(int column) const;
+  // As the table declares it, for a plain column.
+  const char* name(int column) const;
+
+  int finalize();
+
+ private:
+  sqlite3_stmt* handle = nullptr;
+  int result;
+};
+
+}  // namespace dbcore

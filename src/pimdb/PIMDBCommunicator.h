@@ -1,0 +1,168 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "pimdb/MemoryManager.h"
+#include "pimdb/PIMSqliteWrapper.h"
+#include "pimdb/PimDbTypes.h"
+
+namespace PIMWrapper {
+
+// The record of what is installed on this machine: products by code, version and processor family,
+// their packages, what else is known about both, and which product needs which other one.
+// Installers write it; the panel only reads.
+//
+// Texts are UTF-8. A missing (null) or invalid argument gives PIMDB_INVALID_ARGUMENT before
+// anything else is done, and a failed operation leaves its outputs alone. Records that are handed
+// out belong to this object. One thread uses it at a time.
+class PIMDBCommunicator {
+ public:
+  using QueryMap = PIMSqliteWrapper::KeyValueMap;
+
+  PIMDBCommunicator() = default;
+  virtual ~PIMDBCommunicator() = default;
+  PIMDBCommunicator(const PIMDBCommunicator&) = delete;
+  PIMDBCommunicator& operator=(const PIMDBCommunicator&) = delete;
+
+  // --- Opening and conversions (PIMDBCommunicator.cpp) ---
+
+  // Opens the machine's database. Does nothing when it is open.
+  PIMDBWrapperStatus init(DBOpenMode mode);
+  PIMDBWrapperStatus finalize();
+  void setLogger(YELMUtils::YELMLogger* newLogger);
+
+  static bool isValidInstallStatus(ZVInstallStatus status);
+  static bool isValidProcessorFamily(ZVProcessorFamily family);
+  static std::string toProcessorFamilyString(ZVProcessorFamily family);
+  static ZVProcessorFamily toProcessorFamilyEnum(const std::string& text);
+  static std::string toInstallStatusString(ZVInstallStatus status);
+  static ZVInstallStatus getInstallStatusFromString(const char* text);
+  // Empty for a value without a key.
+  static const char* getStringFromProductMetaInfoKey(ProductMetaInfoKey key);
+  static const char* getStringFromPackageMetaInfoKey(PackageMetaInfoKey key);
+  static PIMDBWrapperStatus mapSqliteErrorToPIMDBWrapperStatus(int engineCode);
+
+  // Adds the columns whose values are given: texts that aren't null, families that can be stored.
+  static void insertIntoQueryMap(QueryMap& map, const char* sapCode, const char* productVersion,
+                                 ZVProcessorFamily processorFamily,
+                                 const char* packageName = nullptr,
+                                 const char* packageVersion = nullptr, const char* key = nullptr,
+                                 const char* referencingSapCode = nullptr,
+                                 const char* referencingProductVersion = nullptr,
+                                 ZVProcessorFamily referencingProcessorFamily = ZV_PROCESSOR_NONE);
+
+  // --- Single values (PIMDBCommunicatorQueries.cpp) ---
+
+  // `status` may be null. A product that isn't stored counts as not installed.
+  PIMDBWrapperStatus getProductInstallStatus(const char* sapCode, const char* productVersion,
+                                             ZVProcessorFamily processorFamily,
+                                             ZVInstallStatus* status);
+  // Here a package that isn't stored is a success with status 0.
+  PIMDBWrapperStatus getPackageInstallStatus(const char* sapCode, const char* productVersion,
+                                             ZVProcessorFamily processorFamily,
+                                             const char* packageName, const char* packageVersion,
+                                             ZVInstallStatus* status);
+  PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* key,
+                                        std::string& value);
+  PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
+                                        std::string& value);
+  PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* packageName,
+                                        const char* packageVersion, const char* key,
+                                        std::string& value);
+  PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* packageName,
+                                        const char* packageVersion, PackageMetaInfoKey key,
+                                        std::string& value);
+  // Appends the versions, joined by commas: all, or those whose languages contain the text.
+  PIMDBWrapperStatus getProductInstalledVersions(const char* sapCode,
+                                                 ZVProcessorFamily processorFamily,
+                                                 const char* language, std::string& versions);
+
+  // --- Lists (PIMDBCommunicatorLists.cpp) ---
+
+  PIMDBWrapperStatus getAllProductsList(ZVProdRefStruct*** list, std::int32_t** count);
+  // Those that no other product refers to.
+  PIMDBWrapperStatus getAllTopLevelProductsList(ZVProdRefStruct*** list, std::int32_t** count);
+  // The products that the given one refers to, and those that refer to it.
+  PIMDBWrapperStatus getProductDependentProductList(const char* sapCode, const char* productVersion,
+                                                    ZVProcessorFamily processorFamily,
+                                                    ZVProdRefStruct*** list, std::int32_t** count);
+  PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
+                                                    ZVProcessorFamily processorFamily,
+                                                    ZVProdRefStruct*** list, std::int32_t** count);
+  // The products that refer to the package, side by side in one block.
+  PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
+                                                    const char* packageVersion,
+                                                    ZVProdRefStruct** list, std::int32_t** count);
+  // A processor family that can't be stored stands for both.
+  PIMDBWrapperStatus getInstalledPackagesForProduct(const char* sapCode, const char* productVersion,
+                                                    ZVProcessorFamily processorFamily,
+                                                    ZVProdStruct** product);
+
+  // --- Writing and removing (PIMDBCommunicatorWriters.cpp) ---
+
+  PIMDBWrapperStatus addProduct(const char* sapCode, const char* productVersion,
+                                ZVProcessorFamily processorFamily, ZVInstallStatus installStatus);
+  // With `join` the value is put before the stored ones, unless their text contains it.
+  PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* key,
+                                        const char* value, bool join);
+  PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
+                                        const char* value, bool join);
+  // `addReference` also records that the product refers to the package.
+  PIMDBWrapperStatus addPackageInfo(const char* sapCode, const char* productVersion,
+                                    ZVProcessorFamily processorFamily, const char* packageName,
+                                    const char* packageVersion, bool addReference);
+  PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* packageName,
+                                        const char* packageVersion, const char* key,
+                                        const char* value, bool join);
+  PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
+                                        ZVProcessorFamily processorFamily, const char* packageName,
+                                        const char* packageVersion, PackageMetaInfoKey key,
+                                        const char* value, bool join);
+  // The first product refers to the second.
+  PIMDBWrapperStatus addDependentProduct(const char* sapCode, const char* productVersion,
+                                         ZVProcessorFamily processorFamily,
+                                         const char* referencedSapCode,
+                                         const char* referencedProductVersion,
+                                         ZVProcessorFamily referencedProcessorFamily);
+
+  PIMDBWrapperStatus beginTransction(const char* name);
+  PIMDBWrapperStatus endTransaction(const char* name);
+
+  // Leaves the product's packages, and what others refer to.
+  PIMDBWrapperStatus deleteProductInfo(const char* sapCode, const char* productVersion,
+                                       ZVProcessorFamily processorFamily);
+  PIMDBWrapperStatus deletePackageInfo(const char* sapCode, const char* productVersion,
+                                       ZVProcessorFamily processorFamily, const char* packageName,
+                                       const char* packageVersion);
+  PIMDBWrapperStatus deleteDependentProduct(const char* sapCode, const char* productVersion,
+                                            ZVProcessorFamily processorFamily,
+                                            const char* referencedSapCode,
+                                            const char* referencedProductVersion,
+                                            ZVProcessorFamily referencedProcessorFamily);
+  // Also removes its packages, its base version, and the products that only it refers to.
+  PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
+                                           ZVProcessorFamily processorFamily);
+
+  // --- Report (PIMDBCommunicatorReport.cpp) ---
+
+  // An XML document of one product version, of all versions of a product, or of all products. The
+  // third text has no effect.
+  PIMDBWrapperStatus getProductInfo(const char* sapCode, const char* productVersion, const char*,
+                                    char** report);
+
+ private:
+  YELMUtils::YELMLogger* logger = nullptr;
+  std::string dbPath;
+  PIMSqliteWrapper sqliteWrapper;
+  MemoryManager memoryPool;
+};
+
+}  // namespace PIMWrapper
