@@ -11,26 +11,10 @@
 #include <cstdio>
 #include <utility>
 
+#include "platform/Descriptor.h"
+
 namespace platform {
 namespace {
-
-// Closes the descriptor when the scope ends.
-class Descriptor {
- public:
-  explicit Descriptor(int number) : number(number) {}
-  ~Descriptor() {
-    if (number >= 0) ::close(number);
-  }
-  Descriptor(const Descriptor&) = delete;
-  Descriptor& operator=(const Descriptor&) = delete;
-  operator int() const { return number; }
-
-  // A failure that shows only at closing, as on a full network drive, is a failed write too.
-  int close() { return ::close(std::exchange(number, -1)) == 0 ? 0 : errno; }
-
- private:
-  int number;
-};
 
 int writeAll(int file, const std::string& content) {
   for (std::size_t done = 0; done < content.size();) {

@@ -12,15 +12,16 @@
 namespace platform {
 
 struct RunOptions {
-  bool wait = true;               // for the program's end
-  std::string* output = nullptr;  // receives the standard output; needs `wait`. Else it is dropped
-  std::optional<User> asUser;     // all ids of the child, set between fork and exec
+  bool wait = true;                 // for the program's end
+  std::string* output = nullptr;    // with `wait`: receives the standard output. Else it is dropped
+  std::optional<User> asUser = {};  // all ids of the program, the saved ones too
 };
 
 struct RunResult {
   int error = 0;  // the system's error number when the program did not start, else 0
   pid_t processId = 0;
-  int exitStatus = 0;  // with `wait`; 128 + the signal's number after a signal
+  int exitStatus = 0;          // with `wait`; 128 + the signal's number after a signal
+  bool isUserRefused = false;  // the error came from the change to `asUser`
 
   bool started() const { return error == 0; }
   bool succeeded() const { return started() && exitStatus == 0; }
@@ -32,7 +33,8 @@ extern Replaceable<RunResult(const std::string& program, const std::vector<std::
     run;
 
 // Starts an application: an executable file, or a bundle's. Answers at once.
-extern Replaceable<RunResult(const std::string& path, const std::vector<std::string>& arguments)>
+extern Replaceable<RunResult(const std::string& path, const std::vector<std::string>& arguments,
+                             const std::optional<User>& asUser)>
     openApplication;
 
 // Opens a web address, a "file:" address or an absolute folder path with its default application;
