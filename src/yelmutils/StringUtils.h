@@ -31,12 +31,13 @@ bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger
 // Whether some character's code is 256 or more.
 bool IsMultiByte(const std::wstring& text);
 
-// Text to numbers. Reading stops at the first character that does not belong to the number; text
-// without a number gives 0, and so does one that doesn't fit.
+// Text to numbers. Reading stops at the first character that does not belong to the number, and
+// text without a number gives 0. A number that doesn't fit gives the nearest one that does.
 int UTF8ToInt(const std::string& text, YELMLogger* logger = nullptr);
 int NativeStringToInt(const std::string& text, YELMLogger* logger = nullptr);
 long UTF8ToLong(const std::string& text, YELMLogger* logger = nullptr);
-// These two also read hexadecimal numbers, when the text begins with "0x".
+// These two also read hexadecimal numbers, when the text begins with "0x". A number that doesn't
+// fit gives 0.
 std::int64_t NativeStringToLong(const std::string& text, YELMLogger* logger = nullptr);
 void* NativeStrToPtr(const std::string& text, YELMLogger* logger = nullptr);
 
