@@ -5,10 +5,12 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <cstdint>
 #include <cstdio>
+#include <string_view>
 #include <utility>
 
 #include "platform/Descriptor.h"
@@ -16,25 +18,53 @@
 namespace platform {
 namespace {
 
-int writeAll(int file, const std::string& content) {
-  for (std::size_t done = 0; done < content.size();) {
-    const ssize_t written = ::write(file, content.data() + done, content.size() - done);
+int writeAll(int file, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = ::write(file, bytes.data(), bytes.size());
     if (written < 0 && errno != EINTR) return errno;
-    if (written > 0) done += static_cast<std::size_t>(written);
+    if (written > 0) bytes.remove_prefix(static_cast<std::size_t>(written));
   }
   return 0;
 }
 
-// Creates a file beside the target, so that the later rename stays on one file system. mkstemp
-// would leave a file that only its owner can read.
-int createBeside(const std::string& path, std::string& name) {
+int copyAll(int from, int to) {
+  std::array<char, 1 << 16> buffer;
+  while (true) {
+    const ssize_t count = ::read(from, buffer.data(), buffer.size());
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return errno;
+    if (count == 0) return 0;
+    const int error = writeAll(to, {buffer.data(), static_cast<std::size_t>(count)});
+    if (error != 0) return error;
+  }
+}
+
+// Creates a file beside the target, so that the later rename stays on one file system. Its name
+// does not contain the target's, which may be as long as a name can be. mkstemp would leave a file
+// that only its owner can read.
+int createBeside(const std::string& path, mode_t mode, std::string& name) {
   static std::atomic<unsigned> counter{0};
+  const std::string folder = path.substr(0, path.rfind('/') + 1);
   int file;
   do {
-    name = path + "." + std::to_string(::getpid()) + "-" + std::to_string(++counter) + ".tmp";
-    file = ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    name = folder + "." + std::to_string(::getpid()) + "-" + std::to_string(++counter) + ".tmp";
+    file = ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
   } while (file < 0 && errno == EEXIST);
   return file;
+}
+
+// `write` fills the new file and returns 0 or the system's error number.
+template <typename Write>
+int replaceWith(const std::string& path, mode_t mode, const Write& write) {
+  std::string temporary;
+  Descriptor file(createBeside(path, mode, temporary));
+  if (file < 0) return errno;
+
+  int error = write(file);
+  if (const int closeError = file.close(); error == 0) error = closeError;
+  if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
+  if (error != 0) ::unlink(temporary.c_str());
+  return error;
 }
 
 }  // namespace
@@ -63,15 +93,17 @@ int readFile(const std::string& path, std::string& content, std::size_t limit) {
 }
 
 int replaceFile(const std::string& path, const std::string& content) {
-  std::string temporary;
-  Descriptor file(createBeside(path, temporary));
-  if (file < 0) return errno;
+  return replaceWith(path, 0666, [&](int file) { return writeAll(file, content); });
+}
 
-  int error = writeAll(file, content);
-  if (const int closeError = file.close(); error == 0) error = closeError;
-  if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
-  if (error != 0) ::unlink(temporary.c_str());
-  return error;
+int copyFile(const std::string& source, const std::string& destination) {
+  const Descriptor from(::open(source.c_str(), O_RDONLY | O_CLOEXEC));
+  if (from < 0) return errno;
+  struct stat attributes;
+  if (::fstat(from, &attributes) != 0) return errno;
+  // Without the bits that lend the owner's rights: the copy may have another owner.
+  return replaceWith(destination, attributes.st_mode & 0777,
+                     [&](int to) { return copyAll(from, to); });
 }
 
 }  // namespace platform

@@ -13,4 +13,7 @@ int readFile(const std::string& path, std::string& content, std::size_t limit = 
 // the usual access mode. Returns 0 or the system's error number.
 int replaceFile(const std::string& path, const std::string& content);
 
+// Copies a file likewise, with its access mode.
+int copyFile(const std::string& source, const std::string& destination);
+
 }  // namespace platform

@@ -1,0 +1,101 @@
+#include "platform/FileContent.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <thread>
+
+#include "tests/support/FileSizeLimit.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace platform {
+namespace {
+
+using test::contentOf;
+using test::FileSizeLimit;
+using test::TemporaryFolder;
+
+long entriesIn(const std::string& folder) {
+  return std::distance(std::filesystem::directory_iterator(folder), {});
+}
+
+mode_t modeOf(const std::string& path) {
+  struct stat attributes = {};
+  ::stat(path.c_str(), &attributes);
+  return attributes.st_mode & 07777;
+}
+
+TEST(FileContent, ReadsAFileOrItsBeginning) {
+  const TemporaryFolder folder;
+  const std::string text("a\0b\r\n\xFF", 6);
+  const std::string file = folder.write("file", text);
+  for (const std::size_t limit : {0, 1, 5, 6, 7, 1000}) {
+    std::string content = "old";
+    EXPECT_EQ(readFile(file, content, limit), 0);
+    EXPECT_EQ(content, text.substr(0, limit));
+  }
+  std::string content = "old";
+  EXPECT_EQ(readFile(folder / "missing", content), ENOENT);
+  EXPECT_EQ(readFile(folder.path, content), EISDIR);
+  EXPECT_EQ(content, "old");
+  EXPECT_EQ(readFile("/proc/self/status", content), 0) << "a file that announces no size";
+  EXPECT_THAT(content, testing::HasSubstr("\nPid:"));
+}
+
+TEST(FileContent, ReplacesAFileUnderAnyName) {
+  const TemporaryFolder folder;
+  const std::string file = folder / std::string(255, 'n');
+  for (const std::string& content : {std::string(), std::string(200000, 'x'), std::string("new")}) {
+    EXPECT_EQ(replaceFile(file, content), 0);
+    EXPECT_EQ(contentOf(file), content);
+  }
+  EXPECT_TRUE(modeOf(file) & S_IRGRP) << "other programs read these files";
+  EXPECT_EQ(replaceFile(folder / "missing/file", ""), ENOENT);
+  EXPECT_EQ(entriesIn(folder.path), 1);
+}
+
+TEST(FileContent, AWriteCutShortLeavesTheOldFile) {
+  const TemporaryFolder folder;
+  const std::string big = folder.write("big", std::string(100000, 'x'));
+  const std::string file = folder.write("file", "old");
+  {
+    const FileSizeLimit limit(70000);
+    EXPECT_EQ(replaceFile(file, std::string(100000, 'x')), EFBIG);
+    EXPECT_EQ(copyFile(big, file), EFBIG);
+  }
+  EXPECT_EQ(contentOf(file), "old");
+  EXPECT_EQ(entriesIn(folder.path), 2);
+}
+
+TEST(FileContent, ReadersNeverMeetAHalfWrittenFile) {
+  const TemporaryFolder folder;
+  const std::string file = folder.write("file", std::string(100000, '0'));
+  std::thread writer([&] {
+    for (int i = 1; i < 200; ++i) {
+      EXPECT_EQ(replaceFile(file, std::string(100000, static_cast<char>('0' + i % 10))), 0);
+    }
+  });
+  for (int i = 0; i < 200; ++i) {
+    std::string content;
+    ASSERT_EQ(readFile(file, content), 0);
+    ASSERT_EQ(content, std::string(100000, content[0]));
+  }
+  writer.join();
+}
+
+TEST(FileContent, ACopyKeepsTheAccessModeButLendsNoRights) {
+  const TemporaryFolder folder;
+  const std::string file = folder.write("file", "text");
+  for (const auto& [mode, copied] : {std::pair{0600, 0600}, {0500, 0500}, {04700, 0700}}) {
+    ASSERT_EQ(::chmod(file.c_str(), static_cast<mode_t>(mode)), 0);
+    EXPECT_EQ(copyFile(file, folder / "copy"), 0);
+    EXPECT_EQ(modeOf(folder / "copy"), static_cast<mode_t>(copied));
+    EXPECT_EQ(contentOf(folder / "copy"), "text");
+  }
+}
+
+}  // namespace
+}  // namespace platform
