@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdlib>
+#include <map>
+#include <string>
+
+#include "tests/support/TemporaryFolder.h"
+
+namespace test {
+
+// A machine of its own for one test, and for the processes that it starts: all well-known folders
+// lie in this one.
+class Machine : public TemporaryFolder {
+ public:
+  Machine() { ::setenv("PANEL_PLATFORM_ROOT", path.c_str(), 1); }
+  ~Machine() { ::unsetenv("PANEL_PLATFORM_ROOT"); }
+
+  // Makes a bundle with these entries in its information list, and returns its path.
+  std::string writeBundle(const std::string& name,
+                          const std::map<std::string, std::string>& entries) const {
+    std::string list = "<plist><dict>";
+    for (const auto& [key, value] : entries) {
+      list += "<key>" + key + "</key><string>" + value + "</string>";
+    }
+    write(name + "/Contents/Info.plist", list + "</dict></plist>");
+    return *this / name;
+  }
+};
+
+}  // namespace test
