@@ -34,12 +34,12 @@ bool opensDocuments(const PropertyListValue& information, const std::string& ext
   return false;
 }
 
-void appendEntries(const fs::path& folder, std::vector<std::string>& paths) {
+std::vector<std::string> entriesOf(const std::string& folder) {
+  std::vector<std::string> paths;
   std::error_code error;
-  for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
-       entry.increment(error)) {
-    paths.push_back(entry->path());
-  }
+  fs::directory_iterator entry(folder, error);
+  for (; entry != fs::directory_iterator(); entry.increment(error)) paths.push_back(entry->path());
+  return paths;
 }
 
 }  // namespace
@@ -67,9 +67,10 @@ std::string bundleExecutable(const std::string& bundlePath) {
 std::vector<std::string> findBundles(const std::string& identifier,
                                      const std::string& documentExtension) {
   std::vector<std::string> paths;
-  appendEntries(localFolder(LocalFolder::Applications, false), paths);
-  for (std::size_t i = 0, count = paths.size(); i < count; ++i) {
-    appendEntries(std::string(paths[i]), paths);
+  for (const std::string& path : entriesOf(localFolder(LocalFolder::Applications, false))) {
+    const std::vector<std::string> below = entriesOf(path);
+    paths.push_back(path);
+    paths.insert(paths.end(), below.begin(), below.end());
   }
   std::sort(paths.begin(), paths.end());
 

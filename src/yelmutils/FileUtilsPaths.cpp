@@ -52,7 +52,9 @@ std::string logs() {
   if (path.empty()) return path;
   // Not for other users' eyes.
   for (const char* folder : {"/Library", "/Logs"}) ::mkdir((path += folder).c_str(), 0700);
-  return std::filesystem::is_directory(path) ? path : std::string();
+  bool isDirectory = false;
+  FileUtils::PathExists(path, isDirectory);
+  return isDirectory ? path : std::string();
 }
 
 std::string temporary() {
