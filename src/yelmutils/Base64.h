@@ -1,0 +1,67 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <string_view>
+
+// Base64 with padding (RFC 4648), from any range of bytes or characters to an output iterator, as
+// std::back_inserter makes one.
+namespace StringUtils {
+
+inline constexpr std::string_view kBase64Alphabet =
+    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
+
+template <typename Input, typename Output>
+void Base64Encode(Input first, Input last, Output out) {
+  std::uint32_t bits = 0;
+  int pending = 0;
+  for (; first != last; ++first) {
+    bits = bits << 8 | static_cast<unsigned char>(*first);
+    for (pending += 8; pending >= 6;) {
+      pending -= 6;
+      *out++ = kBase64Alphabet[bits >> pending & 0x3F];
+    }
+  }
+  if (pending == 0) return;
+  *out++ = kBase64Alphabet[bits << (6 - pending) & 0x3F];
+  for (; pending < 6; pending += 2) *out++ = '=';
+}
+
+// What each character stands for; those outside the alphabet count as 0.
+inline constexpr auto kBase64Values = [] {
+  std::array<std::uint8_t, 128> values{};
+  for (std::size_t i = 0; i < kBase64Alphabet.size(); ++i) {
+    values[static_cast<std::size_t>(kBase64Alphabet[i])] = static_cast<std::uint8_t>(i);
+  }
+  return values;
+}();
+
+// Skips white space, "-", "." and whatever else lies outside "0" to "z". A text may go on after its
+// padding. `ok` tells whether all of it could be decoded.
+template <typename Input, typename Output>
+void Base64Decode(Input first, Input last, Output out, bool& ok) {
+  std::array<unsigned char, 4> group;
+  std::size_t size = 0;
+  ok = true;
+  for (; ok && first != last; ++first) {
+    const auto character = static_cast<unsigned char>(*first);
+    const bool isKept =
+        character == '+' || character == '/' || (character >= '0' && character <= 'z');
+    if (!isKept) continue;
+    group[size++] = character;
+    if (size < group.size()) continue;
+
+    size = 0;
+    const int byteCount = group[3] != '=' ? 3 : group[2] != '=' ? 2 : 1;
+    ok = group[0] != '=' && group[1] != '=' && (group[2] != '=' || byteCount == 1);
+    std::uint32_t bits = 0;
+    for (const unsigned char member : group) bits = bits << 6 | kBase64Values[member];
+    for (int i = 0; ok && i < byteCount; ++i) {
+      *out++ = static_cast<unsigned char>(bits >> (16 - 8 * i));
+    }
+  }
+  ok = ok && size == 0;
+}
+
+}  // namespace StringUtils
