@@ -1,14 +1,19 @@
 #include <boost/regex.hpp>
 #include <exception>
+#include <locale>
 
 #include "yelmutils/StringUtils.h"
 
 namespace StringUtils {
 namespace {
 
+// Letters have the same case whatever locale the host has set.
 boost::regex compile(const std::string& pattern, bool caseSensitive) {
-  return boost::regex(
-      pattern, caseSensitive ? boost::regex::perl : boost::regex::perl | boost::regex::icase);
+  boost::regex expression;
+  expression.imbue(std::locale::classic());
+  expression.assign(pattern,
+                    caseSensitive ? boost::regex::perl : boost::regex::perl | boost::regex::icase);
+  return expression;
 }
 
 }  // namespace

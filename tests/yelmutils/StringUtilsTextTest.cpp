@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <locale>
+
 #include "yelmutils/StringUtils.h"
 
 namespace StringUtils {
@@ -158,6 +160,18 @@ TEST(StringUtilsPatterns, HostilePatternsFindNothing) {
   }
   EXPECT_TRUE(MatchRegularExpression("^[^b]*b$", std::string(1000000, 'a') + "b", true))
       << "a long text alone is no obstacle";
+}
+
+// As in Turkish, where "I" is not the upper case of "i".
+class OtherCase : public std::ctype<char> {
+  char do_tolower(char letter) const override { return letter; }
+  const char* do_tolower(char*, const char* end) const override { return end; }
+};
+
+TEST(StringUtilsPatterns, CaseDoesNotDependOnTheHostsLocale) {
+  const std::locale before = std::locale::global({std::locale::classic(), new OtherCase});
+  EXPECT_TRUE(MatchRegularExpression("INSTALLER", "installer", false));
+  std::locale::global(before);
 }
 
 TEST(StringUtilsPatterns, ReplaceEveryMatch) {
