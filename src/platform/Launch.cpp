@@ -4,12 +4,13 @@
 #include <grp.h>
 #include <signal.h>
 #include <strings.h>
-#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <cerrno>
+#include <filesystem>
 
+#include "platform/Bundles.h"
 #include "platform/Descriptor.h"
 #include "platform/Folders.h"
 
@@ -23,13 +24,13 @@ struct Pipe {
 
 // Both ends are -1 when it fails.
 Pipe makePipe() {
-  int ends[2] = {-1, -1};
-  if (::pipe2(ends, O_CLOEXEC) != 0) ends[0] = ends[1] = -1;
+  int ends[2];
+  if (::pipe2(ends, O_CLOEXEC) != 0) return {Descriptor(-1), Descriptor(-1)};
   return {Descriptor(ends[0]), Descriptor(ends[1])};
 }
 
-// What the new process needs, made ready before the fork: other threads may hold the heap's lock at
-// that moment, so that the copy can do no more than call the system.
+// What the new process needs, made ready before the fork. Another thread may hold the heap's lock
+// at that moment, and in the copy nobody would release it: the copy only calls the system.
 struct Plan {
   std::vector<char*> arguments;  // the program first, null last
   std::optional<User> user;
@@ -154,9 +155,10 @@ RunResult reallyRun(const std::string& program, const std::vector<std::string>& 
   return result;
 }
 
-bool isFolder(const std::string& path) {
-  struct stat attributes;
-  return ::stat(path.c_str(), &attributes) == 0 && S_ISDIR(attributes.st_mode);
+RunResult reallyOpenApplication(const std::string& path, const std::vector<std::string>& arguments,
+                                const std::optional<User>& asUser) {
+  const std::string executable = bundleExecutable(path);
+  return run(executable.empty() ? path : executable, arguments, {.wait = false, .asUser = asUser});
 }
 
 bool isAddress(const std::string& text) {
@@ -167,7 +169,9 @@ bool isAddress(const std::string& text) {
 }
 
 bool reallyOpenDefault(const std::string& address) {
-  const bool isOpenable = isAddress(address) || (address.starts_with('/') && isFolder(address));
+  std::error_code ignored;
+  const bool isOpenable = isAddress(address) || (address.starts_with('/') &&
+                                                 std::filesystem::is_directory(address, ignored));
   return isOpenable && run("/usr/bin/xdg-open", {address}, {.wait = false}).started();
 }
 
@@ -176,6 +180,9 @@ bool reallyOpenDefault(const std::string& address) {
 constinit Replaceable<RunResult(const std::string&, const std::vector<std::string>&,
                                 const RunOptions&)>
     run(reallyRun);
+constinit Replaceable<RunResult(const std::string&, const std::vector<std::string>&,
+                                const std::optional<User>&)>
+    openApplication(reallyOpenApplication);
 constinit Replaceable<bool(const std::string&)> openDefault(reallyOpenDefault);
 
 std::string systemTool(const std::string& name) {

@@ -12,9 +12,12 @@
 namespace platform {
 namespace {
 
-// The real id: a program with raised rights still serves the user who started it.
+// The real ids: a program with raised rights still serves the user who started it, who may have no
+// entry that tells the group.
 std::optional<User> startingUser() {
-  return userOf(::getuid());
+  User user = userOf(::getuid());
+  user.group = ::getgid();
+  return user;
 }
 
 bool isFolder(const std::string& path) {

@@ -3,13 +3,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <thread>
 
 #include "platform/Clock.h"
-#include "platform/FileContent.h"
-#include "platform/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace platform {
@@ -67,6 +66,79 @@ TEST(Launch, TheProgramStartsWithoutTheHostsSignalSettings) {
   ::pthread_sigmask(SIG_SETMASK, &before, nullptr);
   EXPECT_THAT(status, HasSubstr("SigBlk:\t0000000000000000"));
   EXPECT_THAT(status, HasSubstr("SigIgn:\t0000000000000000"));
+}
+
+// A child of ours that ended unseen would stay in the process table as long as the host runs.
+TEST(Launch, WhatNobodyWaitsForLeavesNoChildBehind) {
+  const test::TemporaryFolder folder;
+  const RunResult result =
+      shell("cd '" + folder.path + "' && echo $$ >new && mv new id; exit 3", {.wait = false});
+  EXPECT_TRUE(result.succeeded());
+  EXPECT_EQ(::waitpid(-1, nullptr, 0), -1);
+  while (::access((folder / "id").c_str(), F_OK) != 0) sleepMs(1);
+  EXPECT_EQ(test::contentOf(folder / "id"), std::to_string(result.processId) + "\n");
+}
+
+// With one id of root's left, the program could take the others back.
+TEST(Launch, AnotherUsersProgramHasNoneOfRootsIds) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can start a program as somebody else";
+  const std::string status = outputOf("cat /proc/self/status", User{1234, 5678, ""});
+  EXPECT_THAT(status, HasSubstr("Uid:\t1234\t1234\t1234\t1234\n"));
+  EXPECT_THAT(status, HasSubstr("Gid:\t5678\t5678\t5678\t5678\n"));
+  EXPECT_THAT(status, HasSubstr("Groups:\t5678 \n"));
+  EXPECT_THAT(status, HasSubstr("CapPrm:\t0000000000000000"));
+
+  constexpr gid_t kNoGroup = -1;
+  const RunResult refused = shell("", {.asUser = User{1234, kNoGroup, ""}});
+  EXPECT_TRUE(refused.isUserRefused);
+  EXPECT_FALSE(refused.started());
+}
+
+TEST(Launch, OnlyAddressesAndFoldersAreOpened) {
+  const test::TemporaryFolder folder;
+  const std::string file = folder.write("file", "");
+  std::string opened;
+  const auto recorder = run.replaceWith(
+      [&](const std::string&, const std::vector<std::string>& arguments, const RunOptions&) {
+        opened = arguments.at(0);
+        return RunResult();
+      });
+  const struct {
+    std::string address;
+    bool isOpened;
+  } cases[] = {
+      {"https://example.com/?a=b&c", true},
+      {"HTTP://example.com", true},
+      {"file://" + file, true},
+      {folder.path, true},
+      {file, false},
+      {"", false},
+      {"--help", false},
+      {"example.com", false},
+      {"mailto:a@example.com", false},
+      {"javascript:alert(1)", false},
+  };
+  for (const auto& [address, isOpened] : cases) {
+    opened.clear();
+    EXPECT_EQ(openDefault(address), isOpened) << address;
+    EXPECT_EQ(opened, isOpened ? address : "");
+  }
+}
+
+// The heap's lock may be taken by another thread at the moment of the fork.
+TEST(LaunchThreads, ProgramsStartSideBySide) {
+  const std::optional<User> user =
+      ::geteuid() == 0 ? std::optional(User{1234, 5678, ""}) : std::nullopt;
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&, text = std::to_string(i)] {
+      for (int round = 0; round < 20; ++round) {
+        EXPECT_EQ(outputOf("echo " + text, user), text + "\n");
+        EXPECT_TRUE(shell("", {.wait = false, .asUser = user}).started());
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
 }
 
 }  // namespace
