@@ -75,8 +75,10 @@ int readFile(const std::string& path, std::string& content, std::size_t limit) {
 
   struct stat attributes;
   if (::fstat(file, &attributes) != 0) return errno;
-  // One byte more than the size, so that the read that meets the end needs no larger buffer.
-  const std::size_t expected = static_cast<std::size_t>(std::max<off_t>(attributes.st_size, 0)) + 1;
+  // One byte more than the size, so that the read that meets the end needs no larger buffer. Files
+  // of the kernel tell no size.
+  const std::size_t expected =
+      attributes.st_size > 0 ? static_cast<std::size_t>(attributes.st_size) + 1 : 4096;
   std::string bytes;
   std::size_t size = 0;
   while (size < limit) {

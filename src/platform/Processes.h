@@ -2,6 +2,7 @@
 
 #include <sys/types.h>
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,7 @@ inline constexpr std::size_t kShortNameLimit = 15;
 // All processes that this one may look at.
 extern Replaceable<std::vector<Process>()> processTable;
 
-// Those that have the file open or mapped.
-extern Replaceable<std::vector<Process>(const std::string& path)> processesUsing;
+// Who has the file, or a file anywhere below the folder, open or mapped; by the file's path.
+extern Replaceable<std::multimap<std::string, Process>(const std::string& path)> processesUsing;
 
 }  // namespace platform
