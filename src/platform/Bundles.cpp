@@ -1,10 +1,13 @@
 #include "platform/Bundles.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <filesystem>
 
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
+#include "platform/Processes.h"
 #include "platform/PropertyList.h"
 
 namespace platform {
@@ -85,12 +88,12 @@ std::vector<std::string> findBundles(const std::string& identifier,
 }
 
 std::string ownBundle() {
-  std::error_code ignored;
-  const fs::path program = fs::read_symlink("/proc/self/exe", ignored);
-  const fs::path bundle = program.parent_path().parent_path().parent_path();
-  const bool isInBundle =
-      bundle.extension() == ".app" && program == bundle / "Contents/MacOS" / program.filename();
-  return isInBundle ? bundle : program;
+  for (const Process& process : processTable()) {
+    if (process.id != ::getpid()) continue;
+    const std::string bundle = process.path.substr(0, process.path.rfind("/Contents/MacOS/"));
+    return bundle.ends_with(".app") ? bundle : process.path;
+  }
+  return {};
 }
 
 }  // namespace platform

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "platform/Processes.h"
 #include "tests/support/Machine.h"
 
 namespace platform {
@@ -53,6 +54,25 @@ TEST_F(BundlesTest, FindsApplicationsTwoLevelsDeepInOrderOfName) {
   EXPECT_THAT(findBundles("com.velto.editor", ""), ElementsAre(editor1, editor2));
   EXPECT_THAT(findBundles("", "txt"), ElementsAre(reader));
   EXPECT_THAT(findBundles("com.velto.editor", "txt"), IsEmpty());
+}
+
+TEST_F(BundlesTest, KnowsTheBundleThatThisProcessRunsIn) {
+  const struct {
+    const char* program;
+    const char* bundle;
+  } cases[] = {
+      {"/apps/A.app/Contents/MacOS/a", "/apps/A.app"},
+      {"/apps/A.app/Contents/Helpers/B.app/Contents/MacOS/b", "/apps/A.app/Contents/Helpers/B.app"},
+      {"/apps/A.app/Contents/Resources/tool", "/apps/A.app/Contents/Resources/tool"},
+      {"/apps/Contents/MacOS/a", "/apps/Contents/MacOS/a"},
+      {"/usr/bin/a.app", "/usr/bin/a.app"},
+  };
+  for (const auto& [program, bundle] : cases) {
+    const auto table = processTable.replaceWith([program = program] {
+      return std::vector<Process>{{1, 0, "/sbin/init", "init"}, {::getpid(), 0, program, ""}};
+    });
+    EXPECT_EQ(ownBundle(), bundle);
+  }
 }
 
 }  // namespace
