@@ -55,7 +55,7 @@ int createBeside(const std::string& path, mode_t mode, std::string& name) {
 
 // `write` fills the new file and returns 0 or the system's error number.
 template <typename Write>
-int replaceWith(const std::string& path, mode_t mode, const Write& write) {
+int writeWhole(const std::string& path, mode_t mode, const Write& write) {
   std::string temporary;
   Descriptor file(createBeside(path, mode, temporary));
   if (file < 0) return errno;
@@ -95,7 +95,7 @@ int readFile(const std::string& path, std::string& content, std::size_t limit) {
 }
 
 int replaceFile(const std::string& path, const std::string& content) {
-  return replaceWith(path, 0666, [&](int file) { return writeAll(file, content); });
+  return writeWhole(path, 0666, [&](int file) { return writeAll(file, content); });
 }
 
 int copyFile(const std::string& source, const std::string& destination) {
@@ -104,8 +104,8 @@ int copyFile(const std::string& source, const std::string& destination) {
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.
-  return replaceWith(destination, attributes.st_mode & 0777,
-                     [&](int to) { return copyAll(from, to); });
+  return writeWhole(destination, attributes.st_mode & 0777,
+                    [&](int to) { return copyAll(from, to); });
 }
 
 }  // namespace platform

@@ -21,8 +21,8 @@ namespace fs = std::filesystem;
 constexpr char kComponent[] = "FileUtils";
 
 bool isFolder(const std::string& path) {
-  struct stat attributes;
-  return ::stat(path.c_str(), &attributes) == 0 && S_ISDIR(attributes.st_mode);
+  std::error_code ignored;
+  return fs::is_directory(path, ignored);
 }
 
 bool createParentOf(std::string path) {
@@ -152,7 +152,7 @@ bool FileUtils::FlushFileBuffers(const std::string&) {
 bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentOwner,
                                       YELMLogger* logger) {
   if (PathExists(path, logger)) return isFolder(path);
-  // Only for a missing entry is it worth to look further up. This ends at an overlong path, too.
+  // Other reasons than a missing entry don't go away further up, an overlong path among them.
   if (errno != ENOENT) return false;
   std::string parent = path;
   if (!GetParentDirectory(parent) || !CreateDirectoryAtPath(parent, matchParentOwner, logger)) {
@@ -175,7 +175,9 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
 }
 
 bool FileUtils::DeleteFileAtPath(const std::string& path, bool, YELMLogger*) {
-  return std::remove(path.c_str()) == 0 || errno == ENOENT || errno == ENOTDIR;
+  // The last error also comes for a link with a slash after its name.
+  return std::remove(path.c_str()) == 0 || errno == ENOENT ||
+         (errno == ENOTDIR && !PathExists(path));
 }
 
 bool FileUtils::DeleteDirectoryAtPath(const std::string& path, bool recursive, bool,

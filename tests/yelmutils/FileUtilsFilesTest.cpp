@@ -92,8 +92,10 @@ TEST(FileUtilsFiles, ANewFolderMayFollowTheOneAboveIt) {
 TEST(FileUtilsFiles, DeletesFilesAndEmptyFolders) {
   const TemporaryFolder folder;
   folder.write("full/file", "");
+  fs::create_directory_symlink("full", folder / "link");
   EXPECT_FALSE(FileUtils::DeleteFileAtPath(folder / "full"));
-  for (const char* name : {"full/file", "full", "missing", "missing/below"}) {
+  EXPECT_FALSE(FileUtils::DeleteFileAtPath(folder / "link/"));
+  for (const char* name : {"link", "full/file", "full", "missing", "missing/below"}) {
     EXPECT_TRUE(FileUtils::DeleteFileAtPath(folder / name)) << name;
     EXPECT_FALSE(FileUtils::PathExists(folder / name)) << name;
   }
