@@ -1,9 +1,7 @@
 #pragma once
 
 #include <cstdint>
-#include <cstdlib>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace YELMUtils {
@@ -125,8 +123,8 @@ bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageV
 // -1, 0 or 1, as `a` is lower, equal or higher.
 int ComparePackageVersion(const PackageVersion& a, const PackageVersion& b);
 
-// Perl syntax. The pattern may match anywhere in the text. An invalid one matches nothing, and
-// replacing with it gives an empty text.
+// Perl syntax. The pattern may match anywhere in the text. One that is invalid, or too complex for
+// the text, matches nothing, and replacing with it gives an empty text.
 bool MatchRegularExpression(const std::string& pattern, const std::string& text,
                             bool caseSensitive);
 std::string ReplaceRegularExpression(const std::string& pattern, const std::string& text,

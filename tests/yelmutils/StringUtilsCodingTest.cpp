@@ -13,15 +13,12 @@ namespace {
 
 using test::LogCapture;
 using testing::ElementsAre;
-using testing::MatchesRegex;
 
 TEST(StringUtilsCoding, EveryGuidIsNew) {
   std::string first, second;
   EXPECT_TRUE(GUIDString(first));
   EXPECT_TRUE(GUIDString(second));
-  const std::string group = "[0-9A-F][0-9A-F][0-9A-F][0-9A-F]";
-  EXPECT_THAT(first, MatchesRegex(group + group + "-" + group + "-" + group + "-" + group + "-" +
-                                  group + group + group));
+  EXPECT_TRUE(MatchRegularExpression("^[0-9A-F]{8}(-[0-9A-F]{4}){3}-[0-9A-F]{12}$", first, true));
   EXPECT_NE(first, second);
 }
 
@@ -47,13 +44,17 @@ TEST(StringUtilsCoding, ShortensGuids) {
 }
 
 TEST(StringUtilsCoding, Base64OfEveryLengthReadsBack) {
-  std::string bytes;
+  std::vector<unsigned char> bytes, decoded;
   for (int i = 0; i < 260; ++i) {
-    bytes += static_cast<char>(i * 7);
-    std::string text, decoded;
-    ASSERT_TRUE(EncodeDataInBase64(bytes.data(), static_cast<int>(bytes.size()), text));
+    bytes.push_back(static_cast<unsigned char>(i * 7));
+    std::string text;
+    Base64Encode(bytes.begin(), bytes.end(), std::back_inserter(text));
     EXPECT_EQ(text.size(), (bytes.size() + 2) / 3 * 4);
-    ASSERT_TRUE(DecodeBase64Data(text.c_str(), 1, decoded));
+
+    bool ok = false;
+    decoded.clear();
+    Base64Decode(text.begin(), text.end(), std::back_inserter(decoded), ok);
+    EXPECT_TRUE(ok);
     EXPECT_EQ(decoded, bytes);
   }
 }

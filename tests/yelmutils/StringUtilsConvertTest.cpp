@@ -12,10 +12,9 @@ namespace StringUtils {
 namespace {
 
 TEST(StringUtilsConvert, ANullTextIsEmpty) {
-  for (const auto convert :
-       {static_cast<bool (*)(const char*, std::string&, YELMLogger*)>(NativeToUTF8),
-        static_cast<bool (*)(const char*, std::string&, YELMLogger*)>(UTF8ToNative),
-        static_cast<bool (*)(const char*, std::string&, YELMLogger*)>(UTF8ToNFCNative)}) {
+  using Conversion = bool (*)(const char*, std::string&, YELMLogger*);
+  for (const Conversion convert :
+       std::initializer_list<Conversion>{NativeToUTF8, UTF8ToNative, UTF8ToNFCNative}) {
     std::string text = "before";
     EXPECT_TRUE(convert("\u00FC", text, nullptr));
     EXPECT_EQ(text, "\u00FC");
@@ -26,11 +25,8 @@ TEST(StringUtilsConvert, ANullTextIsEmpty) {
 
 TEST(StringUtilsConvert, ComposesLettersAndKeepsBytesThatAreNoText) {
   std::string text;
-  EXPECT_TRUE(
-      UTF8ToNFCNative("u\u0308\xFF"
-                      "e\u0301\xE2\x82",
-                      text));
-  EXPECT_EQ(text, "\u00FC\xFF\u00E9\xE2\x82");
+  EXPECT_TRUE(UTF8ToNFCNative("u\u0308\xFF o\u0301\xE2\x82", text));
+  EXPECT_EQ(text, "\u00FC\xFF \u00F3\xE2\x82");
 }
 
 TEST(StringUtilsConvert, ReadsNumbersFromTheStartOfAText) {

@@ -9,7 +9,6 @@ namespace StringUtils {
 namespace {
 
 using testing::ElementsAre;
-using testing::IsEmpty;
 
 using Texts = std::vector<std::string>;
 

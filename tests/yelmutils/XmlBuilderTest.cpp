@@ -19,9 +19,7 @@ TEST(XmlBuilder, TextsLoseWhatXmlCannotHold) {
       {"a\x80\xFF\xC3", "a"},
       {"\xC0\xAF\xE0\x80\xAF", ""},          // longer than need be
       {"\xED\xA0\x80\xF4\x90\x80\x80", ""},  // a surrogate; beyond the last character
-      {"\xE2\x82"
-       "a\xE2\x82\xAC",
-       "a\u20AC"},  // a character that ends early
+      {"\xE2\x82z\xE2\x82\xAC", "z\u20AC"},  // a character that ends early
   };
   for (const auto& [text, expected] : cases) EXPECT_EQ(xmlText(text), expected) << text;
 }
