@@ -49,7 +49,7 @@ bool createFolderFor(const User& user, const std::string& path) {
   const std::string parent = std::filesystem::path(path).parent_path();
   if (parent == path || !createFolderFor(user, parent)) return false;
   if (::mkdir(path.c_str(), 0777) != 0) return errno == EEXIST && isFolder(path);
-  const bool isForOther = effectiveUserId() == 0 && user.id != 0;
+  const bool isForOther = effectiveUserId() == 0 && user.id != 0 && path.starts_with(homeOf(user));
   return !isForOther || ::lchown(path.c_str(), user.id, user.group) == 0;
 }
 

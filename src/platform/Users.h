@@ -28,7 +28,7 @@ User userOf(uid_t id);
 // The user's home below the platform root.
 std::string homeOf(const User& user);
 
-// Makes the folder and those above it. What root makes for another user belongs to that user.
+// Makes the folder and those above it. What root makes in another user's home belongs to that user.
 bool createFolderFor(const User& user, const std::string& path);
 
 }  // namespace platform

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include <limits>
+
 #include "platform/Clock.h"
 #include "platform/Folders.h"
 #include "platform/Launch.h"
@@ -228,7 +230,7 @@ TEST_F(SignalTest, OneThatRefusesIsReportedAndDoesNotSpareTheRest) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can start a program as somebody else";
   std::filesystem::permissions(folder.path, std::filesystem::perms::all);
   const FakeProgram own(folder / "own", User{kNobody, kNobody, ""});
-  const pid_t ended = platform::run("/bin/true", {}, {}).processId;
+  constexpr pid_t ended = std::numeric_limits<pid_t>::max();  // no process ever has it
   {
     const auto table = platform::processTable.replaceWith([&] {
       return std::vector<platform::Process>{
