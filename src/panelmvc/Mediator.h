@@ -1,0 +1,33 @@
+#pragma once
+
+#include "panelmvc/Interfaces.h"
+#include "panelmvc/Notifier.h"
+
+namespace PanelMVC::Patterns {
+
+// The base of a mediator: stands for a piece of the user interface, which it doesn't own, and
+// handles the notifications whose names it lists.
+class Mediator : public virtual Interfaces::IMediator, public Notifier {
+ public:
+  static constexpr char NAME[] = "Mediator";
+
+  Mediator(const std::string& mediatorName, const void* viewComponent);
+  Mediator(const Mediator&) = default;
+  // Leaves the key alone.
+  Mediator& operator=(const Mediator& other);
+
+  const std::string& getMediatorName() const override;
+  const void* getViewComponent() const override;
+  void setViewComponent(const void* viewComponent) override;
+  // None. A subclass returns a PlainNameList.
+  Interfaces::NameList listNotificationInterests() const override;
+  void handleNotification(const Interfaces::INotification& notification) override;
+  void onRegister() override;
+  void onRemove() override;
+
+ private:
+  std::string mediatorName;
+  const void* viewComponent;
+};
+
+}  // namespace PanelMVC::Patterns

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+#include "panelmvc/Interfaces.h"
+#include "panelmvc/Mutex.h"
+
+namespace PanelMVC::Core {
+
+// The mediators of a core, by name, and its observers, by the notification that they want.
+class View : public virtual Interfaces::IView {
+ public:
+  static constexpr char MULTITON_MSG[] = "View instance for this Multiton key already constructed!";
+  static constexpr char DEFAULT_KEY[] = "PanelMVC";
+
+  // Throws when the key has a view.
+  explicit View(const std::string& key);
+  ~View() override;
+  View(const View&) = delete;
+  View& operator=(const View&) = delete;
+
+  void registerObserver(const std::string& notificationName,
+                        Interfaces::IObserver* observer) override;
+  void removeObserver(const std::string& notificationName, const void* notifyContext) override;
+  void notifyObservers(const Interfaces::INotification& notification) override;
+  void registerMediator(Interfaces::IMediator* mediator) override;
+  Interfaces::IMediator* retrieveMediator(const std::string& mediatorName) const override;
+  Interfaces::IMediator* removeMediator(const std::string& mediatorName) override;
+  bool hasMediator(const std::string& mediatorName) const override;
+  Interfaces::NameList listMediatorNames() const override;
+
+  // The key's view, made when there is none.
+  static Interfaces::IView* getInstance(const std::string& key);
+  static void removeView(const std::string& key);
+  static Interfaces::IView* find(const std::string& key);
+  static bool insert(const std::string& key, Interfaces::IView* view);
+
+ protected:
+  virtual void initializeView();
+
+  const std::string multitonKey;
+
+ private:
+  struct Registration;
+
+  Interfaces::IMediator* findMediator(const std::string& mediatorName) const;
+
+  std::map<std::string, Interfaces::IMediator*> mediatorMap;
+  std::multimap<std::string, std::shared_ptr<Registration>> observerMap;
+  mutable FastMutex mapLock;
+};
+
+}  // namespace PanelMVC::Core
