@@ -1,9 +1,11 @@
 #pragma once
 
 #include <signal.h>
+#include <unistd.h>
 
-#include <algorithm>
+#include <cstring>
 #include <filesystem>
+#include <stdexcept>
 #include <string>
 
 #include "platform/Launch.h"
@@ -19,7 +21,11 @@ class FakeProgram {
       : path(path) {
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     std::filesystem::copy_file("/bin/sleep", path);
-    id = platform::run(path, {"600"}, {.wait = false, .asUser = user}).processId;
+    const platform::RunResult result =
+        platform::run(path, {"600"}, {.wait = false, .asUser = user});
+    // An id of 0 or less would stand for many processes when it is signalled.
+    if (!result.started()) throw std::runtime_error(std::strerror(result.error));
+    id = result.processId;
   }
   ~FakeProgram() {
     if (isRunning()) ::kill(id, SIGKILL);
@@ -28,10 +34,14 @@ class FakeProgram {
   FakeProgram& operator=(const FakeProgram&) = delete;
 
   bool isRunning() const {
-    const std::vector<platform::Process> table = platform::processTable();
-    return std::any_of(table.begin(), table.end(), [this](const platform::Process& process) {
-      return process.id == id && process.path == path;
-    });
+    std::error_code ignored;
+    const std::filesystem::path link = "/proc/" + std::to_string(id) + "/exe";
+    return std::filesystem::read_symlink(link, ignored).string().starts_with(path);
+  }
+
+  // Its entry in the process table.
+  platform::Process process() const {
+    return {id, ::geteuid(), path, std::filesystem::path(path).filename()};
   }
 
   const std::string path;

@@ -24,6 +24,9 @@ using testing::IsEmpty;
 using testing::Pair;
 
 constexpr uid_t kNobody = 65534;
+constexpr char kAlpha[] =
+    "<plist><dict><key>CFBundleExecutable</key><string>alpha</string>"
+    "<key>CFBundleName</key><string>Alpha One</string></dict></plist>";
 
 class LaunchProcessTest : public testing::Test {
  protected:
@@ -59,26 +62,13 @@ TEST_F(LaunchProcessTest, AMissingPathFailsSilently) {
 }
 
 TEST_F(LaunchProcessTest, ABundleComesToTheFrontAndIsNotWaitedFor) {
-  const std::string bundle = folder / "Alpha.app";
-  folder.write("Alpha.app/Contents/Info.plist",
-               "<plist><dict><key>CFBundleExecutable</key><string>alpha</string>"
-               "<key>CFBundleName</key><string>Alpha One</string></dict></plist>");
-  const FakeProgram helper(bundle + "/Contents/MacOS/helper");
-  std::filesystem::copy_file("/bin/sleep", bundle + "/Contents/MacOS/alpha");
-  EXPECT_TRUE(launch(bundle, {"600"}, true));
+  folder.write("Alpha.app/Contents/Info.plist", kAlpha);
+  EXPECT_FALSE(launch(folder / "Alpha.app", {}, true)) << "there is no program in it";
+  std::filesystem::create_directory(folder / "Alpha.app/Contents/MacOS");
+  std::filesystem::copy_file("/bin/touch", folder / "Alpha.app/Contents/MacOS/alpha");
+  EXPECT_TRUE(launch(folder / "Alpha.app", {folder / "started"}, true));
   EXPECT_EQ(exitStatus, 7u);
-
-  std::vector<ProcessUtils::ProcessInfo> processes(1);
-  EXPECT_TRUE(ProcessUtils::GetRunningProcesses(processes));
-  std::map<std::string, std::string> friendlyNames;
-  for (const ProcessUtils::ProcessInfo& process : processes) {
-    if (process.processPath.starts_with(bundle)) {
-      friendlyNames[process.executableName] = process.friendlyName;
-    }
-  }
-  EXPECT_THAT(friendlyNames, ElementsAre(Pair("alpha", "Alpha One"), Pair("helper", "helper")));
-  EXPECT_EQ(ProcessUtils::GetProcessInstancesCountForGivenPath("Alpha.app", bundle, false, ""), 2);
-  ProcessUtils::KillAllProcessInstances("", bundle, true, "");
+  while (!std::filesystem::exists(folder / "started")) platform::sleepMs(1);
 }
 
 TEST_F(LaunchProcessTest, DeElevatedTheProgramBelongsToTheConsoleUser) {
@@ -141,6 +131,24 @@ TEST_F(LaunchProcessTest, ApplicationsStartThroughTheOpenToolWhenThereIsOne) {
                   "Launching App using command -  /usr/bin/open ", " -a", " /Alpha.app"));
 }
 
+TEST(ProcessUtils, ListsApplicationsByTheNameOfTheirBundle) {
+  const test::TemporaryFolder folder;
+  folder.write("Alpha.app/Contents/Info.plist", kAlpha);
+  const FakeProgram application(folder / "Alpha.app/Contents/MacOS/alpha");
+  const FakeProgram helper(folder / "Alpha.app/Contents/MacOS/AlphaInstallerHelper");
+
+  std::vector<ProcessUtils::ProcessInfo> processes(1);
+  EXPECT_TRUE(ProcessUtils::GetRunningProcesses(processes));
+  std::map<std::string, std::string> friendlyNames;
+  for (const ProcessUtils::ProcessInfo& process : processes) {
+    if (process.processPath.starts_with(folder.path)) {
+      friendlyNames[process.executableName] = process.friendlyName;
+    }
+  }
+  EXPECT_THAT(friendlyNames, ElementsAre(Pair("AlphaInstallerHelper", "AlphaInstallerHelper"),
+                                         Pair("alpha", "Alpha One")));
+}
+
 TEST(ProcessUtils, CountsByNamePatternBundlePathAndUser) {
   constexpr uid_t kUnknown = 4000000000;
   const auto table = platform::processTable.replaceWith([] {
@@ -186,6 +194,8 @@ TEST(ProcessUtils, CountsByNamePatternBundlePathAndUser) {
       testing::ExitedWithCode(0), "");
 }
 
+// The process table holds the test's own programs only. Else a fault in the code under test could
+// kill everything on the machine.
 class SignalTest : public testing::Test {
  protected:
   // A killed process stays in the table for a moment.
@@ -197,6 +207,9 @@ class SignalTest : public testing::Test {
   const std::string one = folder / "one";
   const std::string two = folder / "two";
   const FakeProgram first{one + "/Alpha"}, helper{one + "/Helper"}, second{two + "/Alpha"};
+  std::vector<platform::Process> table{first.process(), helper.process(), second.process()};
+  const platform::Replaceable<std::vector<platform::Process>()>::Replacement ownTable =
+      platform::processTable.replaceWith([this] { return table; });
   std::string failedName = "unchanged";
 };
 
@@ -217,41 +230,35 @@ TEST_F(SignalTest, OnlyWhatMatchesIsSignalled) {
   waitForEndOf(first);
   EXPECT_TRUE(helper.isRunning() && second.isRunning());
 
-  EXPECT_EQ(kill("no matter", one, true, self), 1);
+  // One that has ended since the table was read is no failure. No process ever has this id.
+  table[0].id = std::numeric_limits<pid_t>::max();
+  EXPECT_EQ(kill("no matter", one, true, self), 2);
   waitForEndOf(helper);
   EXPECT_TRUE(second.isRunning());
 
   ProcessUtils::QuitAllProcessInstances("Alpha", two, false, "");
   waitForEndOf(second);
   EXPECT_EQ(failedName, "unchanged");
+
+  table.clear();
+  EXPECT_EQ(kill("Alpha", "", false, ""), -1) << "this process at least has an entry";
 }
 
 TEST_F(SignalTest, OneThatRefusesIsReportedAndDoesNotSpareTheRest) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can start a program as somebody else";
   std::filesystem::permissions(folder.path, std::filesystem::perms::all);
   const FakeProgram own(folder / "own", User{kNobody, kNobody, ""});
-  constexpr pid_t ended = std::numeric_limits<pid_t>::max();  // no process ever has it
-  {
-    const auto table = platform::processTable.replaceWith([&] {
-      return std::vector<platform::Process>{
-          {ended, 0, "/x/ended", ""}, {first.id, 0, "/x/first", ""}, {own.id, 0, "/x/own", ""}};
-    });
-    EXPECT_EXIT(
-        {
-          const bool isOther = ::setresuid(kNobody, kNobody, kNobody) == 0;
-          const int result =
-              ProcessUtils::KillAllProcessInstancesEx("", failedName, "/x", true, "");
-          ::_exit(isOther && result == -1 && failedName == "first" ? 0 : 1);
-        },
-        testing::ExitedWithCode(0), "");
-    EXPECT_EQ(ProcessUtils::KillAllProcessInstancesEx("ended", failedName, "", false, ""), 1);
-  }
+  table = {helper.process(), own.process()};
+  EXPECT_EXIT(
+      {
+        const bool isOther = ::setresuid(kNobody, kNobody, kNobody) == 0;
+        const int result =
+            ProcessUtils::KillAllProcessInstancesEx("", failedName, folder.path, true, "");
+        ::_exit(isOther && result == -1 && failedName == "Helper" ? 0 : 1);
+      },
+      testing::ExitedWithCode(0), "");
   waitForEndOf(own);
-  EXPECT_TRUE(first.isRunning());
-
-  const auto unreadable =
-      platform::processTable.replaceWith([] { return std::vector<platform::Process>(); });
-  EXPECT_EQ(ProcessUtils::KillAllProcessInstancesEx("first", failedName, "", false, ""), -1);
+  EXPECT_TRUE(helper.isRunning());
 }
 
 TEST(ProcessUtils, TheFirstFileInUseIsEnoughWhenAsked) {
