@@ -92,9 +92,11 @@ bool takeOn(const User& user, const std::vector<gid_t>& groups) {
 }
 
 // Starts the program from a process that ends at once: the system's first process inherits it, and
-// reaps it when it ends. It gets a session of its own, so that Ctrl-C in our terminal spares it.
+// reaps it when it ends. As it may outlive us, it gets a session of its own, which Ctrl-C in our
+// terminal spares, and does not hold our error output open.
 [[noreturn]] void abandonProgram(const Plan& plan) {
   ::setsid();
+  ::dup2(plan.output, STDERR_FILENO);
   const pid_t program = ::_Fork();
   if (program == 0) becomeProgram(plan);
   if (program < 0) report(plan, {.error = errno});

@@ -71,12 +71,14 @@ TEST(Launch, TheProgramStartsWithoutTheHostsSignalSettings) {
 // A child of ours that ended unseen would stay in the process table as long as the host runs.
 TEST(Launch, WhatNobodyWaitsForLeavesNoChildBehind) {
   const test::TemporaryFolder folder;
-  const RunResult result =
-      shell("cd '" + folder.path + "' && echo $$ >new && mv new id; exit 3", {.wait = false});
+  const RunResult result = shell("cd '" + folder.path +
+                                     "' && (echo $$; readlink /proc/$$/fd/2) >new && "
+                                     "mv new facts; exit 3",
+                                 {.wait = false});
   EXPECT_TRUE(result.succeeded());
   EXPECT_EQ(::waitpid(-1, nullptr, 0), -1);
-  while (::access((folder / "id").c_str(), F_OK) != 0) sleepMs(1);
-  EXPECT_EQ(test::contentOf(folder / "id"), std::to_string(result.processId) + "\n");
+  while (::access((folder / "facts").c_str(), F_OK) != 0) sleepMs(1);
+  EXPECT_EQ(test::contentOf(folder / "facts"), std::to_string(result.processId) + "\n/dev/null\n");
 }
 
 // With one id of root's left, the program could take the others back.

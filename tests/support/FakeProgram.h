@@ -13,16 +13,15 @@
 
 namespace test {
 
-// A program that does nothing until the object ends. It is a binary, as the process of a script
-// would carry the interpreter's path.
+// A program that does nothing until the object ends, or for a minute. It is a binary, as the
+// process of a script would carry the interpreter's path.
 class FakeProgram {
  public:
   explicit FakeProgram(const std::string& path, const std::optional<platform::User>& user = {})
       : path(path) {
     std::filesystem::create_directories(std::filesystem::path(path).parent_path());
     std::filesystem::copy_file("/bin/sleep", path);
-    const platform::RunResult result =
-        platform::run(path, {"600"}, {.wait = false, .asUser = user});
+    const platform::RunResult result = platform::run(path, {"60"}, {.wait = false, .asUser = user});
     // An id of 0 or less would stand for many processes when it is signalled.
     if (!result.started()) throw std::runtime_error(std::strerror(result.error));
     id = result.processId;
