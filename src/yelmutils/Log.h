@@ -35,12 +35,14 @@ enum class LogLevel {
 class YELMLogger {
  public:
   virtual ~YELMLogger() = default;
-  virtual void log(int level, const char* module, const char* component, const char* format,
-                   ...) = 0;
-  virtual void logInfo(const char* format, ...) = 0;
+  virtual void log(int level, const char* module, const char* component, const char* format, ...)
+      __attribute__((format(printf, 5, 6))) = 0;
+  virtual void logInfo(const char* format, ...) __attribute__((format(printf, 2, 3))) = 0;
   virtual void logWarning(const char* component, const char* text) = 0;
-  virtual void logMessage(const char* component, const char* format, ...) = 0;
-  virtual void logError(const char* component, const char* format, ...) = 0;
+  virtual void logMessage(const char* component, const char* format, ...)
+      __attribute__((format(printf, 3, 4))) = 0;
+  virtual void logError(const char* component, const char* format, ...)
+      __attribute__((format(printf, 3, 4))) = 0;
 };
 
 // Where the library's lines go that have no logger of their own: to the function, else to the
