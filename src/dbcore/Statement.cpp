@@ -1,0 +1,49 @@
+#include "dbcore/Statement.h"
+
+#include <sqlite3.h>
+
+#include <utility>
+
+#include "dbcore/Connection.h"
+
+namespace dbcore {
+
+Statement::Statement(Connection& connection, const std::string& sql,
+                     const std::vector<std::string>& values)
+    : result(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr)) {
+  int position = 0;
+  for (const std::string& value : values) {
+    if (result != SQLITE_OK) return;
+    result = sqlite3_bind_text(handle, ++position, value.data(), static_cast<int>(value.size()),
+                               SQLITE_TRANSIENT);
+  }
+}
+
+Statement::~Statement() {
+  sqlite3_finalize(handle);
+}
+
+bool Statement::step() {
+  if (result != SQLITE_OK && result != SQLITE_ROW) return false;
+  result = sqlite3_step(handle);
+  return result == SQLITE_ROW;
+}
+
+int Statement::columnCount() const {
+  return sqlite3_column_count(handle);
+}
+
+const char* Statement::text(int column) const {
+  return reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
+}
+
+const char* Statement::name(int column) const {
+  return sqlite3_column_name(handle, column);
+}
+
+int Statement::finalize() {
+  sqlite3_finalize(std::exchange(handle, nullptr));
+  return result == SQLITE_ROW || result == SQLITE_DONE ? SQLITE_OK : result;
+}
+
+}  // namespace dbcore

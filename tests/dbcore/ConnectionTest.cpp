@@ -1,0 +1,103 @@
+#include "dbcore/Connection.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "dbcore/EngineCodes.h"
+#include "dbcore/Statement.h"
+#include "tests/support/Database.h"
+#include "tests/support/EngineClock.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace dbcore {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class ConnectionTest : public testing::Test {
+ protected:
+  const test::TemporaryFolder folder;
+  const std::string path = folder / "test.db";
+};
+
+TEST_F(ConnectionTest, TellsWhyAFileCannotBeOpened) {
+  Connection connection;
+  EXPECT_FALSE(connection.isOpen());
+  EXPECT_EQ(connection.open(path, kOpenReadOnly, 0), 14);
+  EXPECT_EQ(engineResult(14), EngineResult::AccessDenied);
+  EXPECT_EQ(connection.errorText(), "unable to open database file");
+  EXPECT_NE(Statement(connection, "SELECT 1").finalize(), kEngineOk);
+
+  EXPECT_TRUE(connection.isOpen()) << "it still has to be closed";
+  EXPECT_EQ(connection.close(), kEngineOk);
+  EXPECT_FALSE(connection.isOpen());
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
+TEST_F(ConnectionTest, KnowsWhetherItsFileIsInPlace) {
+  Connection connection;
+  ASSERT_EQ(connection.open(path, kOpenOrCreate, 0), kEngineOk);
+  EXPECT_TRUE(connection.isFileInPlace());
+  std::filesystem::rename(path, folder / "moved.db");
+  EXPECT_FALSE(connection.isFileInPlace());
+  folder.write("test.db", "");
+  EXPECT_FALSE(connection.isFileInPlace());
+}
+
+TEST_F(ConnectionTest, ARunningStatementDelaysTheClose) {
+  Connection connection;
+  ASSERT_EQ(connection.open(path, kOpenOrCreate, 0), kEngineOk);
+  Statement statement(connection, "SELECT 1");
+  EXPECT_TRUE(statement.step());
+  EXPECT_EQ(connection.close(), kEngineBusy);
+  EXPECT_EQ(statement.finalize(), kEngineOk);
+  EXPECT_EQ(connection.close(), kEngineOk);
+}
+
+TEST_F(ConnectionTest, WaitsForAnotherConnectionsLock) {
+  test::Database other(path);
+  test::EngineClock clock;
+  Connection connection;
+  ASSERT_EQ(connection.open(path, kOpenOrCreate, 1000), kEngineOk);
+  other.run("BEGIN EXCLUSIVE");
+  EXPECT_EQ(Statement(connection, "SELECT * FROM sqlite_master").finalize(), kEngineBusy);
+  EXPECT_EQ(clock.waitedMs(), 1000);
+  clock.at(1500, [&] { other.run("ROLLBACK"); });
+  Statement statement(connection, "SELECT * FROM sqlite_master");
+  EXPECT_EQ(statement.finalize(), kEngineOk);
+}
+
+// The panel only reads; an installer that was killed must not keep it from doing so.
+TEST_F(ConnectionTest, ReadsWhatAKilledWriterHadCommitted) {
+  test::Database(path).run("CREATE TABLE t (a)");
+  test::Database(path).run("INSERT INTO t VALUES ('kept')");
+  const pid_t writer = ::fork();
+  if (writer == 0) {
+    // A cache of one page writes into the file before the commit.
+    test::Database database(path);
+    database.run("PRAGMA cache_size = 1");
+    database.run("BEGIN");
+    database.run("UPDATE t SET a = 'lost'");
+    for (int i = 0; i < 100; ++i) database.run("INSERT INTO t VALUES (zeroblob(1000))");
+    ::raise(SIGKILL);
+  }
+  int status = 0;
+  ASSERT_EQ(::waitpid(writer, &status, 0), writer);
+  ASSERT_TRUE(WIFSIGNALED(status));
+  ASSERT_TRUE(std::filesystem::exists(path + "-journal"));
+
+  Connection reader;
+  ASSERT_EQ(reader.open(path, kOpenReadOnly, 0), kEngineOk);
+  Statement rows(reader, "SELECT a FROM t");
+  ASSERT_TRUE(rows.step());
+  EXPECT_STREQ(rows.text(0), "kept");
+  EXPECT_FALSE(rows.step());
+  EXPECT_EQ(rows.finalize(), kEngineOk);
+}
+
+}  // namespace
+}  // namespace dbcore

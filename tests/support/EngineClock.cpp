@@ -1,0 +1,34 @@
+#include "tests/support/EngineClock.h"
+
+#include <sqlite3.h>
+
+#include <utility>
+
+namespace test {
+
+EngineClock* EngineClock::current = nullptr;
+
+EngineClock::EngineClock() : realSleep(sqlite3_vfs_find(nullptr)->xSleep) {
+  current = this;
+  sqlite3_vfs_find(nullptr)->xSleep = sleep;
+}
+
+EngineClock::~EngineClock() {
+  sqlite3_vfs_find(nullptr)->xSleep = realSleep;
+  current = nullptr;
+}
+
+void EngineClock::at(int milliseconds, std::function<void()> newAction) {
+  actionTime = milliseconds;
+  action = std::move(newAction);
+}
+
+int EngineClock::sleep(sqlite3_vfs*, int microseconds) {
+  current->waitedMicroseconds += microseconds;
+  if (current->action && current->waitedMs() >= current->actionTime) {
+    std::exchange(current->action, nullptr)();
+  }
+  return microseconds;
+}
+
+}  // namespace test
