@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -27,7 +28,8 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 class PIMSqliteWrapper {
  public:
   using KeyValueMap = dbcore::ColumnTexts;
-  // Called for each row, with a null value for NULL. Returns 0 to go on.
+  // Called for each row, with a null value for NULL. Returns 0 to go on. Without a handler, rows
+  // are dropped.
   using RowHandler = int (*)(void* context, int count, const char* const* values,
                              const char* const* names);
 
@@ -112,19 +114,32 @@ class PIMSqliteWrapper {
 
   // --- Tables and their versions (PIMSqliteWrapperSchema.cpp) ---
 
-  bool createCompletePIMDataBase();
-  bool updatePIMDbSchema();
-  // Creates the tables in an empty file, else updates them.
-  bool createOrUpdatePIMDbSchema();
   // Version 0 is a file from before versions were recorded.
   bool getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion);
-  bool updateCurrentVersion();
-  bool upgradeSchemaToLatestVersion(int fromVersion);
+  // Whether the file has any tables, of whatever version.
   bool isPIMDbUpToDate();
   // Of tables and indexes together.
   bool getTableCount(int& count);
 
  private:
+  struct SchemaTransaction;
+
+  void deleteUnusedFile();
+  bool isRefused(const char* table, const char* noTable, const KeyValueMap* map = nullptr);
+  bool executeOrLog(const std::string& statement, const std::vector<std::string>& values,
+                    const char* failure, RowHandler handler = nullptr, void* context = nullptr);
+  bool executeTransactionStatement(const std::string& verb, const std::string& name,
+                                   const char* failure);
+
+  bool createOrUpdatePIMDbSchema();
+  bool createCompletePIMDataBase();
+  bool updatePIMDbSchema();
+  bool upgradeSchemaToLatestVersion();
+  bool updateCurrentVersion();
+  bool readVersion(const char* key, int& version);
+  bool runInTransaction(const SchemaTransaction& transaction, const std::function<bool()>& steps);
+  bool hasNoData();
+
   dbcore::Connection databaseHandle;
   std::int32_t lastSqliteError = 0;
   bool createdByOpen = false;         // nothing was at the path when the latest open began

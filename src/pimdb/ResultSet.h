@@ -40,7 +40,6 @@ class ResultSet {
 
  private:
   bool hasRow(int row) const;
-  bool hasColumn(int column) const;
 
   std::vector<std::string> columnNames;
   std::vector<std::vector<std::string>> records;

@@ -1,0 +1,246 @@
+#include "pimdb/PIMSqliteWrapper.h"
+
+#include "dbcore/EngineCodes.h"
+#include "dbcore/Statement.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace {
+
+constexpr int kSchemaVersion = 2;
+constexpr int kCompatibilityVersion = 1;
+
+struct Table {
+  const char* name;
+  const char* definition;  // its blanks are part of the schema that the file stores
+  const char* oldColumns;  // those that version 1 had
+};
+
+constexpr Table kDataTables[] = {
+    {"product_installation_info",
+     "SAPCode varchar(36), ProductVersion varchar(36), ProcessorFamily varchar(36), Status INT, "
+     "constraint pk PRIMARY KEY (SAPCode, ProductVersion, ProcessorFamily)",
+     "SAPCode, ProductVersion, Status"},
+    {"package_installation_info",
+     "SAPCode varchar(36), ProductVersion varchar(36), ProcessorFamily varchar(36), "
+     "PackageName varchar(36), PackageVersion varchar(36), constraint pk PRIMARY KEY "
+     "(SAPCode, ProductVersion, ProcessorFamily, PackageName, PackageVersion)",
+     "SAPCode, ProductVersion, PackageName, PackageVersion"},
+    {"product_installation_meta_info",
+     "SAPCode varchar(36), ProductVersion varchar(36), ProcessorFamily varchar(36), Key TEXT, "
+     "Value TEXT, constraint pk PRIMARY KEY (SAPCode, ProductVersion, ProcessorFamily, Key)",
+     "SAPCode, ProductVersion, Key, Value"},
+    {"package_installation_meta_info",
+     "SAPCode varchar(36), ProductVersion varchar(36), ProcessorFamily varchar(36), "
+     "PackageName  varchar(36), PackageVersion varchar(36), Key TEXT, Value TEXT, "
+     "constraint pk PRIMARY KEY "
+     "(SAPCode, ProductVersion, ProcessorFamily, PackageName, PackageVersion, Key)",
+     "SAPCode, ProductVersion, PackageName, PackageVersion, Key, Value"},
+    {"product_reference_info",
+     "SAPCode varchar(36), ProductVersion varchar(36), ProcessorFamily varchar(36), "
+     "ReferencingSAPCode varchar(36), ReferencingProductVersion varchar(36), "
+     "ReferencingProcessorFamily varchar(36), Type varchar, constraint pk PRIMARY KEY "
+     "(SAPCode, ProductVersion, ProcessorFamily, ReferencingSAPCode, ReferencingProductVersion, "
+     "ReferencingProcessorFamily)",
+     "SAPCode, ProductVersion, ReferencingSAPCode, ReferencingProductVersion, Type"},
+    {"Package_reference_info",
+     "PackageName varchar(36), PackageVersion varchar(36), SAPCode varchar(36), "
+     "ProductVersion varchar(36), ProcessorFamily varchar(36), Type TEXT,  constraint pk PRIMARY "
+     "KEY (PackageName, PackageVersion, SAPCode, ProductVersion, ProcessorFamily)",
+     "PackageName, PackageVersion, SAPCode, ProductVersion, Type"},
+    {"user_action_info",
+     "SAPCode varchar(36), ProductVersion varchar(36) , ProcessorFamily varchar(36), Action TEXT, "
+     "TimeOfAction TEXT, constraint pk PRIMARY KEY "
+     "(SAPCode, ProductVersion, ProcessorFamily, Action, TimeOfAction)",
+     "SAPCode, ProductVersion, Action, TimeOfAction"},
+};
+constexpr Table kMetaTable = {"pim_meta", "Key TEXT, Value TEXT, constraint pk PRIMARY KEY ( Key)",
+                              nullptr};
+
+constexpr int kRebuildOrder[] = {0, 2, 1, 3, 4, 5, 6};
+
+// A file without one of these is no version 1, and the failing statement keeps it from being
+// rebuilt.
+constexpr const char* kOldIndexes[] = {
+    "PackageInstallationInfo_index_all", "PackageInstallationMetaInfo_index_all",
+    "ProductInstallationInfo_index_all", "ProductInstallationMetaInfo_index_all"};
+
+std::string createStatement(const Table& table, const std::string& suffix = {}) {
+  return "CREATE TABLE " + (table.name + suffix) + " ( " + table.definition + " )";
+}
+
+// Version 1 didn't know processor families: all it had was for 64 bits.
+std::vector<std::string> stepsFromVersion1() {
+  std::vector<std::string> steps;
+  for (const std::string index : kOldIndexes) steps.push_back("DROP INDEX " + index + " ");
+  for (const int i : kRebuildOrder) {
+    const Table& table = kDataTables[i];
+    const std::string name = table.name, columns = table.oldColumns, rebuilt = name + "_new";
+    steps.push_back(createStatement(table, "_new"));
+    steps.push_back("INSERT INTO " + rebuilt + " ( " + columns + " ) SELECT " + columns + " FROM " +
+                    name);
+    steps.push_back("UPDATE " + rebuilt + " SET ProcessorFamily = '64Bit'");
+    if (columns.find("ReferencingSAPCode") != std::string::npos) {
+      steps.push_back("UPDATE " + rebuilt + " SET ReferencingProcessorFamily = '64Bit'");
+    }
+    steps.push_back("DROP TABLE " + name);
+    steps.push_back("ALTER TABLE " + rebuilt + " RENAME TO " + name);
+  }
+  return steps;
+}
+
+}  // namespace
+
+// A transaction and how its failures are logged.
+struct PIMSqliteWrapper::SchemaTransaction {
+  const char* name;
+  void (YELMUtils::YELMLogger::*log)(const char* component, const char* format, ...);
+  const char* beginFailed;
+  const char* endFailed;
+  const char* rollbackFailed;
+};
+
+// What fails undoes all steps, and its code stays the last error.
+bool PIMSqliteWrapper::runInTransaction(const SchemaTransaction& transaction,
+                                        const std::function<bool()>& steps) {
+  const auto execute = [&](const std::string& verb, const char* failure) {
+    const std::string statement = verb + " TRANSACTION " + transaction.name;
+    if (executeGeneralSQLQuery(statement)) return true;
+    if (logger) (logger->*transaction.log)("", failure, statement.c_str());
+    return false;
+  };
+  if (!execute("BEGIN", transaction.beginFailed)) return false;
+  if (steps() && execute("END", transaction.endFailed)) return true;
+  const int error = lastSqliteError;
+  execute("ROLLBACK", transaction.rollbackFailed);
+  lastSqliteError = error;
+  return false;
+}
+
+bool PIMSqliteWrapper::createOrUpdatePIMDbSchema() {
+  int count = -1;
+  if (!getTableCount(count)) return false;
+  if (count != 0) return updatePIMDbSchema();
+  if (createCompletePIMDataBase()) return true;
+  // Another connection may have made the tables meanwhile.
+  const int error = lastSqliteError;
+  if (getTableCount(count) && count != 0) return updatePIMDbSchema();
+  lastSqliteError = error;
+  return false;
+}
+
+bool PIMSqliteWrapper::createCompletePIMDataBase() {
+  static constexpr SchemaTransaction kCreation = {
+      "\"CREATE DB\"", &YELMUtils::YELMLogger::logError, "ERROR Failed to begin transaction %s",
+      "ERROR Failed to END transaction %s", "ERROR Failed to ROLEBACK transaction %s"};
+  const bool isCreated = runInTransaction(kCreation, [this] {
+    for (const Table& table : kDataTables) {
+      if (!executeGeneralSQLQuery(createStatement(table))) return false;
+    }
+    return executeGeneralSQLQuery(createStatement(kMetaTable)) && updateCurrentVersion();
+  });
+  if (isCreated && logger) logger->logInfo("successfully created the PIM table schemas");
+  return isCreated;
+}
+
+bool PIMSqliteWrapper::updatePIMDbSchema() {
+  int version = 0, compatibilityVersion = 0;
+  if (!getPIMDbSchemaVersion(version, compatibilityVersion)) {
+    if (logger) logger->logMessage("", "Failed to get the database schema version");
+    return false;
+  }
+  if (version == kSchemaVersion) {
+    if (logger) {
+      logger->logInfo("PIM DB Schema is up to date. Current schema version is %d", version);
+    }
+    return true;
+  }
+  if (version != 0 && version != 1) {
+    lastSqliteError = dbcore::kEngineError;
+    return false;
+  }
+
+  static constexpr SchemaTransaction kUpdate = {
+      "\"CREATE DB\"", &YELMUtils::YELMLogger::logMessage, "ERROR Faild to begin transaction %s",
+      "ERROR Faild to END transaction %s", "ERROR Faild to ROLEBACK transaction %s"};
+  bool isMetaTableRefused = false;  // as when it is there, without a version
+  const bool isCommitted = runInTransaction(kUpdate, [&] {
+    isMetaTableRefused = version == 0 && !executeGeneralSQLQuery(createStatement(kMetaTable));
+    return !isMetaTableRefused;
+  });
+  if (!isCommitted && !isMetaTableRefused) return false;
+  if (!upgradeSchemaToLatestVersion()) return false;
+  if (logger) logger->logInfo("SUCCESS Created Tables");
+  return true;
+}
+
+bool PIMSqliteWrapper::upgradeSchemaToLatestVersion() {
+  static constexpr SchemaTransaction kUpgrade = {
+      "", &YELMUtils::YELMLogger::logMessage, "ERROR Failed to begin transaction %s",
+      "ERROR Faild to END transaction %s", "ERROR Faild to ROLLBACK transaction %s"};
+  return runInTransaction(kUpgrade, [this] {
+    for (const std::string& statement : stepsFromVersion1()) {
+      if (executeGeneralSQLQuery(statement)) continue;
+      if (logger) logger->logMessage("", "ERROR Faild to execute %s", statement.c_str());
+      return false;
+    }
+    if (updateCurrentVersion()) return true;
+    if (logger) logger->logMessage("", "ERROR Faild to update current version");
+    return false;
+  });
+}
+
+bool PIMSqliteWrapper::updateCurrentVersion() {
+  const auto write = [this](const char* key, int version) {
+    return insertOrReplaceRecordWithMapIntoTable(
+        {{"Key", key}, {"Value", StringUtils::IntToUTF8(version)}}, kMetaTable.name);
+  };
+  return write("schema_version", kSchemaVersion) &&
+         write("schema_compatibility_version", kCompatibilityVersion);
+}
+
+bool PIMSqliteWrapper::getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion) {
+  if (!executeGeneralSQLQuery("select count(*) from pim_meta")) {
+    if (lastSqliteError != dbcore::kEngineError) return false;
+    schemaVersion = compatibilityVersion = 0;
+    if (logger) {
+      logger->logInfo(
+          "Could not get PIMDb SchemaVersion from current pim db, so tring to update the schema");
+    }
+    return true;
+  }
+  int version = 0;
+  if (!readVersion("schema_version", version) ||
+      !readVersion("schema_compatibility_version", compatibilityVersion)) {
+    return false;
+  }
+  schemaVersion = version;
+  return true;
+}
+
+bool PIMSqliteWrapper::readVersion(const char* key, int& version) {
+  KeyValueMap result{{"Value", ""}};
+  if (!getMapValuesWithMapAndPredicatesFromTable({{"Key", key}}, " == ", " AND ", kMetaTable.name,
+                                                 result)) {
+    if (logger) logger->logMessage("", "Error get %s  from the pim_meta table", key);
+    return false;
+  }
+  version = StringUtils::UTF8ToInt(result["Value"]);
+  return true;
+}
+
+bool PIMSqliteWrapper::isPIMDbUpToDate() {
+  int count = 0;
+  return getTableCount(count) && count > 0;
+}
+
+// Whether all data tables are empty; one that is missing counts as empty.
+bool PIMSqliteWrapper::hasNoData() {
+  for (const Table& table : kDataTables) {
+    dbcore::Statement rows(databaseHandle, "SELECT 1 FROM " + std::string(table.name));
+    const bool hasRow = rows.step();
+    const int code = rows.finalize();
+    if (hasRow || (code != dbcore::kEngineOk && code != dbcore::kEngineError)) return false;
+  }
+  return true;
+}
