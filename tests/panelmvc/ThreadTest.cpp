@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <pthread.h>
 
 #include <atomic>
 #include <future>
@@ -96,6 +97,27 @@ TEST_F(CommandThreads, CannotWaitForThemselves) {
   thread.join();
   EXPECT_EQ(testing::internal::GetCapturedStderr(),
             "Resource deadlock avoided\nCannot join thread!\n");
+}
+
+// No system has room for a stack of that size.
+TEST_F(CommandThreads, CanBeStartedAgainAfterTheSystemRefused) {
+  std::atomic<int> runs = 0;
+  Command command([&](const INotification&) { ++runs; });
+  Thread thread(command);
+  pthread_attr_t usual, huge;
+  ASSERT_EQ(::pthread_getattr_default_np(&usual), 0);
+  ASSERT_EQ(::pthread_getattr_default_np(&huge), 0);
+  ASSERT_EQ(::pthread_attr_setstacksize(&huge, std::size_t{1} << 50), 0);
+  ASSERT_EQ(::pthread_setattr_default_np(&huge), 0);
+  testing::internal::CaptureStderr();
+  EXPECT_THAT([&] { thread.start(std::make_unique<Notification>(notification)); },
+              ThrowsMessage<std::runtime_error>("Cannot start thread!"));
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "Resource temporarily unavailable\n");
+  ASSERT_EQ(::pthread_setattr_default_np(&usual), 0);
+  EXPECT_FALSE(thread.isRunning());
+  thread.start(notification);
+  thread.join();
+  EXPECT_EQ(runs, 1);
 }
 
 TEST_F(CommandThreads, NeedACommandAndANotification) {
