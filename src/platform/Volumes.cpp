@@ -45,13 +45,14 @@ std::optional<Volume> mountedVolume(const std::string& path) {
                                                      ::endmntent);
   if (existing.empty() || !mounts) return std::nullopt;
 
-  std::optional<Volume> volume;
+  // Where the root is no mount point itself, as in a chroot, the list does not name its volume.
+  Volume volume{"/", "/", false};
   mntent entry;
   char buffer[16384];
   while (::getmntent_r(mounts.get(), &entry, buffer, sizeof buffer)) {
     const std::string mountPoint = entry.mnt_dir;
     // Of two at the same place, the later one hides the other.
-    const bool isNearer = !volume || mountPoint.size() >= volume->mountPoint.size();
+    const bool isNearer = mountPoint.size() >= volume.mountPoint.size();
     if (!isNearer || !isAtOrBelow(existing, mountPoint)) continue;
     const std::string name = mountPoint.substr(mountPoint.rfind('/') + 1);
     volume = Volume{name.empty() ? "/" : name, mountPoint, isNetworkType(entry.mnt_type)};
