@@ -14,8 +14,11 @@ class Descriptor {
   ~Descriptor() {
     if (number >= 0) ::close(number);
   }
-  Descriptor(const Descriptor&) = delete;
-  Descriptor& operator=(const Descriptor&) = delete;
+  Descriptor(Descriptor&& other) noexcept : number(std::exchange(other.number, -1)) {}
+  Descriptor& operator=(Descriptor&& other) noexcept {
+    std::swap(number, other.number);
+    return *this;
+  }
   operator int() const { return number; }
 
   // A failure that shows only at closing, as on a full network drive, is a failed write too.
