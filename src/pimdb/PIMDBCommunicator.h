@@ -1,11 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
+#include <set>
 #include <string>
+#include <tuple>
+#include <utility>
+#include <vector>
 
 #include "pimdb/MemoryManager.h"
 #include "pimdb/PIMSqliteWrapper.h"
 #include "pimdb/PimDbTypes.h"
+#include "pimdb/ResultSet.h"
+#include "yelmutils/Log.h"
 
 namespace PIMWrapper {
 
@@ -159,10 +166,59 @@ class PIMDBCommunicator {
                                     char** report);
 
  private:
+  struct Query {
+    std::initializer_list<const char*> columns;
+    const char* table;
+    const char* failure;  // the line to log, whose last argument is the status; null for none
+  };
+  // Without PIMDB_SUCCESS there are no rows, and no row gives PIMDB_NOT_FOUND.
+  using Selection = std::pair<PIMDBWrapperStatus, ResultSet>;
+  // Code, version and processor family.
+  using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
+
+  static bool isAnyMissing(std::initializer_list<const void*> required);
+  static std::string valueAt(const ResultSet& rows, int row, int column);
+  // Of several steps that all have to be tried, keeps the first status that is a failure of the
+  // engine.
+  static void keepFailure(PIMDBWrapperStatus& first, PIMDBWrapperStatus status);
+
+  PIMDBWrapperStatus statusOf(bool isDone) const;  // isDone: what the SQL wrapper answered
+  template <typename... Arguments>
+  Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
+  PIMDBWrapperStatus write(const QueryMap& row, const char* table);
+  PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
+  PIMDBWrapperStatus remove(const QueryMap& conditions, std::initializer_list<const char*> tables);
+
+  Selection selectDependencies(const char* sapCode, const char* productVersion,
+                               ZVProcessorFamily processorFamily);
+  Selection selectReferences(const char* sapCode, const char* productVersion,
+                             ZVProcessorFamily processorFamily);
+  Selection selectPackages(const char* sapCode, const char* productVersion,
+                           ZVProcessorFamily processorFamily);
+  ZVProdRefStruct* makeRecords(const ResultSet& rows, std::int32_t** count);
+  PIMDBWrapperStatus handOut(const Selection& products, ZVProdRefStruct*** list,
+                             std::int32_t** count);
+  PIMDBWrapperStatus removeWithDependencies(const Product& product, std::set<Product>& inProgress);
+
   YELMUtils::YELMLogger* logger = nullptr;
   std::string dbPath;
   PIMSqliteWrapper sqliteWrapper;
   MemoryManager memoryPool;
 };
+
+template <typename... Arguments>
+PIMDBCommunicator::Selection PIMDBCommunicator::select(const Query& query,
+                                                       const QueryMap& conditions,
+                                                       Arguments... logged) {
+  ResultSet rows({query.columns.begin(), query.columns.end()});
+  if (sqliteWrapper.getResultSetFromTableWithMapAndPredicates(conditions, " == ", " AND ",
+                                                              query.table, rows)) {
+    const bool isFound = rows.getNumberOfRows() > 0;
+    return {isFound ? PIMDB_SUCCESS : PIMDB_NOT_FOUND, std::move(rows)};
+  }
+  const PIMDBWrapperStatus status = statusOf(false);
+  if (logger && query.failure) logger->logMessage("", query.failure, logged..., status);
+  return {status, ResultSet({})};
+}
 
 }  // namespace PIMWrapper

@@ -1,18 +1,8 @@
 #include "pimdb/ResultSet.h"
 
 #include <algorithm>
-#include <cstdarg>
 
 ResultSet::ResultSet(const std::vector<std::string>& columnNames) : columnNames(columnNames) {}
-
-ResultSet::ResultSet(const char* columnName, ...) {
-  va_list names;
-  va_start(names, columnName);
-  for (const char* name = columnName; name != nullptr; name = va_arg(names, const char*)) {
-    columnNames.emplace_back(name);
-  }
-  va_end(names);
-}
 
 int ResultSet::getColumnIndex(const std::string& name) const {
   const auto found = std::find(columnNames.begin(), columnNames.end(), name);

@@ -11,8 +11,6 @@
 class ResultSet {
  public:
   explicit ResultSet(const std::vector<std::string>& columnNames);
-  // The names one by one, and a null pointer after the last.
-  explicit ResultSet(const char* columnName, ...) __attribute__((sentinel));
 
   int getColumnIndex(const std::string& name) const;  // -1 when there is none
   bool getColumnNames(std::vector<std::string>& names) const;

@@ -60,7 +60,7 @@ TEST_F(PIMSqliteWrapperQueriesTest, MatchesRowsByAllConditions) {
 
 TEST_F(PIMSqliteWrapperQueriesTest, FillsResultSetsAndMaps) {
   ASSERT_TRUE(add("A", "1.0") && add("A", "2.0"));
-  ResultSet set("ProductVersion", "Status", "SAPCode", nullptr);
+  ResultSet set({"ProductVersion", "Status", "SAPCode"});
   ASSERT_TRUE(set.addRecord({"0", "0", "0"}));
   std::vector<std::string> row;
   EXPECT_TRUE(wrapper.getResultSetFromTableWithMapAndPredicatesOrderBy(
@@ -75,7 +75,7 @@ TEST_F(PIMSqliteWrapperQueriesTest, FillsResultSetsAndMaps) {
   EXPECT_TRUE(set.getRecordAtIndex(3, row));
   EXPECT_THAT(row, ElementsAre("1.0", "", "A"));
 
-  ResultSet withoutColumns(std::vector<std::string>{});
+  ResultSet withoutColumns({});
   EXPECT_TRUE(wrapper.getResultSetFromTableWithMapAndPredicates({}, " == ", " AND ", kProducts,
                                                                 withoutColumns));
   EXPECT_EQ(withoutColumns.getNumberOfRows(), 2);

@@ -8,10 +8,8 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-using Names = std::vector<std::string>;
-
 TEST(ResultSet, HoldsOneTextForEachColumn) {
-  ResultSet set("SAPCode", "Version", nullptr);
+  ResultSet set({"SAPCode", "Version"});
   int row = -1;
   EXPECT_TRUE(set.addNewRecord(row));
   EXPECT_EQ(row, 0);
@@ -36,7 +34,7 @@ TEST(ResultSet, HoldsOneTextForEachColumn) {
 }
 
 TEST(ResultSet, RefusesWhatItDoesNotHave) {
-  ResultSet set(Names{"SAPCode", "Version"});
+  ResultSet set({"SAPCode", "Version"});
   ASSERT_TRUE(set.addRecord({"A", "1.0"}));
   std::string value = "unchanged";
   const std::pair<int, int> places[] = {{1, 0}, {-1, 0}, {0, 2}, {0, -1}};

@@ -1,0 +1,245 @@
+#include "pimdb/PIMDBCommunicator.h"
+
+namespace PIMWrapper {
+
+PIMDBWrapperStatus PIMDBCommunicator::write(const QueryMap& row, const char* table) {
+  return statusOf(sqliteWrapper.insertOrReplaceRecordWithMapIntoTable(row, table));
+}
+
+// Stops at the first table that fails.
+PIMDBWrapperStatus PIMDBCommunicator::remove(const QueryMap& conditions,
+                                             std::initializer_list<const char*> tables) {
+  for (const char* table : tables) {
+    if (!sqliteWrapper.deleteRecordWithMapFromDb(conditions, table)) return statusOf(false);
+  }
+  return PIMDB_SUCCESS;
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addProduct(const char* sapCode, const char* productVersion,
+                                                 ZVProcessorFamily processorFamily,
+                                                 ZVInstallStatus installStatus) {
+  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily) ||
+      !isValidInstallStatus(installStatus)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap row{{"Status", toInstallStatusString(installStatus)}};
+  insertIntoQueryMap(row, sapCode, productVersion, processorFamily);
+  return write(row, "product_installation_info");
+}
+
+// Joining is a single statement, so that installers which do it at the same time lose nothing, and
+// what can't be read isn't overwritten.
+PIMDBWrapperStatus PIMDBCommunicator::writeMetaInfo(QueryMap row, const char* table,
+                                                    const char* value, bool join) {
+  row.emplace("Value", value);
+  if (!join) return write(row, table);
+  std::string statement;
+  PIMSqliteWrapper::constructInsertORReplaceRecordSQLQueryWithMapForTable(
+      row, table, "INSERT INTO ", statement);
+  statement +=
+      " ON CONFLICT DO UPDATE SET Value = excluded.Value || ifnull(',' || nullif(Value, ''), '')"
+      " WHERE NOT ifnull(instr(Value, excluded.Value), 0)";
+  return statusOf(sqliteWrapper.executeGeneralSQLQueryWithCallbackAndContext(
+      statement, nullptr, nullptr, dbcore::textsOf(row)));
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
+                                                         const char* productVersion,
+                                                         ZVProcessorFamily processorFamily,
+                                                         const char* key, const char* value,
+                                                         bool join) {
+  if (isAnyMissing({sapCode, productVersion, value}) || !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap row;
+  insertIntoQueryMap(row, sapCode, productVersion, processorFamily, nullptr, nullptr, key);
+  return writeMetaInfo(row, "product_installation_meta_info", value, join);
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
+                                                         const char* productVersion,
+                                                         ZVProcessorFamily processorFamily,
+                                                         ProductMetaInfoKey key, const char* value,
+                                                         bool join) {
+  return addProductMetaInfo(sapCode, productVersion, processorFamily,
+                            getStringFromProductMetaInfoKey(key), value, join);
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addPackageInfo(
+    const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
+    const char* packageName, const char* packageVersion, bool addReference) {
+  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion}) ||
+      !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap row;
+  insertIntoQueryMap(row, sapCode, productVersion, processorFamily, packageName, packageVersion);
+  const PIMDBWrapperStatus status = write(row, "package_installation_info");
+  if (status != PIMDB_SUCCESS || !addReference) return status;
+  row.emplace("Type", "");
+  return write(row, "Package_reference_info");
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addPackageMetaInfo(
+    const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
+    const char* packageName, const char* packageVersion, const char* key, const char* value,
+    bool join) {
+  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion, key, value}) ||
+      !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap row;
+  insertIntoQueryMap(row, sapCode, productVersion, processorFamily, packageName, packageVersion,
+                     key);
+  return writeMetaInfo(row, "package_installation_meta_info", value, join);
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addPackageMetaInfo(
+    const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
+    const char* packageName, const char* packageVersion, PackageMetaInfoKey key, const char* value,
+    bool join) {
+  return addPackageMetaInfo(sapCode, productVersion, processorFamily, packageName, packageVersion,
+                            getStringFromPackageMetaInfoKey(key), value, join);
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::addDependentProduct(
+    const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
+    const char* referencedSapCode, const char* referencedProductVersion,
+    ZVProcessorFamily referencedProcessorFamily) {
+  if (isAnyMissing({sapCode, productVersion, referencedSapCode, referencedProductVersion}) ||
+      !isValidProcessorFamily(processorFamily) ||
+      !isValidProcessorFamily(referencedProcessorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap row{{"Type", ""}};
+  insertIntoQueryMap(row, referencedSapCode, referencedProductVersion, referencedProcessorFamily,
+                     nullptr, nullptr, nullptr, sapCode, productVersion, processorFamily);
+  return write(row, "product_reference_info");
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::beginTransction(const char* name) {
+  if (name == nullptr) return PIMDB_INVALID_ARGUMENT;
+  const PIMDBWrapperStatus status = statusOf(sqliteWrapper.beginTransction(name));
+  if (status != PIMDB_SUCCESS && logger) {
+    logger->logMessage("", "error in beginning transaction Install");
+  }
+  return status;
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::endTransaction(const char* name) {
+  if (name == nullptr) return PIMDB_INVALID_ARGUMENT;
+  const PIMDBWrapperStatus status = statusOf(sqliteWrapper.endTransaction(name));
+  if (status != PIMDB_SUCCESS && logger) {
+    logger->logMessage("", "error in committing transaction Install");
+  }
+  return status;
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::deleteProductInfo(const char* sapCode,
+                                                        const char* productVersion,
+                                                        ZVProcessorFamily processorFamily) {
+  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap product, referencing;
+  insertIntoQueryMap(product, sapCode, productVersion, processorFamily);
+  insertIntoQueryMap(referencing, nullptr, nullptr, ZV_PROCESSOR_NONE, nullptr, nullptr, nullptr,
+                     sapCode, productVersion, processorFamily);
+  const PIMDBWrapperStatus status =
+      remove(product, {"product_installation_info", "product_installation_meta_info"});
+  return status == PIMDB_SUCCESS ? remove(referencing, {"product_reference_info"}) : status;
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::deletePackageInfo(const char* sapCode,
+                                                        const char* productVersion,
+                                                        ZVProcessorFamily processorFamily,
+                                                        const char* packageName,
+                                                        const char* packageVersion) {
+  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion}) ||
+      !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap package;
+  insertIntoQueryMap(package, sapCode, productVersion, processorFamily, packageName,
+                     packageVersion);
+  return remove(package, {"package_installation_info", "package_installation_meta_info",
+                          "Package_reference_info"});
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::deleteDependentProduct(
+    const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
+    const char* referencedSapCode, const char* referencedProductVersion,
+    ZVProcessorFamily referencedProcessorFamily) {
+  if (isAnyMissing({sapCode, productVersion, referencedSapCode, referencedProductVersion}) ||
+      !isValidProcessorFamily(processorFamily) ||
+      !isValidProcessorFamily(referencedProcessorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  QueryMap reference;
+  insertIntoQueryMap(reference, referencedSapCode, referencedProductVersion,
+                     referencedProcessorFamily, nullptr, nullptr, nullptr, sapCode, productVersion,
+                     processorFamily);
+  return remove(reference, {"product_reference_info"});
+}
+
+PIMDBWrapperStatus PIMDBCommunicator::deleteTopLevelProduct(const char* sapCode,
+                                                            const char* productVersion,
+                                                            ZVProcessorFamily processorFamily) {
+  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
+    return PIMDB_INVALID_ARGUMENT;
+  }
+  std::set<Product> inProgress;
+  return removeWithDependencies({sapCode, productVersion, processorFamily}, inProgress);
+}
+
+// Tries every step, whatever became of the others. References may form a ring, so a product whose
+// removal is in progress isn't entered again.
+PIMDBWrapperStatus PIMDBCommunicator::removeWithDependencies(const Product& product,
+                                                             std::set<Product>& inProgress) {
+  PIMDBWrapperStatus failure = PIMDB_SUCCESS;
+  if (!inProgress.insert(product).second) return failure;
+  const char* code = std::get<0>(product).c_str();
+  const char* version = std::get<1>(product).c_str();
+  const ZVProcessorFamily family = std::get<2>(product);
+
+  const auto [dependencyStatus, dependencies] = selectDependencies(code, version, family);
+  keepFailure(failure, dependencyStatus);
+  std::vector<std::string> record;
+  for (int row = 0; dependencies.getRecordAtIndex(row, record); ++row) {
+    const char* dependency = record[0].c_str();
+    const char* listedVersion = record[1].c_str();
+    const ZVProcessorFamily dependencyFamily = toProcessorFamilyEnum(record[2]);
+    const auto [status, references] = selectReferences(dependency, listedVersion, dependencyFamily);
+    keepFailure(failure, status);
+    if (references.getNumberOfRows() != 1) continue;
+
+    std::string latestVersion;
+    keepFailure(failure,
+                getProductMetaInfo(dependency, listedVersion, dependencyFamily,
+                                   ProductMetaInfoKey::LatestInstalledVersion, latestVersion));
+    if (latestVersion.empty()) latestVersion = listedVersion;
+    keepFailure(failure,
+                removeWithDependencies({dependency, latestVersion, dependencyFamily}, inProgress));
+    keepFailure(failure, deleteDependentProduct(code, version, family, dependency, listedVersion,
+                                                dependencyFamily));
+  }
+
+  const auto [packageStatus, packages] = selectPackages(code, version, family);
+  keepFailure(failure, packageStatus);
+  for (int row = 0; packages.getRecordAtIndex(row, record); ++row) {
+    keepFailure(failure,
+                deletePackageInfo(code, version, family, record[0].c_str(), record[1].c_str()));
+  }
+
+  std::string baseVersion;
+  keepFailure(failure, getProductMetaInfo(code, version, family, ProductMetaInfoKey::BaseVersion,
+                                          baseVersion));
+  if (!baseVersion.empty()) {
+    keepFailure(failure, deleteProductInfo(code, baseVersion.c_str(), family));
+  }
+  keepFailure(failure, deleteProductInfo(code, version, family));
+  inProgress.erase(product);
+  return failure;
+}
+
+}  // namespace PIMWrapper
