@@ -49,10 +49,9 @@ PIMDBWrapperStatus PIMDBCommunicator::init(DBOpenMode mode) {
   FileUtils::AppendPath(path, "caps");
   if (!FileUtils::PathExists(path)) FileUtils::CreateDirectoryAtPath(path);
   FileUtils::AppendPath(path, "zvpim.db");
-  dbPath = path;
 
   const PIMDBWrapperStatus status = statusOf(sqliteWrapper.initWithDBPath(
-      dbPath.c_str(), mode == DB_READ_ONLY ? PIMDBOpenMode::ReadOnly : PIMDBOpenMode::ReadWrite));
+      path.c_str(), mode == DB_READ_ONLY ? PIMDBOpenMode::ReadOnly : PIMDBOpenMode::ReadWrite));
   if (status != PIMDB_SUCCESS) sqliteWrapper.closeDB();
   return status;
 }

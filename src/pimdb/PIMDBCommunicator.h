@@ -201,7 +201,6 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus removeWithDependencies(const Product& product, std::set<Product>& inProgress);
 
   YELMUtils::YELMLogger* logger = nullptr;
-  std::string dbPath;
   PIMSqliteWrapper sqliteWrapper;
   MemoryManager memoryPool;
 };

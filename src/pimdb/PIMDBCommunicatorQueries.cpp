@@ -1,4 +1,5 @@
 #include "pimdb/PIMDBCommunicator.h"
+#include "yelmutils/StringUtils.h"
 
 namespace PIMWrapper {
 
@@ -111,6 +112,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstalledVersions(const char* sa
   QueryMap map;
   insertIntoQueryMap(map, sapCode, nullptr, processorFamily);
   const auto [status, rows] = select(kQuery, map, sapCode);
+  std::vector<std::string> found;
   for (int row = 0; row < rows.getNumberOfRows(); ++row) {
     const std::string version = valueAt(rows, row, 0);
     if (language != nullptr) {
@@ -119,9 +121,9 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstalledVersions(const char* sa
                          languages);
       if (languages.find(language) == std::string::npos) continue;
     }
-    versions += version + ",";
+    found.push_back(version);
   }
-  if (status == PIMDB_SUCCESS && !versions.empty()) versions.pop_back();
+  versions += StringUtils::CombineStrings(found, ",");
   return status;
 }
 

@@ -27,20 +27,11 @@ PIMDBWrapperStatus PIMDBCommunicator::addProduct(const char* sapCode, const char
   return write(row, "product_installation_info");
 }
 
-// Joining is a single statement, so that installers which do it at the same time lose nothing, and
-// what can't be read isn't overwritten.
 PIMDBWrapperStatus PIMDBCommunicator::writeMetaInfo(QueryMap row, const char* table,
                                                     const char* value, bool join) {
   row.emplace("Value", value);
   if (!join) return write(row, table);
-  std::string statement;
-  PIMSqliteWrapper::constructInsertORReplaceRecordSQLQueryWithMapForTable(
-      row, table, "INSERT INTO ", statement);
-  statement +=
-      " ON CONFLICT DO UPDATE SET Value = excluded.Value || ifnull(',' || nullif(Value, ''), '')"
-      " WHERE NOT ifnull(instr(Value, excluded.Value), 0)";
-  return statusOf(sqliteWrapper.executeGeneralSQLQueryWithCallbackAndContext(
-      statement, nullptr, nullptr, dbcore::textsOf(row)));
+  return statusOf(sqliteWrapper.insertOrJoinRecordWithMapIntoTable(row, "Value", table));
 }
 
 PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
@@ -53,7 +44,7 @@ PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
   }
   QueryMap row;
   insertIntoQueryMap(row, sapCode, productVersion, processorFamily, nullptr, nullptr, key);
-  return writeMetaInfo(row, "product_installation_meta_info", value, join);
+  return writeMetaInfo(std::move(row), "product_installation_meta_info", value, join);
 }
 
 PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
@@ -91,7 +82,7 @@ PIMDBWrapperStatus PIMDBCommunicator::addPackageMetaInfo(
   QueryMap row;
   insertIntoQueryMap(row, sapCode, productVersion, processorFamily, packageName, packageVersion,
                      key);
-  return writeMetaInfo(row, "package_installation_meta_info", value, join);
+  return writeMetaInfo(std::move(row), "package_installation_meta_info", value, join);
 }
 
 PIMDBWrapperStatus PIMDBCommunicator::addPackageMetaInfo(

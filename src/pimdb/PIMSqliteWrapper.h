@@ -67,6 +67,10 @@ class PIMSqliteWrapper {
 
   bool insertRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
   bool insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
+  // Where the row exists, the new text of the column goes in front of the stored one, with a comma
+  // between them, unless that contains it already.
+  bool insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row, const std::string& column,
+                                          const char* table);
   bool deleteRecordWithMapFromDb(const KeyValueMap& conditions, const char* table);
   bool getNumberOfRowsWithMapInTable(const KeyValueMap& conditions, const char* table, int& count);
 

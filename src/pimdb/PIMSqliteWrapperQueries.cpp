@@ -110,6 +110,20 @@ bool PIMSqliteWrapper::insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& 
   return executeOrLog(statement, dbcore::textsOf(row), "ERROR Failed to execute insert query <%s>");
 }
 
+// A single statement: programs that join at the same time lose nothing, and a text that can't be
+// read isn't overwritten.
+bool PIMSqliteWrapper::insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row,
+                                                          const std::string& column,
+                                                          const char* table) {
+  if (isRefused(table, kNoTable, &row)) return false;
+  std::string statement;
+  constructInsertORReplaceRecordSQLQueryWithMapForTable(row, table, "INSERT INTO ", statement);
+  statement += " ON CONFLICT DO UPDATE SET " + column + " = excluded." + column +
+               " || ifnull(',' || nullif(" + column + ", ''), '') WHERE NOT ifnull(instr(" +
+               column + ", excluded." + column + "), 0)";
+  return executeOrLog(statement, dbcore::textsOf(row), "ERROR Failed to execute insert query %s");
+}
+
 bool PIMSqliteWrapper::deleteRecordWithMapFromDb(const KeyValueMap& conditions, const char* table) {
   if (isRefused(table, kNoTable, &conditions)) return false;
   return executeOrLog("DELETE FROM " + (table + wherePart(conditions)), dbcore::textsOf(conditions),

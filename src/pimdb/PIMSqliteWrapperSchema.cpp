@@ -57,6 +57,7 @@ constexpr Table kDataTables[] = {
 constexpr Table kMetaTable = {"pim_meta", "Key TEXT, Value TEXT, constraint pk PRIMARY KEY ( Key)",
                               nullptr};
 
+// Products first, then packages.
 constexpr int kRebuildOrder[] = {0, 2, 1, 3, 4, 5, 6};
 
 // A file without one of these is no version 1, and the failing statement keeps it from being
@@ -120,13 +121,14 @@ bool PIMSqliteWrapper::runInTransaction(const SchemaTransaction& transaction,
 bool PIMSqliteWrapper::createOrUpdatePIMDbSchema() {
   int count = -1;
   if (!getTableCount(count)) return false;
-  if (count != 0) return updatePIMDbSchema();
-  if (createCompletePIMDataBase()) return true;
-  // Another connection may have made the tables meanwhile.
+  if (count == 0 ? createCompletePIMDataBase() : updatePIMDbSchema()) return true;
+  // Another connection may have done the same, and faster.
   const int error = lastSqliteError;
-  if (getTableCount(count) && count != 0) return updatePIMDbSchema();
-  lastSqliteError = error;
-  return false;
+  int version = 0, compatibilityVersion = 0;
+  const bool isCurrent =
+      getPIMDbSchemaVersion(version, compatibilityVersion) && version == kSchemaVersion;
+  if (!isCurrent) lastSqliteError = error;
+  return isCurrent;
 }
 
 bool PIMSqliteWrapper::createCompletePIMDataBase() {

@@ -285,8 +285,10 @@ TEST_F(PIMSqliteWrapperSchemaTest, AFileThatIsNoDatabaseStays) {
 
 using PIMSqliteWrapperThreads = PIMSqliteWrapperSchemaTest;
 
-TEST_F(PIMSqliteWrapperThreads, MakeANewFileTogether) {
+TEST_F(PIMSqliteWrapperThreads, MakeOrUpdateAFileTogether) {
   for (int round = 0; round < 100; ++round) {
+    std::filesystem::remove(path);
+    if (round % 2 == 1) makeVersion1();
     PIMSqliteWrapper wrappers[2];
     bool isOpen[2];
     std::thread threads[2];
