@@ -1,0 +1,84 @@
+// The status of an installed product, from a closed database, beside the same statement on the SQL
+// engine itself.
+
+#include <sqlite3.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <memory>
+
+#include "benchmarks/Comparison.h"
+#include "pimdb/PIMDBCommunicator.h"
+#include "platform/Folders.h"
+
+namespace bench {
+namespace {
+
+constexpr int kTimes = 100;
+
+// A machine with installed products, removed when nobody needs it any more.
+class Machine {
+ public:
+  explicit Machine(int products)
+      : folder(std::filesystem::temp_directory_path() /
+               ("panel-bench-" + std::to_string(::getpid()))),
+        root(platform::root.replaceWith([this] { return folder; })) {
+    PIMWrapper::PIMDBCommunicator store;
+    store.init(DB_READ_WRITE);
+    store.beginTransction("Install");
+    for (int i = 0; i < products; ++i) {
+      store.addProduct(std::to_string(i).c_str(), "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
+    }
+    store.endTransaction("Install");
+  }
+  ~Machine() { std::filesystem::remove_all(folder); }
+  Machine(const Machine&) = delete;
+  Machine& operator=(const Machine&) = delete;
+
+  const std::string folder;
+
+ private:
+  const platform::Replaceable<std::string()>::Replacement root;
+};
+
+std::size_t throughStore() {
+  std::size_t installed = 0;
+  for (int i = 0; i < kTimes; ++i) {
+    PIMWrapper::PIMDBCommunicator store;
+    ZVInstallStatus status = ZV_STATUS_NOT_INSTALLED;
+    store.init(DB_READ_ONLY);
+    store.getProductInstallStatus(std::to_string(i).c_str(), "1.0", ZV_PROCESSOR_64BIT, &status);
+    installed += status == ZV_STATUS_INSTALLED;
+  }
+  return installed;
+}
+
+std::size_t throughEngine(const std::string& path) {
+  std::size_t installed = 0;
+  for (int i = 0; i < kTimes; ++i) {
+    sqlite3* database = nullptr;
+    sqlite3_stmt* statement = nullptr;
+    const std::string code = std::to_string(i);
+    sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
+    sqlite3_prepare_v2(database,
+                       "SELECT Status FROM product_installation_info WHERE SAPCode = ? AND "
+                       "ProductVersion = '1.0' AND ProcessorFamily = '64Bit'",
+                       -1, &statement, nullptr);
+    sqlite3_bind_text(statement, 1, code.c_str(), -1, SQLITE_STATIC);
+    if (sqlite3_step(statement) == SQLITE_ROW) installed += sqlite3_column_int(statement, 0) == 1;
+    sqlite3_finalize(statement);
+    sqlite3_close(database);
+  }
+  return installed;
+}
+
+}  // namespace
+
+std::vector<Comparison> databaseComparisons() {
+  const auto machine = std::make_shared<const Machine>(200);
+  const std::string path = machine->folder + "/Library/Application Support/Velto/caps/zvpim.db";
+  return {{"Database: a product's status, 100 times", 3, [machine] { return throughStore(); },
+           [machine, path] { return throughEngine(path); }}};
+}
+
+}  // namespace bench
