@@ -305,14 +305,14 @@ TEST_F(PIMSqliteWrapperThreads, MakeOrUpdateAFileTogether) {
 // At whatever change of a file a process dies, the next open finds all or nothing of what it did.
 class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
  protected:
-  // `step` leaves out moments, for a faster test.
-  void killEverywhere(int step, const std::function<void()>& work,
+  // `step` leaves out moments, for a faster test. `mode` is that of the next open.
+  void killEverywhere(int step, const std::function<void()>& work, PIMDBOpenMode mode,
                       const std::function<void()>& check) {
     const std::string content = test::contentOf(path);
     int change = 0;
     for (; test::killAtChange(change, work); change += step) {
       SCOPED_TRACE(change);
-      ASSERT_TRUE(opens());
+      ASSERT_TRUE(opens(mode));
       ASSERT_THAT(rows(versions), areCurrent);
       check();
       folder.write("zvpim.db", content);
@@ -323,14 +323,15 @@ class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
   void create(int step) {
     folder.write("zvpim.db", "");
     killEverywhere(
-        step, [this] { opens(); }, [this] { EXPECT_THAT(oldContent(), IsEmpty()); });
+        step, [this] { opens(); }, PIMDBOpenMode::ReadWrite,
+        [this] { EXPECT_THAT(oldContent(), IsEmpty()); });
   }
 
   void update(int step) {
     makeVersion1();
     const Rows old = oldContent();
     killEverywhere(
-        step, [this] { opens(); }, [&] { EXPECT_EQ(oldContent(), old); });
+        step, [this] { opens(); }, PIMDBOpenMode::ReadWrite, [&] { EXPECT_EQ(oldContent(), old); });
   }
 
   void write(int step) {
@@ -345,7 +346,7 @@ class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
     };
     install("A");
     killEverywhere(
-        step, [&] { install("B"); },
+        step, [&] { install("B"); }, PIMDBOpenMode::ReadOnly,
         [this] {
           const Rows products = rows("SELECT SAPCode FROM product_installation_info");
           EXPECT_THAT(products, testing::AnyOf(ElementsAre("A"), ElementsAre("A", "B")));
