@@ -37,6 +37,7 @@ class PIMDBCommunicator {
   // Opens the machine's database. Does nothing when it is open.
   PIMDBWrapperStatus init(DBOpenMode mode);
   PIMDBWrapperStatus finalize();
+  // The logger hears of the close too, so it has to outlive this object.
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
   static bool isValidInstallStatus(ZVInstallStatus status);
