@@ -1,0 +1,13 @@
+#include <gtest/gtest.h>
+
+#include "platform/Launch.h"
+#include "tests/support/Machine.h"
+
+namespace {
+
+TEST(PimDbClient, AProgramInPlainCUsesEveryFunction) {
+  const test::Machine machine;
+  EXPECT_TRUE(platform::run(PIMDB_CLIENT, {PLUGIN, machine / "Drawer"}, {}).succeeded());
+}
+
+}  // namespace
