@@ -1,0 +1,130 @@
+#include "pimdb/PIMDBInterface.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "pimdb/PimDbFunctions.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+constexpr std::string_view kInstallDirToken = "[INSTALLDIR]";
+
+bool succeeded(int status, const char* failure) {
+  if (status == PIMDB_SUCCESS) return true;
+  PANEL_LOG(Error, "PIMDBInterface", failure, status);
+  return false;
+}
+
+}  // namespace
+
+PIMDBInterface::PIMDBInterface(DBOpenMode mode) {
+  succeeded(pimDbCreateSession(&sessionId, mode), "pimDbCreateSession returned error = %d");
+}
+
+PIMDBInterface::~PIMDBInterface() {
+  if (sessionId) pimDbCloseSession(sessionId);
+}
+
+ZVProcessorFamily PIMDBInterface::platformToProcessorFamilyEnum(const std::string& platform) {
+  const std::string name = StringUtils::ToUpper(platform);
+  return name == "WIN32" || name == "OSX10" || name == "OSX" ? ZV_PROCESSOR_32BIT
+                                                             : ZV_PROCESSOR_64BIT;
+}
+
+bool PIMDBInterface::isProductInstalledInLanguage(const std::string& sapCode,
+                                                  const std::string& version,
+                                                  const std::string& platform,
+                                                  const std::string& language) const {
+  if (!sessionId) return false;
+  ZVInstallStatus installStatus = ZV_STATUS_NOT_INSTALLED;
+  const int status =
+      pimDbGetProductInstallStatus(sessionId, sapCode.c_str(), version.c_str(),
+                                   platformToProcessorFamilyEnum(platform), &installStatus);
+  if (status == PIMDB_NOT_FOUND ||
+      !succeeded(status, "pimDbGetProductInstallStatus returned error = %d") ||
+      installStatus != ZV_STATUS_INSTALLED) {
+    return false;
+  }
+  if (language.empty()) return true;
+
+  std::string text;
+  std::vector<std::string> languages;
+  if (!getProductMetaInfo(sapCode, version, platform, ProductMetaInfoKey::InstallLang, text)) {
+    return false;
+  }
+  StringUtils::SplitStrings(languages, text, ",");
+  return std::find(languages.begin(), languages.end(), language) != languages.end();
+}
+
+std::vector<std::string> PIMDBInterface::versionsInstalledInLanguage(
+    const std::string& sapCode, const std::string& language, const std::string& platform) const {
+  std::vector<std::string> versions;
+  if (!sessionId) return versions;
+  char* text = nullptr;
+  const int status = pimDbGetProductInstalledVersions(
+      sessionId, sapCode.c_str(), platformToProcessorFamilyEnum(platform), language.c_str(), &text);
+  if (status != PIMDB_NOT_FOUND &&
+      succeeded(status, "pimDbGetProductInstalledVersions returned error = %d")) {
+    StringUtils::SplitStrings(versions, text, ",");
+  }
+  return versions;
+}
+
+std::string PIMDBInterface::getInstalledDirectory(const std::string& sapCode,
+                                                  const std::string& version,
+                                                  const std::string& platform) const {
+  if (!sessionId) return {};
+  char* folder = nullptr;
+  const int status = pimDbGetProductInstallDir(sessionId, sapCode.c_str(), version.c_str(),
+                                               platformToProcessorFamilyEnum(platform), &folder);
+  return succeeded(status, "pimDbGetProductInstallDir returned error = %d") ? folder : "";
+}
+
+std::string PIMDBInterface::getAppLaunchPath(const std::string& sapCode, const std::string& version,
+                                             const std::string& platform) const {
+  if (!sessionId) return {};
+  char* stored = nullptr;
+  const int status = pimDbGetProductLaunchPath(sessionId, sapCode.c_str(), version.c_str(),
+                                               platformToProcessorFamilyEnum(platform), &stored);
+  if (!succeeded(status, "pimDbGetProductLaunchPath returned error = %d")) return {};
+
+  std::string path = stored, installedPlatform;
+  if (path.empty() || !getProductMetaInfo(sapCode, version, platform, ProductMetaInfoKey::Platform,
+                                          installedPlatform)) {
+    return {};
+  }
+  const std::size_t token = StringUtils::ToUpper(path).find(kInstallDirToken);
+  if (token != std::string::npos) {
+    path.replace(token, kInstallDirToken.size(), getInstalledDirectory(sapCode, version, platform));
+  }
+  const bool is64Bit = StringUtils::ToUpper(installedPlatform) == "OSX10-64";
+  YELMUtils::FileUtils::ResolveToken(path, path, is64Bit);
+  return path;
+}
+
+std::string PIMDBInterface::getInstalledBuildVersion(const std::string& sapCode,
+                                                     const std::string& version,
+                                                     const std::string& platform) const {
+  std::string build;
+  if (sessionId) {
+    getProductMetaInfo(sapCode, version, platform, ProductMetaInfoKey::BuildVersion, build);
+  }
+  return build;
+}
+
+bool PIMDBInterface::getProductMetaInfo(const std::string& sapCode, const std::string& version,
+                                        const std::string& platform, ProductMetaInfoKey key,
+                                        std::string& value) const {
+  char* text = nullptr;
+  const int status = pimDbGetProductMetaInfo(sessionId, sapCode.c_str(), version.c_str(),
+                                             platformToProcessorFamilyEnum(platform), key, &text);
+  if (!succeeded(status, "pimDbGetProductMetaInfo returned error = %d")) return false;
+  value = text;
+  return true;
+}
+
+}  // namespace velto::ProductsPanel

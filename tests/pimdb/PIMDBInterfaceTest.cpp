@@ -1,0 +1,126 @@
+#include "pimdb/PIMDBInterface.h"
+
+#include "tests/pimdb/PimDbFixture.h"
+#include "tests/support/Database.h"
+#include "tests/support/EngineClock.h"
+#include "tests/support/LogCapture.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::k64;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PIMDBInterfaceTest : public test::PimDbFixture {
+ protected:
+  PIMDBInterfaceTest() {
+    store(ProductMetaInfoKey::InstallLang, "en_US, fr_FR,de_DE");
+    store(ProductMetaInfoKey::Platform, "OSX10-64");
+  }
+
+  void store(ProductMetaInfoKey key, const char* value) {
+    EXPECT_EQ(pimDbAddProductMetaInfo(session, "DRAW", "2.0", k64, key, value, false), 0);
+  }
+
+  const std::string folder = install("DRAW", "2.0");
+  const test::Session session;
+  const test::LogCapture log;
+};
+
+TEST_F(PIMDBInterfaceTest, PlatformsNameProcessorFamilies) {
+  for (const char* platform : {"WIN32", "osx10", "OSX"}) {
+    EXPECT_EQ(PIMDBInterface::platformToProcessorFamilyEnum(platform), ZV_PROCESSOR_32BIT)
+        << platform;
+  }
+  for (const char* platform : {"OSX10-64", "WIN64", "other", ""}) {
+    EXPECT_EQ(PIMDBInterface::platformToProcessorFamilyEnum(platform), k64) << platform;
+  }
+}
+
+TEST_F(PIMDBInterfaceTest, IsInstalledInWholeLanguagesOnly) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  const struct {
+    const char* language;
+    bool isInstalled;
+  } cases[] = {
+      {"", true},    {"en_US", true},  {"de_DE", true},
+      {"en", false}, {"fr_FR", false}, {"EN_US", false},
+  };
+  for (const auto& [language, isInstalled] : cases) {
+    EXPECT_EQ(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", language),
+              isInstalled)
+        << language;
+  }
+  EXPECT_FALSE(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10", ""));
+  EXPECT_THAT(database.versionsInstalledInLanguage("DRAW", "en", "OSX10-64"), ElementsAre("2.0"));
+  EXPECT_THAT(database.versionsInstalledInLanguage("DRAW", "ja_JP", "OSX10-64"), IsEmpty());
+
+  std::filesystem::remove(folder);
+  EXPECT_FALSE(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", ""));
+  EXPECT_THAT(log.texts(), IsEmpty()) << "not installed is no failure";
+}
+
+TEST_F(PIMDBInterfaceTest, ResolvesTheLaunchPath) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  const auto launchPath = [&] { return database.getAppLaunchPath("DRAW", "2.0", "OSX10-64"); };
+  store(ProductMetaInfoKey::AppLaunch, "[installdir]/Drawer.app");
+  EXPECT_EQ(launchPath(), folder + "/Drawer.app");
+  std::filesystem::rename(folder, folder + " moved");
+  EXPECT_EQ(launchPath(), folder + " moved/Drawer.app");
+  store(ProductMetaInfoKey::AppLaunch, "open:[InstallDir]");
+  EXPECT_EQ(launchPath(), "open:" + folder + " moved");
+  EXPECT_THAT(log.texts(), IsEmpty());
+
+  std::filesystem::remove(folder + " moved");
+  EXPECT_EQ(launchPath(), "open:");
+  EXPECT_THAT(log.texts(), ElementsAre("pimDbGetProductInstallDir returned error = 10"));
+}
+
+TEST_F(PIMDBInterfaceTest, ALaunchPathNeedsAPlatform) {
+  const std::string tool = install("TOOL", "1.0");
+  EXPECT_EQ(pimDbSetProductInstallDir(session, "TOOL", "1.0", k64, tool.c_str(), tool.c_str()), 0);
+  const PIMDBInterface database(DB_READ_ONLY);
+  EXPECT_EQ(database.getAppLaunchPath("TOOL", "1.0", ""), "");
+  EXPECT_TRUE(log.has(50, "pimDbGetProductMetaInfo returned error = 10"));
+}
+
+TEST_F(PIMDBInterfaceTest, LogsWhatCannotBeRead) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  store(ProductMetaInfoKey::BuildVersion, "2.0.0.77");
+  EXPECT_EQ(database.getInstalledBuildVersion("DRAW", "2.0", "OSX10-64"), "2.0.0.77");
+
+  test::Database other(databasePath);
+  other.run("BEGIN EXCLUSIVE");
+  const test::EngineClock clock;
+  EXPECT_FALSE(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", "en_US"));
+  EXPECT_THAT(database.versionsInstalledInLanguage("DRAW", "en_US", "OSX10-64"), IsEmpty());
+  EXPECT_EQ(database.getInstalledDirectory("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_EQ(database.getAppLaunchPath("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_EQ(database.getInstalledBuildVersion("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_THAT(log.texts(), ElementsAre("pimDbGetProductInstallStatus returned error = 14",
+                                       "pimDbGetProductInstalledVersions returned error = 14",
+                                       "pimDbGetProductInstallDir returned error = 14",
+                                       "pimDbGetProductLaunchPath returned error = 14",
+                                       "pimDbGetProductMetaInfo returned error = 14"));
+  EXPECT_THAT(
+      log.lines(),
+      Each(testing::AllOf(testing::Field(&test::LogCapture::Line::level, 50),
+                          testing::Field(&test::LogCapture::Line::component, "PIMDBInterface"))));
+}
+
+TEST(PIMDBInterface, IsSilentAfterAFailedOpen) {
+  const test::Machine machine;
+  const test::LogCapture log;
+  const PIMDBInterface database(DB_READ_ONLY);
+  EXPECT_FALSE(database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", ""));
+  EXPECT_THAT(database.versionsInstalledInLanguage("DRAW", "", "OSX10-64"), IsEmpty());
+  EXPECT_EQ(database.getInstalledDirectory("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_EQ(database.getAppLaunchPath("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_EQ(database.getInstalledBuildVersion("DRAW", "2.0", "OSX10-64"), "");
+  EXPECT_THAT(log.texts(), ElementsAre("pimDbCreateSession returned error = 11"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
