@@ -1,5 +1,5 @@
 // The status of an installed product, from a closed database, beside the same statement on the SQL
-// engine itself.
+// engine itself. Ours also looks whether the product's folder is there.
 
 #include <sqlite3.h>
 #include <unistd.h>
@@ -8,7 +8,7 @@
 #include <memory>
 
 #include "benchmarks/Comparison.h"
-#include "pimdb/PIMDBCommunicator.h"
+#include "pimdb/PimDbFunctions.h"
 #include "platform/Folders.h"
 
 namespace bench {
@@ -23,13 +23,18 @@ class Machine {
       : folder(std::filesystem::temp_directory_path() /
                ("panel-bench-" + std::to_string(::getpid()))),
         root(platform::root.replaceWith([this] { return folder; })) {
-    PIMWrapper::PIMDBCommunicator store;
-    store.init(DB_READ_WRITE);
-    store.beginTransction("Install");
+    const char* session = nullptr;
+    pimDbCreateSession(&session, DB_READ_WRITE);
+    pimDbBeginTransaction(session, "Install");
     for (int i = 0; i < products; ++i) {
-      store.addProduct(std::to_string(i).c_str(), "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
+      const std::string code = std::to_string(i), productFolder = folder + "/" + code;
+      std::filesystem::create_directory(productFolder);
+      pimDbAddProduct(session, code.c_str(), "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
+      pimDbSetProductInstallDir(session, code.c_str(), "1.0", ZV_PROCESSOR_64BIT,
+                                productFolder.c_str(), nullptr);
     }
-    store.endTransaction("Install");
+    pimDbEndTransaction(session, "Install");
+    pimDbCloseSession(session);
   }
   ~Machine() { std::filesystem::remove_all(folder); }
   Machine(const Machine&) = delete;
@@ -41,13 +46,15 @@ class Machine {
   const platform::Replaceable<std::string()>::Replacement root;
 };
 
-std::size_t throughStore() {
+std::size_t throughFunctions() {
   std::size_t installed = 0;
   for (int i = 0; i < kTimes; ++i) {
-    PIMWrapper::PIMDBCommunicator store;
+    const char* session = nullptr;
     ZVInstallStatus status = ZV_STATUS_NOT_INSTALLED;
-    store.init(DB_READ_ONLY);
-    store.getProductInstallStatus(std::to_string(i).c_str(), "1.0", ZV_PROCESSOR_64BIT, &status);
+    pimDbCreateSession(&session, DB_READ_ONLY);
+    pimDbGetProductInstallStatus(session, std::to_string(i).c_str(), "1.0", ZV_PROCESSOR_64BIT,
+                                 &status);
+    pimDbCloseSession(session);
     installed += status == ZV_STATUS_INSTALLED;
   }
   return installed;
@@ -77,7 +84,7 @@ std::size_t throughEngine(const std::string& path) {
 std::vector<Comparison> databaseComparisons() {
   const auto machine = std::make_shared<const Machine>(200);
   const std::string path = machine->folder + "/Library/Application Support/Velto/caps/zvpim.db";
-  return {{"Database: a product's status, 100 times", 3, [machine] { return throughStore(); },
+  return {{"Database: a product's status, 100 times", 3, [machine] { return throughFunctions(); },
            [machine, path] { return throughEngine(path); }}};
 }
 
