@@ -40,6 +40,7 @@ class PIMDBCommunicator {
   // The logger hears of the close too, so it has to outlive this object.
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
+  static bool isAnyMissing(std::initializer_list<const void*> required);
   static bool isValidInstallStatus(ZVInstallStatus status);
   static bool isValidProcessorFamily(ZVProcessorFamily family);
   static std::string toProcessorFamilyString(ZVProcessorFamily family);
@@ -177,7 +178,6 @@ class PIMDBCommunicator {
   // Code, version and processor family.
   using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
 
-  static bool isAnyMissing(std::initializer_list<const void*> required);
   static std::string valueAt(const ResultSet& rows, int row, int column);
   // Of several steps that all have to be tried, keeps the first status that is a failure of the
   // engine.

@@ -1,7 +1,5 @@
 #include "pimdb/PimDbFunctions.h"
 
-#include <algorithm>
-#include <initializer_list>
 #include <new>
 #include <optional>
 #include <string>
@@ -18,6 +16,8 @@ using PIMWrapper::PIMDBCommunicator;
 using PIMWrapper::ZVPIMDBSession;
 
 namespace {
+
+constexpr auto isAnyMissing = PIMDBCommunicator::isAnyMissing;
 
 // Callers know only status numbers.
 template <typename Work>
@@ -71,10 +71,6 @@ int forwardText(const char* sessionId, char** out,
   });
 }
 
-bool isAnyNull(std::initializer_list<const void*> pointers) {
-  return std::count(pointers.begin(), pointers.end(), nullptr) > 0;
-}
-
 PIMDBWrapperStatus getInstallStatus(PIMDBCommunicator& store, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family,
                                     ZVInstallStatus* status) {
@@ -86,6 +82,19 @@ PIMDBWrapperStatus getInstallStatus(PIMDBCommunicator& store, const char* sapCod
   }
   if (result == PIMDB_NOT_FOUND && status != nullptr) *status = ZV_STATUS_NOT_INSTALLED;
   return result;
+}
+
+// Hands out one of the paths that an InstallLocation finds.
+int forwardPath(const char* sessionId, char** out,
+                PIMDBWrapperStatus (InstallLocation::*find)(std::optional<std::string>&),
+                const char* sapCode, const char* productVersion, ZVProcessorFamily family) {
+  if (isAnyMissing({sapCode, productVersion})) return PIMDB_INVALID_ARGUMENT;
+  return inSession(sessionId, [&](ZVPIMDBSession& session) {
+    InstallLocation location(session.getPIMDBCommicator(), sapCode, productVersion, family);
+    std::optional<std::string> path;
+    const auto status = (location.*find)(path);
+    return handOut(session, status, path, out);
+  });
 }
 
 // Reads the next item of a list with commas and returns where the one after it begins, or null. A
@@ -144,14 +153,14 @@ int pimDbGetPackageInstallStatus(const char* sessionId, const char* sapCode,
 
 int pimDbGetProductMetaInfo(const char* sessionId, const char* sapCode, const char* productVersion,
                             ZVProcessorFamily family, ProductMetaInfoKey key, char** value) {
-  if (isAnyNull({sapCode, productVersion, value})) return PIMDB_INVALID_ARGUMENT;
+  if (isAnyMissing({sapCode, productVersion, value})) return PIMDB_INVALID_ARGUMENT;
   return forwardText(sessionId, value, &PIMDBCommunicator::getProductMetaInfo, sapCode,
                      productVersion, family, key);
 }
 
 int pimDbGetProductMetaInfoC(const char* sessionId, const char* sapCode, const char* productVersion,
                              ZVProcessorFamily family, const char* key, char** value) {
-  if (isAnyNull({sapCode, productVersion, value})) return PIMDB_INVALID_ARGUMENT;
+  if (isAnyMissing({sapCode, productVersion, value})) return PIMDB_INVALID_ARGUMENT;
   return forwardText(sessionId, value, &PIMDBCommunicator::getProductMetaInfo, sapCode,
                      productVersion, family, key);
 }
@@ -159,7 +168,7 @@ int pimDbGetProductMetaInfoC(const char* sessionId, const char* sapCode, const c
 int pimDbGetPackageMetaInfo(const char* sessionId, const char* sapCode, const char* productVersion,
                             ZVProcessorFamily family, const char* packageName,
                             const char* packageVersion, PackageMetaInfoKey key, char** value) {
-  if (isAnyNull({sapCode, productVersion, packageName, packageVersion, value})) {
+  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion, value})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   return forwardText(sessionId, value, &PIMDBCommunicator::getPackageMetaInfo, sapCode,
@@ -169,7 +178,7 @@ int pimDbGetPackageMetaInfo(const char* sessionId, const char* sapCode, const ch
 int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sapCode, const char* productVersion,
                              ZVProcessorFamily family, const char* packageName,
                              const char* packageVersion, const char* key, char** value) {
-  if (isAnyNull({sapCode, productVersion, packageName, packageVersion, value})) {
+  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion, value})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   return forwardText(sessionId, value, &PIMDBCommunicator::getPackageMetaInfo, sapCode,
@@ -179,7 +188,7 @@ int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sapCode, const c
 int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
                                      ZVProcessorFamily family, const char* language,
                                      char** versions) {
-  if (isAnyNull({sapCode, versions})) return PIMDB_INVALID_ARGUMENT;
+  if (isAnyMissing({sapCode, versions})) return PIMDB_INVALID_ARGUMENT;
   return inSession(sessionId, [&](ZVPIMDBSession& session) -> int {
     PIMDBCommunicator& store = session.getPIMDBCommicator();
     std::string stored, version;
@@ -204,25 +213,15 @@ int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
 int pimDbGetProductInstallDir(const char* sessionId, const char* sapCode,
                               const char* productVersion, ZVProcessorFamily family,
                               char** installDir) {
-  if (isAnyNull({sapCode, productVersion})) return PIMDB_INVALID_ARGUMENT;
-  return inSession(sessionId, [&](ZVPIMDBSession& session) {
-    InstallLocation location(session.getPIMDBCommicator(), sapCode, productVersion, family);
-    std::optional<std::string> path;
-    const auto status = location.getInstallDir(path);
-    return handOut(session, status, path, installDir);
-  });
+  return forwardPath(sessionId, installDir, &InstallLocation::getInstallDir, sapCode,
+                     productVersion, family);
 }
 
 int pimDbGetProductLaunchPath(const char* sessionId, const char* sapCode,
                               const char* productVersion, ZVProcessorFamily family,
                               char** launchPath) {
-  if (isAnyNull({sapCode, productVersion})) return PIMDB_INVALID_ARGUMENT;
-  return inSession(sessionId, [&](ZVPIMDBSession& session) {
-    InstallLocation location(session.getPIMDBCommicator(), sapCode, productVersion, family);
-    std::optional<std::string> path;
-    const auto status = location.getLaunchPath(path);
-    return handOut(session, status, path, launchPath);
-  });
+  return forwardPath(sessionId, launchPath, &InstallLocation::getLaunchPath, sapCode,
+                     productVersion, family);
 }
 
 int pimDbGetInstalledPackagesForProduct(const char* sessionId, const char* sapCode,

@@ -22,7 +22,8 @@ extern "C" {
 // --- Sessions ---
 
 PANEL_EXPORT int pimDbCreateSession(const char** sessionId, DBOpenMode mode);
-// Takes a YELMLogger (yelmutils/Log.h), which receives what the database says about its work.
+// Takes a YELMLogger (yelmutils/Log.h), which hears what the database does until the session is
+// closed.
 PANEL_EXPORT int pimDbSetYELMLogger(const char* sessionId, void* logger);
 PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 

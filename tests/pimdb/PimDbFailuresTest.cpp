@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "dbcore/Connection.h"
 #include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Database.h"
 #include "tests/support/EngineClock.h"
@@ -13,13 +12,22 @@ namespace {
 using test::k64;
 using test::Session;
 
-enum class Kind { Reads, Writes, Neither };
-
 struct Function {
-  const char* name;
-  Kind kind;
-  int (*call)(const char* session);
+  std::string call;
+  int (*run)(const char* session);
 };
+
+#define FUNCTION(function, ...)                                            \
+  Function {                                                               \
+    std::string(#function) + "(session, " #__VA_ARGS__ ")",                \
+        [](const char* session) { return function(session, __VA_ARGS__); } \
+  }
+
+void expect(int status, const char* session, const std::vector<Function>& functions) {
+  for (const Function& function : functions) {
+    EXPECT_EQ(function.run(session), status) << function.call;
+  }
+}
 
 test::LoggerCapture logger;
 ZVInstallStatus status;
@@ -29,50 +37,52 @@ ZVProdRefStruct* block;
 ZVProdRefStruct** list;
 ZVProdStruct* product;
 
-#define FUNCTION(kind, function, ...)                                                         \
-  {                                                                                           \
-#function, Kind::kind, [](const char* session) { return function(session, __VA_ARGS__); } \
-  }
-
-// All that take a session, except the one that closes it.
-const Function kFunctions[] = {
-    FUNCTION(Neither, pimDbSetYELMLogger, &logger),
-    FUNCTION(Reads, pimDbGetProductInstallStatus, "A", "1", k64, &status),
-    FUNCTION(Reads, pimDbGetPackageInstallStatus, "A", "1", k64, "P", "1", &status),
-    FUNCTION(Reads, pimDbGetProductMetaInfo, "A", "1", k64, ProductMetaInfoKey::Name, &text),
-    FUNCTION(Reads, pimDbGetProductMetaInfoC, "A", "1", k64, "Name", &text),
-    FUNCTION(Reads, pimDbGetPackageMetaInfo, "A", "1", k64, "P", "1", PackageMetaInfoKey::Type,
-             &text),
-    FUNCTION(Reads, pimDbGetPackageMetaInfoC, "A", "1", k64, "P", "1", "Type", &text),
-    FUNCTION(Reads, pimDbGetProductInstalledVersions, "A", k64, nullptr, &text),
-    FUNCTION(Reads, pimDbGetProductInstallDir, "A", "1", k64, &text),
-    FUNCTION(Reads, pimDbGetProductLaunchPath, "A", "1", k64, &text),
-    FUNCTION(Reads, pimDbGetInstalledPackagesForProduct, "A", "1", k64, &product),
-    FUNCTION(Reads, pimDbGetPackageDependentProductList, "P", "1", &block, &count),
-    FUNCTION(Reads, pimDbGetAllProducts, &list, &count),
-    FUNCTION(Reads, pimDbGetAllTopLevelProducts, &list, &count),
-    FUNCTION(Reads, pimDbGetProductDependentProductList, "A", "1", k64, &list, &count),
-    FUNCTION(Reads, pimDbGetProductReferenceProductList, "A", "1", k64, &list, &count),
-    FUNCTION(Writes, pimDbAddProduct, "A", "1", k64, ZV_STATUS_INSTALLED),
-    FUNCTION(Writes, pimDbAddProductMetaInfo, "A", "1", k64, ProductMetaInfoKey::Name, "x", true),
-    FUNCTION(Writes, pimDbAddProductMetaInfoC, "A", "1", k64, "Name", "x", false),
-    FUNCTION(Writes, pimDbAddPackage, "A", "1", k64, "P", "1", true),
-    FUNCTION(Writes, pimDbAddPackageMetaInfo, "A", "1", k64, "P", "1", PackageMetaInfoKey::Type,
-             "x", true),
-    FUNCTION(Writes, pimDbAddPackageMetaInfoC, "A", "1", k64, "P", "1", "Type", "x", false),
-    FUNCTION(Writes, pimDbAddDependentProduct, "A", "1", k64, "B", "1", k64),
-    FUNCTION(Writes, pimDbSetProductInstallDir, "A", "1", k64, "/", "/"),
-    FUNCTION(Writes, pimDbDeleteProduct, "A", "1", k64),
-    FUNCTION(Writes, pimDbDeletePackage, "A", "1", k64, "P", "1"),
-    FUNCTION(Writes, pimDbDeleteDependentProduct, "A", "1", k64, "B", "1", k64),
-    FUNCTION(Writes, pimDbDeleteTopLevelProduct, "A", "1", k64),
-    FUNCTION(Neither, pimDbBeginTransaction, "Install"),
-    FUNCTION(Neither, pimDbEndTransaction, "Install"),
+// All functions that take a session, except the one that closes it.
+const std::vector<Function> kReaders = {
+    FUNCTION(pimDbGetProductInstallStatus, "A", "1", k64, &status),
+    FUNCTION(pimDbGetPackageInstallStatus, "A", "1", k64, "P", "1", &status),
+    FUNCTION(pimDbGetProductMetaInfo, "A", "1", k64, ProductMetaInfoKey::Name, &text),
+    FUNCTION(pimDbGetProductMetaInfoC, "A", "1", k64, "Name", &text),
+    FUNCTION(pimDbGetPackageMetaInfo, "A", "1", k64, "P", "1", PackageMetaInfoKey::Type, &text),
+    FUNCTION(pimDbGetPackageMetaInfoC, "A", "1", k64, "P", "1", "Type", &text),
+    FUNCTION(pimDbGetProductInstalledVersions, "A", k64, nullptr, &text),
+    FUNCTION(pimDbGetProductInstallDir, "A", "1", k64, &text),
+    FUNCTION(pimDbGetProductLaunchPath, "A", "1", k64, &text),
+    FUNCTION(pimDbGetInstalledPackagesForProduct, "A", "1", k64, &product),
+    FUNCTION(pimDbGetPackageDependentProductList, "P", "1", &block, &count),
+    FUNCTION(pimDbGetAllProducts, &list, &count),
+    FUNCTION(pimDbGetAllTopLevelProducts, &list, &count),
+    FUNCTION(pimDbGetProductDependentProductList, "A", "1", k64, &list, &count),
+    FUNCTION(pimDbGetProductReferenceProductList, "A", "1", k64, &list, &count),
+};
+const std::vector<Function> kWriters = {
+    FUNCTION(pimDbAddProduct, "A", "1", k64, ZV_STATUS_INSTALLED),
+    FUNCTION(pimDbAddProductMetaInfo, "A", "1", k64, ProductMetaInfoKey::Name, "x", true),
+    FUNCTION(pimDbAddProductMetaInfoC, "A", "1", k64, "Name", "x", false),
+    FUNCTION(pimDbAddPackage, "A", "1", k64, "P", "1", true),
+    FUNCTION(pimDbAddPackageMetaInfo, "A", "1", k64, "P", "1", PackageMetaInfoKey::Type, "x", true),
+    FUNCTION(pimDbAddPackageMetaInfoC, "A", "1", k64, "P", "1", "Type", "x", false),
+    FUNCTION(pimDbAddDependentProduct, "A", "1", k64, "B", "1", k64),
+    FUNCTION(pimDbSetProductInstallDir, "A", "1", k64, "/", "/"),
+    FUNCTION(pimDbDeleteProduct, "A", "1", k64),
+    FUNCTION(pimDbDeletePackage, "A", "1", k64, "P", "1"),
+    FUNCTION(pimDbDeleteDependentProduct, "A", "1", k64, "B", "1", k64),
+    FUNCTION(pimDbDeleteTopLevelProduct, "A", "1", k64),
+};
+const std::vector<Function> kOthers = {
+    FUNCTION(pimDbSetYELMLogger, &logger),
+    FUNCTION(pimDbBeginTransaction, "Install"),
+    FUNCTION(pimDbEndTransaction, "Install"),
 };
 
 class PimDbFailuresTest : public test::PimDbFixture {
  protected:
-  PimDbFailuresTest() { install("A", "1"); }
+  PimDbFailuresTest() {
+    install("A", "1");
+    const Session session;
+    EXPECT_EQ(pimDbAddPackage(session, "A", "1", k64, "P", "1", true), 0);
+    EXPECT_EQ(pimDbAddDependentProduct(session, "A", "1", k64, "B", "1", k64), 0);
+  }
 
   // Overwrites the tables that the condition selects, with their indexes.
   void damage(const std::string& condition) {
@@ -95,21 +105,55 @@ TEST_F(PimDbFailuresTest, WithoutASession) {
   ASSERT_EQ(pimDbCreateSession(&closed, DB_READ_ONLY), 0);
   ASSERT_EQ(pimDbCloseSession(closed), 0);
   for (const char* session : {static_cast<const char*>(nullptr), closed, "a text"}) {
-    for (const Function& function : kFunctions) {
-      EXPECT_EQ(function.call(session), PIMDB_NO_SUCH_SESSION) << function.name;
+    for (const auto& functions : {kReaders, kWriters, kOthers}) {
+      expect(PIMDB_NO_SUCH_SESSION, session, functions);
     }
   }
 }
 
+TEST_F(PimDbFailuresTest, RefusesArguments) {
+  const Session session;
+  const std::vector<Function> refusedAtOnce = {
+      FUNCTION(pimDbSetYELMLogger, nullptr),
+      FUNCTION(pimDbGetProductMetaInfo, "A", "1", k64, ProductMetaInfoKey::Name, nullptr),
+      FUNCTION(pimDbGetProductMetaInfoC, "A", nullptr, k64, "Name", &text),
+      FUNCTION(pimDbGetPackageMetaInfo, "A", "1", k64, nullptr, "1", PackageMetaInfoKey::Type,
+               &text),
+      FUNCTION(pimDbGetPackageMetaInfoC, "A", "1", k64, "P", nullptr, "Type", &text),
+      FUNCTION(pimDbGetProductInstalledVersions, nullptr, k64, "", &text),
+      FUNCTION(pimDbGetProductInstallDir, "A", nullptr, k64, &text),
+      FUNCTION(pimDbGetProductLaunchPath, nullptr, "1", k64, &text),
+  };
+  const std::vector<Function> refusedInSession = {
+      FUNCTION(pimDbGetProductInstallStatus, nullptr, "1", k64, &status),
+      FUNCTION(pimDbGetPackageInstallStatus, "A", "1", k64, "P", "1", nullptr),
+      FUNCTION(pimDbGetProductInstallDir, "A", "1", k64, nullptr),
+      FUNCTION(pimDbGetProductLaunchPath, "A", "1", k64, nullptr),
+      FUNCTION(pimDbGetProductInstallStatus, "A", "1", ZV_PROCESSOR_NONE, &status),
+      FUNCTION(pimDbGetAllProducts, &list, nullptr),
+      FUNCTION(pimDbAddProduct, "A", "1", k64, static_cast<ZVInstallStatus>(4)),
+      FUNCTION(pimDbSetProductInstallDir, "A", "1", k64, nullptr, "/"),
+      FUNCTION(pimDbBeginTransaction, nullptr),
+  };
+  expect(PIMDB_INVALID_ARGUMENT, nullptr, refusedAtOnce);
+  expect(PIMDB_INVALID_ARGUMENT, session, refusedAtOnce);
+  expect(PIMDB_NO_SUCH_SESSION, nullptr, refusedInSession);
+  expect(PIMDB_INVALID_ARGUMENT, session, refusedInSession);
+}
+
 TEST_F(PimDbFailuresTest, AReaderCannotWrite) {
   const Session session(DB_READ_ONLY);
-  for (const Function& function : kFunctions) {
-    if (function.kind != Kind::Writes) continue;
-    EXPECT_EQ(function.call(session), PIMDB_ACCESS_DENIED) << function.name;
-  }
+  expect(PIMDB_ACCESS_DENIED, session, kWriters);
+  expect(PIMDB_SUCCESS, session, kOthers);
   ZVInstallStatus stored{};
   EXPECT_EQ(pimDbGetProductInstallStatus(session, "A", "1", k64, &stored), 0);
   EXPECT_EQ(stored, ZV_STATUS_INSTALLED);
+}
+
+TEST_F(PimDbFailuresTest, WritesNothingIntoARemovedFile) {
+  const Session session;
+  std::filesystem::remove(databasePath);
+  expect(PIMDB_ACCESS_DENIED, session, kWriters);
 }
 
 TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
@@ -117,10 +161,9 @@ TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
   test::Database other(databasePath);
   other.run("BEGIN EXCLUSIVE");
   const test::EngineClock clock;
-  for (const Function& function : kFunctions) {
-    const int expected = function.kind == Kind::Neither ? PIMDB_SUCCESS : PIMDB_BUSY;
-    EXPECT_EQ(function.call(session), expected) << function.name;
-  }
+  expect(PIMDB_BUSY, session, kReaders);
+  expect(PIMDB_BUSY, session, kWriters);
+  expect(PIMDB_SUCCESS, session, kOthers);
   other.run("ROLLBACK");
   EXPECT_EQ(pimDbGetProductInstallDir(session, "A", "1", k64, &text), 0);
 }
@@ -128,10 +171,33 @@ TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
 TEST_F(PimDbFailuresTest, InADamagedFile) {
   damage("tbl_name != 'pim_meta'");
   const Session session;
-  for (const Function& function : kFunctions) {
-    const int expected = function.kind == Kind::Neither ? PIMDB_SUCCESS : PIMDB_DATABASE_CORRUPT;
-    EXPECT_EQ(function.call(session), expected) << function.name;
-  }
+  expect(PIMDB_DATABASE_CORRUPT, session, kReaders);
+  expect(PIMDB_DATABASE_CORRUPT, session, kWriters);
+  expect(PIMDB_SUCCESS, session, kOthers);
+}
+
+TEST_F(PimDbFailuresTest, WhatCannotBeReadIsNotMissing) {
+  damage("tbl_name == 'product_installation_meta_info'");
+  const Session session;
+  EXPECT_EQ(pimDbGetProductInstallStatus(session, "A", "1", k64, &status), PIMDB_DATABASE_CORRUPT);
+  EXPECT_EQ(pimDbGetProductInstalledVersions(session, "A", k64, nullptr, &text),
+            PIMDB_DATABASE_CORRUPT);
+}
+
+// The plain path is for folders that have no alias, not for an alias that can't be read just now.
+TEST_F(PimDbFailuresTest, AMovedFolderIsNotSoughtAtItsOldPath) {
+  struct UnlockAfterFailure : test::LoggerCapture {
+    explicit UnlockAfterFailure(const std::string& path) : other(path) {}
+    void logMessage(const char*, const char*, ...) override { other.run("ROLLBACK"); }
+    test::Database other;
+  } unlock(databasePath);
+  std::filesystem::rename(machine / "Applications/A 1", machine / "Applications/moved");
+  const Session session;
+  EXPECT_EQ(pimDbSetYELMLogger(session, &unlock), 0);
+  unlock.other.run("BEGIN EXCLUSIVE");
+  const test::EngineClock clock;
+  EXPECT_EQ(pimDbGetProductInstallDir(session, "A", "1", k64, &text), PIMDB_BUSY);
+  EXPECT_EQ(pimDbGetProductInstallDir(session, "A", "1", k64, &text), PIMDB_SUCCESS);
 }
 
 TEST_F(PimDbFailuresTest, OpeningTellsWhy) {
