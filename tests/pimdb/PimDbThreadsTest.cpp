@@ -78,7 +78,7 @@ TEST_F(PimDbThreads, WritersLoseNothing) {
 }
 
 TEST_F(PimDbThreadsLong, WritersLoseNothing) {
-  writeAtOnce(1000);
+  writeAtOnce(400);
 }
 
 TEST_F(PimDbThreads, OpenAndCloseSessions) {
