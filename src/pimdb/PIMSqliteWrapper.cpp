@@ -58,7 +58,7 @@ bool PIMSqliteWrapper::initWithDBPath(const char* path, PIMDBOpenMode mode) {
   }
 
   databaseFilePath = path;
-  createdByOpen = !FileUtils::PathExists(databaseFilePath);
+  createdByOpen = mode != PIMDBOpenMode::ReadOnly && !FileUtils::PathExists(databaseFilePath);
   lastSqliteError = databaseHandle.open(
       databaseFilePath,
       mode == PIMDBOpenMode::ReadOnly ? dbcore::kOpenReadOnly : dbcore::kOpenOrCreate,

@@ -146,7 +146,7 @@ class PIMSqliteWrapper {
 
   dbcore::Connection databaseHandle;
   std::int32_t lastSqliteError = 0;
-  bool createdByOpen = false;         // nothing was at the path when the latest open began
+  bool createdByOpen = false;         // the latest open was for writing and found no file
   bool transactionCommitted = false;  // by endTransaction, at any time
   std::string databaseFilePath;
   YELMUtils::YELMLogger* logger = nullptr;

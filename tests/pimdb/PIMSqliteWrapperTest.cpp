@@ -3,6 +3,7 @@
 #include "platform/Clock.h"
 #include "tests/pimdb/WrapperFixture.h"
 #include "tests/support/EngineClock.h"
+#include "tests/support/EngineOpen.h"
 
 namespace {
 
@@ -131,6 +132,20 @@ TEST_F(PIMSqliteWrapperTest, NeverDeletesAFileThatItDidNotMake) {
   ASSERT_TRUE(third.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite));
   EXPECT_TRUE(third.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
   EXPECT_TRUE(wrapper.closeDB());
+  EXPECT_THAT(rows("SELECT SAPCode FROM product_installation_info"), ElementsAre("A"));
+}
+
+// A reader can't lock out the writer, who would go on in a file without a name.
+TEST_F(PIMSqliteWrapperTest, AReaderDoesNotDeleteAFileThatAppearsWhileItOpens) {
+  PIMSqliteWrapper writer;
+  const test::EngineOpen install([&] {
+    EXPECT_TRUE(writer.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite));
+    EXPECT_TRUE(writer.beginTransction("Install"));
+    EXPECT_TRUE(writer.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
+  });
+  EXPECT_TRUE(open(PIMDBOpenMode::ReadOnly));
+  EXPECT_TRUE(wrapper.closeDB());
+  EXPECT_TRUE(writer.endTransaction("Install"));
   EXPECT_THAT(rows("SELECT SAPCode FROM product_installation_info"), ElementsAre("A"));
 }
 
