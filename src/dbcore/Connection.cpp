@@ -41,6 +41,10 @@ int Connection::close() {
   return result;
 }
 
+bool Connection::isRunningStatement() const {
+  return handle != nullptr && sqlite3_next_stmt(handle, nullptr) != nullptr;
+}
+
 bool Connection::isInTransaction() const {
   return handle != nullptr && !sqlite3_get_autocommit(handle);
 }

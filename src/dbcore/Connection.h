@@ -33,6 +33,7 @@ class Connection {
   int close();
 
   bool isOpen() const { return handle != nullptr; }
+  bool isRunningStatement() const;
   bool isInTransaction() const;
   // Whether the path still leads to the file that was opened.
   bool isFileInPlace() const;

@@ -98,7 +98,8 @@ bool PIMSqliteWrapper::isInitialized() const {
 
 bool PIMSqliteWrapper::closeDB() {
   if (!isInitialized()) return true;
-  if (createdByOpen && !transactionCommitted) deleteUnusedFile();
+  const bool isUnused = createdByOpen && !transactionCommitted;
+  if (isUnused && !databaseHandle.isRunningStatement()) deleteUnusedFile();
 
   lastSqliteError = databaseHandle.close();
   for (int attempt = 1; lastSqliteError == dbcore::kEngineBusy && attempt < kAttempts; ++attempt) {

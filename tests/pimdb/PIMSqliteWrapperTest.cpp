@@ -202,7 +202,9 @@ TEST_F(PIMSqliteWrapperTest, ARunningStatementDelaysTheClose) {
   EXPECT_THAT(logger.lines, testing::IsSupersetOf({"logInfo: PIMSqlite closeDB status 5",
                                                    "logMessage: Failed to close PIMSqlite DB"}));
   EXPECT_TRUE(wrapper.isInitialized());
+  EXPECT_TRUE(wrapper.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
   EXPECT_TRUE(wrapper.closeDB());
+  EXPECT_THAT(rows("SELECT SAPCode FROM product_installation_info"), ElementsAre("A"));
 }
 
 }  // namespace
