@@ -65,11 +65,11 @@ bool isFolder(const dirent& entry, const std::string& path) {
 
 // Looks through the folder and those below it, the near ones first, but not through links and not
 // on other file systems.
-std::string findBelow(const std::string& start, const Item& item) {
+std::string findBelow(const std::filesystem::path& start, const Item& item) {
   struct stat top, current;
   if (::stat(start.c_str(), &top) != 0) return {};
   int remaining = kSearchLimit;
-  for (std::deque<std::string> folders{start}; !folders.empty(); folders.pop_front()) {
+  for (std::deque<std::filesystem::path> folders{start}; !folders.empty(); folders.pop_front()) {
     const std::unique_ptr<DIR, int (*)(DIR*)> folder(::opendir(folders.front().c_str()),
                                                      ::closedir);
     if (!folder || ::fstat(::dirfd(folder.get()), &current) != 0) continue;
@@ -78,7 +78,7 @@ std::string findBelow(const std::string& start, const Item& item) {
       const std::string name = entry->d_name;
       if (name == "." || name == "..") continue;
       if (--remaining < 0) return {};
-      const std::string path = folders.front() + "/" + name;
+      const std::string path = folders.front() / name;
       if (entry->d_ino == item.identity.inode && isAt(path, item)) return path;
       if (isFolder(*entry, path)) folders.push_back(path);
     }
@@ -114,7 +114,7 @@ std::string resolveAliasRecord(const std::string& record) {
   const std::string oldPath = record.substr(sizeof header);
   const Item item{header.identity, oldPath};
   if (isAt(oldPath, item)) return oldPath;
-  for (const std::string& start : {nearestFolder(oldPath), root()}) {
+  for (const std::string& start : {nearestFolder(oldPath), root() + "/"}) {
     const std::string path = findBelow(start, item);
     if (!path.empty()) return path;
   }
