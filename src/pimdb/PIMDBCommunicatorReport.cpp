@@ -84,7 +84,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInfo(const char* sapCode,
     }
   }
   std::string text;
-  document.getXMLString(text);
+  if (!document.getXMLString(text)) return PIMDB_REPORT_FAILED;
   if (report != nullptr) *report = memoryPool.copy(text);
   return PIMDB_SUCCESS;
 }
