@@ -84,6 +84,8 @@ bool takeOn(const User& user, const std::vector<gid_t>& groups) {
     sigset_t none;
     ::sigemptyset(&none);
     ::sigprocmask(SIG_SETMASK, &none, nullptr);
+    // Whatever files the host has open stay its own.
+    ::close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     ::execv(plan.arguments[0], plan.arguments.data());
   }
   result.error = errno;

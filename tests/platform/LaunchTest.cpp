@@ -1,5 +1,6 @@
 #include "platform/Launch.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
@@ -9,6 +10,7 @@
 #include <thread>
 
 #include "platform/Clock.h"
+#include "platform/Descriptor.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace platform {
@@ -66,6 +68,12 @@ TEST(Launch, TheProgramStartsWithoutTheHostsSignalSettings) {
   ::pthread_sigmask(SIG_SETMASK, &before, nullptr);
   EXPECT_THAT(status, HasSubstr("SigBlk:\t0000000000000000"));
   EXPECT_THAT(status, HasSubstr("SigIgn:\t0000000000000000"));
+}
+
+// An application may run for days, and whoever waits for the end of the host's pipe would wait too.
+TEST(Launch, TheProgramGetsNoneOfTheHostsOpenFiles) {
+  const Descriptor file(::open("/dev/zero", O_RDONLY));
+  EXPECT_EQ(outputOf("readlink /proc/$$/fd/" + std::to_string(file) + " || echo none"), "none\n");
 }
 
 // A child of ours that ended unseen would stay in the process table as long as the host runs.
