@@ -239,6 +239,7 @@ TEST(FileUtilsFiles, CopiesFolders) {
   EXPECT_FALSE(copyTo("x/copy")) << "a folder in the way stays";
   EXPECT_FALSE(copyTo("source/inner")) << "a folder can't hold its own copy";
   EXPECT_THAT(treeOf(source), ElementsAre("a", "a/file: text", "empty", "link -> a/file"));
+  fs::permissions(source + "/a", fs::perms::owner_all);  // else only root could remove it
 }
 
 TEST(FileUtilsFiles, CopiesIntoAFolderUnderTheSameName) {
