@@ -61,7 +61,9 @@ class InstanceMap {
 
   // For destructors: the key may stand for a newer instance by now, which stays.
   void remove(const std::string& key, const T* value) {
-    if (find(key) == value) remove(key);
+    withCache([&](Map& map) {
+      if (findIn(map, key) == value) map.erase(key);
+    });
   }
 
   Interfaces::NameList getKeyAggregate() {

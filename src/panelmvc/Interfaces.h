@@ -70,8 +70,8 @@ class IAggregate {
   virtual ~IAggregate() = default;
 };
 
-// Names in ascending order. The lists of a core and of all cores are views of live data: nothing
-// may be registered or removed while one is read, and none may outlive what it lists.
+// The lists of a core and of all cores are in ascending order, and views of live data: nothing may
+// be registered or removed while one is read, and none may outlive what it lists.
 using NameList = std::unique_ptr<IAggregate<std::string>>;
 
 class ICommand : public virtual INotifier {

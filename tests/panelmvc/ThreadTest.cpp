@@ -2,7 +2,6 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <pthread.h>
 
 #include <atomic>
 #include <future>
@@ -12,6 +11,7 @@
 
 #include "panelmvc/Notification.h"
 #include "tests/panelmvc/Participants.h"
+#include "tests/support/ThreadShortage.h"
 
 namespace PanelMVC {
 namespace {
@@ -99,21 +99,17 @@ TEST_F(CommandThreads, CannotWaitForThemselves) {
             "Resource deadlock avoided\nCannot join thread!\n");
 }
 
-// No system has room for a stack of that size.
 TEST_F(CommandThreads, CanBeStartedAgainAfterTheSystemRefused) {
   std::atomic<int> runs = 0;
   Command command([&](const INotification&) { ++runs; });
   Thread thread(command);
-  pthread_attr_t usual, huge;
-  ASSERT_EQ(::pthread_getattr_default_np(&usual), 0);
-  ASSERT_EQ(::pthread_getattr_default_np(&huge), 0);
-  ASSERT_EQ(::pthread_attr_setstacksize(&huge, std::size_t{1} << 50), 0);
-  ASSERT_EQ(::pthread_setattr_default_np(&huge), 0);
-  testing::internal::CaptureStderr();
-  EXPECT_THAT([&] { thread.start(std::make_unique<Notification>(notification)); },
-              ThrowsMessage<std::runtime_error>("Cannot start thread!"));
-  EXPECT_EQ(testing::internal::GetCapturedStderr(), "Resource temporarily unavailable\n");
-  ASSERT_EQ(::pthread_setattr_default_np(&usual), 0);
+  {
+    const test::ThreadShortage shortage;
+    testing::internal::CaptureStderr();
+    EXPECT_THAT([&] { thread.start(std::make_unique<Notification>(notification)); },
+                ThrowsMessage<std::runtime_error>("Cannot start thread!"));
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Resource temporarily unavailable\n");
+  }
   EXPECT_FALSE(thread.isRunning());
   thread.start(notification);
   thread.join();
