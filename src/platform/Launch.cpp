@@ -190,8 +190,9 @@ constinit Replaceable<RunResult(const std::string&, const std::vector<std::strin
 constinit Replaceable<bool(const std::string&)> openDefault(reallyOpenDefault);
 
 std::string systemTool(const std::string& name) {
-  const std::string path = root() + "/usr/bin/" + name;
-  return ::access(path.c_str(), F_OK) == 0 ? path : "";
+  const std::string folder = root();
+  const std::string path = folder + "/usr/bin/" + name;
+  return !folder.empty() && ::access(path.c_str(), F_OK) == 0 ? path : "";
 }
 
 }  // namespace platform

@@ -42,7 +42,8 @@ extern Replaceable<RunResult(const std::string& path, const std::vector<std::str
 extern Replaceable<bool(const std::string& address)> openDefault;
 
 // The system's own tools for disk images ("hdiutil"), folder copies ("ditto") and applications
-// ("open"): the full path below the platform root, or empty when it isn't there.
+// ("open"): the full path below the platform root, or empty when it isn't there. Where that root is
+// the file system's own, programs of these names are other ones, so there are none.
 std::string systemTool(const std::string& name);
 
 }  // namespace platform

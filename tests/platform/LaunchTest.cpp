@@ -11,6 +11,7 @@
 
 #include "platform/Clock.h"
 #include "platform/Descriptor.h"
+#include "platform/Folders.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace platform {
@@ -133,6 +134,15 @@ TEST(Launch, OnlyAddressesAndFoldersAreOpened) {
     EXPECT_EQ(openDefault(address), isOpened) << address;
     EXPECT_EQ(opened, isOpened ? address : "");
   }
+}
+
+// Many systems have an "open" that does something else.
+TEST(Launch, ProgramsOfTheFileSystemsOwnRootAreNoSystemTools) {
+  std::string path;
+  const auto replaced = root.replaceWith([&] { return path; });
+  EXPECT_EQ(systemTool("env"), "");
+  path = "/usr/..";
+  EXPECT_EQ(systemTool("env"), "/usr/../usr/bin/env");
 }
 
 // The heap's lock may be taken by another thread at the moment of the fork.
