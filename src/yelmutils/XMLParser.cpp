@@ -17,9 +17,10 @@ namespace {
 constexpr char kComponent[] = "XMLParser";
 
 // Names are not shared in a dictionary (NODICT), since nodes move between documents. Entities are
-// not replaced and nothing is fetched: documents come from outside.
-constexpr int kParseOptions = XML_PARSE_NOBLANKS | XML_PARSE_NONET | XML_PARSE_NODICT |
-                              XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
+// not replaced and nothing is fetched: documents come from outside. A CDATA section is a text like
+// any other.
+constexpr int kParseOptions = XML_PARSE_NOBLANKS | XML_PARSE_NOCDATA | XML_PARSE_NONET |
+                              XML_PARSE_NODICT | XML_PARSE_NOERROR | XML_PARSE_NOWARNING;
 
 // Keeps messages away from the library's global handlers, which belong to the host. The text is
 // read from the parser or query that failed.

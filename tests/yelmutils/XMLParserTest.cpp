@@ -172,6 +172,20 @@ TEST(XMLParser, RefusesWhatIsNotWellFormed) {
   }
 }
 
+// Callers take an element's text from its first child.
+TEST(XMLParser, ACDataSectionIsTextLikeAnyOther) {
+  XMLParser parser;
+  ASSERT_TRUE(parser.initWithXMLString("<name>Audio <![CDATA[& <Video>]]></name>"));
+  void* name = parser.getNodeForXQuery("/name");
+  std::string markup;
+  EXPECT_TRUE(parser.getNodeFirstChildString(name, markup));
+  EXPECT_EQ(markup, "Audio &amp; &lt;Video&gt;");
+  int count = 0;
+  void* texts = parser.getChildrenNodeList(name, &count);
+  ASSERT_EQ(count, 1);
+  EXPECT_THAT(parser.getMapOfNode(parser.getNodeAtIndexFromNodeList(texts, 0)), IsEmpty());
+}
+
 TEST(XMLParser, FilesFollowTheirDeclaredEncodingAndTextsDoNot) {
   const test::TemporaryFolder folder;
   const std::string declaration = "<?xml version='1.0' encoding='ISO-8859-1'?>";
