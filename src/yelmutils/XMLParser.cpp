@@ -96,6 +96,7 @@ class XMLParser::Selection {
       context = xmlXPathNewContext(document);
       context->error = ignoreError;
     }
+    xmlResetError(&context->lastError);
     context->node = reinterpret_cast<xmlNode*>(document);
     result = xmlXPathEval(reinterpret_cast<const xmlChar*>(query.c_str()), context);
     if (result && result->type == XPATH_NODESET) nodes = result->nodesetval;
@@ -151,15 +152,16 @@ bool XMLParser::lacksDocument(const char* line, const std::string& query) const 
 }
 
 bool XMLParser::load(const std::string& text, const char* encoding, std::string& error) {
-  static const bool isLibraryReady = (xmlInitParser(), true);
-  if (!isLibraryReady || text.size() > INT_MAX) {
+  if (text.size() > INT_MAX) {
     error = "the document is too large";
     return false;
   }
+  xmlInitParser();
   xmlParserCtxt* context = xmlNewParserCtxt();
   context->sax->serror = ignoreError;
+  const int options = encoding ? kParseOptions | XML_PARSE_IGNORE_ENC : kParseOptions;
   xmlDoc* parsed = xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
-                                     encoding, kParseOptions);
+                                     encoding, options);
   if (parsed == nullptr) error = description(context->lastError);
   xmlFreeParserCtxt(context);
   if (parsed == nullptr) return false;

@@ -189,10 +189,11 @@ TEST(XMLParser, ACDataSectionIsTextLikeAnyOther) {
 TEST(XMLParser, FilesFollowTheirDeclaredEncodingAndTextsDoNot) {
   const test::TemporaryFolder folder;
   const std::string declaration = "<?xml version='1.0' encoding='ISO-8859-1'?>";
-  XMLParser file, text;
+  XMLParser file, text, other;
   ASSERT_TRUE(file.initWithXMLPath(folder.write("latin.xml", declaration + "<a>\xE9</a>")));
   ASSERT_TRUE(text.initWithXMLString(declaration + "<a b='\u00E9'>\u00E9</a>"));
-  for (XMLParser* parser : {&file, &text}) {
+  ASSERT_TRUE(other.initWithXMLString("<?xml version='1.0' encoding='unheard-of'?><a>\u00E9</a>"));
+  for (XMLParser* parser : {&file, &text, &other}) {
     std::string value, document;
     EXPECT_TRUE(parser->stringValueForXQuery("/a", value));
     EXPECT_EQ(value, "\u00E9");
