@@ -18,8 +18,8 @@ class YELMLogger;
 // An XML document: loaded once from a text or a file, asked with XPath, changed, and written out.
 // Callers make one on the stack for each message or file.
 //
-// A node is handed out as an untyped handle, null when there is none; so is a list of nodes.
-// Handles live as long as the parser that gave them, also when the node was taken out of its tree
+// A node is handed out as an untyped handle, null when there is none; so is a list of nodes. A node
+// lives as long as the parser whose document it belongs to, also when it was taken out of its tree
 // meanwhile. A node of one parser may be put below a node of another; both then belong to the same
 // thread.
 //
