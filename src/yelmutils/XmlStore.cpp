@@ -22,7 +22,8 @@ void linkLast(xmlNode* node, xmlNode* parent) {
 }
 
 void addText(xmlNode* element, const std::string& value) {
-  if (!value.empty()) linkLast(xmlNewDocText(element->doc, chars(xmlText(value))), element);
+  const std::string text = xmlText(value);
+  if (!text.empty()) linkLast(xmlNewDocText(element->doc, chars(text)), element);
 }
 
 xmlNode* newElement(xmlDoc* document, const std::string& name, const std::string& value) {

@@ -232,6 +232,18 @@ TEST(XMLParser, BuildsDocumentsThatReadBackTheSame) {
   EXPECT_EQ(count, 2);
 }
 
+// Callers tell an empty element by the child that it lacks.
+TEST(XMLParser, AnEmptyValueMakesNoText) {
+  XMLParser parser;
+  for (const char* value : {"", "\x01"}) {
+    void* node = nullptr;
+    ASSERT_TRUE(parser.createNodeWithNameAndValue("a", value, node));
+    int count = -1;
+    parser.getChildrenNodeList(node, &count);
+    EXPECT_EQ(count, 0);
+  }
+}
+
 // The address sanitizer watches who frees what.
 TEST(XMLParser, NodesMoveBetweenParsersThatEndInAnyOrder) {
   for (const bool sourceEndsFirst : {true, false}) {
