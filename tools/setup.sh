@@ -37,6 +37,7 @@ build() {
   shift
   log=build/$preset.log
   mkdir -p build
+  echo "Building build/$preset" >&2
   if ! { cmake --preset "$preset" && cmake --build "build/$preset" ${1:+--target "$@"}; } >"$log" 2>&1
   then
     cat "$log" >&2
