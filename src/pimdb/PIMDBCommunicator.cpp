@@ -134,6 +134,11 @@ bool PIMDBCommunicator::isAnyMissing(std::initializer_list<const void*> required
   return std::find(required.begin(), required.end(), nullptr) != required.end();
 }
 
+bool PIMDBCommunicator::isProduct(const char* sapCode, const char* productVersion,
+                                  ZVProcessorFamily family) {
+  return !isAnyMissing({sapCode, productVersion}) && isValidProcessorFamily(family);
+}
+
 std::string PIMDBCommunicator::valueAt(const ResultSet& rows, int row, int column) {
   std::string value;
   rows.getValueAtRowAndColumn(row, column, value);

@@ -41,6 +41,8 @@ class PIMDBCommunicator {
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
   static bool isAnyMissing(std::initializer_list<const void*> required);
+  // Whether these name one product version.
+  static bool isProduct(const char* sapCode, const char* productVersion, ZVProcessorFamily family);
   static bool isValidInstallStatus(ZVInstallStatus status);
   static bool isValidProcessorFamily(ZVProcessorFamily family);
   static std::string toProcessorFamilyString(ZVProcessorFamily family);

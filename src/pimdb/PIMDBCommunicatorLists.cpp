@@ -60,7 +60,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getAllTopLevelProductsList(ZVProdRefStruct
 
 PIMDBCommunicator::Selection PIMDBCommunicator::selectDependencies(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily)) {
     return {PIMDB_INVALID_ARGUMENT, ResultSet({})};
   }
   static constexpr Query kQuery = {
@@ -83,7 +83,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductDependentProductList(
 
 PIMDBCommunicator::Selection PIMDBCommunicator::selectReferences(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily)) {
     return {PIMDB_INVALID_ARGUMENT, ResultSet({})};
   }
   static constexpr Query kQuery = {

@@ -7,9 +7,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstallStatus(const char* sapCod
                                                               const char* productVersion,
                                                               ZVProcessorFamily processorFamily,
                                                               ZVInstallStatus* status) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
-    return PIMDB_INVALID_ARGUMENT;
-  }
+  if (!isProduct(sapCode, productVersion, processorFamily)) return PIMDB_INVALID_ARGUMENT;
   static constexpr Query kQuery = {
       {"Status"},
       "product_installation_info",
@@ -26,8 +24,8 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstallStatus(const char* sapCod
 PIMDBWrapperStatus PIMDBCommunicator::getPackageInstallStatus(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* packageName, const char* packageVersion, ZVInstallStatus* status) {
-  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion, status}) ||
-      !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      isAnyMissing({packageName, packageVersion, status})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   static constexpr Query kQuery = {
@@ -49,9 +47,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductMetaInfo(const char* sapCode,
                                                          const char* productVersion,
                                                          ZVProcessorFamily processorFamily,
                                                          const char* key, std::string& value) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
-    return PIMDB_INVALID_ARGUMENT;
-  }
+  if (!isProduct(sapCode, productVersion, processorFamily)) return PIMDB_INVALID_ARGUMENT;
   static constexpr Query kQuery = {
       {"Value"},
       "product_installation_meta_info",
@@ -75,9 +71,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductMetaInfo(const char* sapCode,
 PIMDBWrapperStatus PIMDBCommunicator::getPackageMetaInfo(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* packageName, const char* packageVersion, const char* key, std::string& value) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
-    return PIMDB_INVALID_ARGUMENT;
-  }
+  if (!isProduct(sapCode, productVersion, processorFamily)) return PIMDB_INVALID_ARGUMENT;
   static constexpr Query kQuery = {
       {"Value"},
       "package_installation_meta_info",

@@ -9,9 +9,34 @@ namespace {
 using Identity = std::pair<std::string, std::string>;  // code or name, and version
 using MetaInfo = std::vector<std::pair<std::string, std::string>>;
 
+// What the report tells: the products that have packages.
+struct Contents {
+  std::map<Identity, MetaInfo> products;
+  std::map<Identity, std::map<Identity, MetaInfo>> packages;  // by product
+};
+
 // A stored key that is no XML name has no element.
 void addMetaInfo(YELMUtils::XMLParser& document, const MetaInfo& entries, void* parent) {
   for (const auto& [key, value] : entries) document.addChildToNode(key, value, parent);
+}
+
+void addProducts(YELMUtils::XMLParser& document, const Contents& contents, void* root) {
+  for (const auto& [product, itsPackages] : contents.packages) {
+    void *productNode = nullptr, *packagesNode = nullptr;
+    document.addChildToNode("ProductInfo", "", root, productNode);
+    document.addChildToNode("SAPCode", product.first, productNode);
+    document.addChildToNode("version", product.second, productNode);
+    const auto metaInfo = contents.products.find(product);
+    if (metaInfo != contents.products.end()) addMetaInfo(document, metaInfo->second, productNode);
+    document.addChildToNode("Packages", "", productNode, packagesNode);
+    for (const auto& [package, itsMetaInfo] : itsPackages) {
+      void* packageNode = nullptr;
+      document.addChildToNode("Package", "", packagesNode, packageNode);
+      document.addChildToNode("PackageName", package.first, packageNode);
+      document.addChildToNode("PackageVersion", package.second, packageNode);
+      addMetaInfo(document, itsMetaInfo, packageNode);
+    }
+  }
 }
 
 }  // namespace
@@ -29,28 +54,27 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInfo(const char* sapCode,
     for (int i = 0; rows.getRecordAtIndex(i, row); ++i) use(row);
   };
 
-  std::map<Identity, MetaInfo> products;
+  Contents contents;
   static constexpr Query kProductQuery = {
       {"SAPCode", "ProductVersion", "Key", "Value"}, "product_installation_meta_info", nullptr};
   forEachRow(kProductQuery, [&](const auto& row) {
-    products[{row[0], row[1]}].emplace_back(row[2], row[3]);
+    contents.products[{row[0], row[1]}].emplace_back(row[2], row[3]);
   });
 
-  std::map<Identity, std::map<Identity, MetaInfo>> packages;
   static constexpr Query kPackageQuery = {
       {"SAPCode", "ProductVersion", "PackageName", "PackageVersion"},
       "package_installation_info",
       nullptr};
   forEachRow(kPackageQuery, [&](const auto& row) {
-    packages[{row[0], row[1]}].try_emplace({row[2], row[3]});
+    contents.packages[{row[0], row[1]}].try_emplace({row[2], row[3]});
   });
   static constexpr Query kPackageMetaQuery = {
       {"SAPCode", "ProductVersion", "PackageName", "PackageVersion", "Key", "Value"},
       "package_installation_meta_info",
       nullptr};
   forEachRow(kPackageMetaQuery, [&](const auto& row) {
-    const auto product = packages.find({row[0], row[1]});
-    if (product == packages.end()) return;
+    const auto product = contents.packages.find({row[0], row[1]});
+    if (product == contents.packages.end()) return;
     const auto package = product->second.find({row[2], row[3]});
     if (package != product->second.end()) package->second.emplace_back(row[4], row[5]);
   });
@@ -68,21 +92,7 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInfo(const char* sapCode,
     }
     return PIMDB_REPORT_FAILED;
   }
-  for (const auto& [product, itsPackages] : packages) {
-    void *productNode = nullptr, *packagesNode = nullptr;
-    document.addChildToNode("ProductInfo", "", root, productNode);
-    document.addChildToNode("SAPCode", product.first, productNode);
-    document.addChildToNode("version", product.second, productNode);
-    addMetaInfo(document, products[product], productNode);
-    document.addChildToNode("Packages", "", productNode, packagesNode);
-    for (const auto& [package, metaInfo] : itsPackages) {
-      void* packageNode = nullptr;
-      document.addChildToNode("Package", "", packagesNode, packageNode);
-      document.addChildToNode("PackageName", package.first, packageNode);
-      document.addChildToNode("PackageVersion", package.second, packageNode);
-      addMetaInfo(document, metaInfo, packageNode);
-    }
-  }
+  addProducts(document, contents, root);
   std::string text;
   if (!document.getXMLString(text)) return PIMDB_REPORT_FAILED;
   if (report != nullptr) *report = memoryPool.copy(text);

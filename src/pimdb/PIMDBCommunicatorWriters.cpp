@@ -18,7 +18,7 @@ PIMDBWrapperStatus PIMDBCommunicator::remove(const QueryMap& conditions,
 PIMDBWrapperStatus PIMDBCommunicator::addProduct(const char* sapCode, const char* productVersion,
                                                  ZVProcessorFamily processorFamily,
                                                  ZVInstallStatus installStatus) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily) ||
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
       !isValidInstallStatus(installStatus)) {
     return PIMDB_INVALID_ARGUMENT;
   }
@@ -39,7 +39,7 @@ PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
                                                          ZVProcessorFamily processorFamily,
                                                          const char* key, const char* value,
                                                          bool join) {
-  if (isAnyMissing({sapCode, productVersion, value}) || !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) || isAnyMissing({value})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap row;
@@ -59,8 +59,8 @@ PIMDBWrapperStatus PIMDBCommunicator::addProductMetaInfo(const char* sapCode,
 PIMDBWrapperStatus PIMDBCommunicator::addPackageInfo(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* packageName, const char* packageVersion, bool addReference) {
-  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion}) ||
-      !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      isAnyMissing({packageName, packageVersion})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap row;
@@ -75,8 +75,8 @@ PIMDBWrapperStatus PIMDBCommunicator::addPackageMetaInfo(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* packageName, const char* packageVersion, const char* key, const char* value,
     bool join) {
-  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion, key, value}) ||
-      !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      isAnyMissing({packageName, packageVersion, key, value})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap row;
@@ -97,9 +97,8 @@ PIMDBWrapperStatus PIMDBCommunicator::addDependentProduct(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* referencedSapCode, const char* referencedProductVersion,
     ZVProcessorFamily referencedProcessorFamily) {
-  if (isAnyMissing({sapCode, productVersion, referencedSapCode, referencedProductVersion}) ||
-      !isValidProcessorFamily(processorFamily) ||
-      !isValidProcessorFamily(referencedProcessorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      !isProduct(referencedSapCode, referencedProductVersion, referencedProcessorFamily)) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap row{{"Type", ""}};
@@ -129,9 +128,7 @@ PIMDBWrapperStatus PIMDBCommunicator::endTransaction(const char* name) {
 PIMDBWrapperStatus PIMDBCommunicator::deleteProductInfo(const char* sapCode,
                                                         const char* productVersion,
                                                         ZVProcessorFamily processorFamily) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
-    return PIMDB_INVALID_ARGUMENT;
-  }
+  if (!isProduct(sapCode, productVersion, processorFamily)) return PIMDB_INVALID_ARGUMENT;
   QueryMap product, referencing;
   insertIntoQueryMap(product, sapCode, productVersion, processorFamily);
   insertIntoQueryMap(referencing, nullptr, nullptr, ZV_PROCESSOR_NONE, nullptr, nullptr, nullptr,
@@ -146,8 +143,8 @@ PIMDBWrapperStatus PIMDBCommunicator::deletePackageInfo(const char* sapCode,
                                                         ZVProcessorFamily processorFamily,
                                                         const char* packageName,
                                                         const char* packageVersion) {
-  if (isAnyMissing({sapCode, productVersion, packageName, packageVersion}) ||
-      !isValidProcessorFamily(processorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      isAnyMissing({packageName, packageVersion})) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap package;
@@ -161,9 +158,8 @@ PIMDBWrapperStatus PIMDBCommunicator::deleteDependentProduct(
     const char* sapCode, const char* productVersion, ZVProcessorFamily processorFamily,
     const char* referencedSapCode, const char* referencedProductVersion,
     ZVProcessorFamily referencedProcessorFamily) {
-  if (isAnyMissing({sapCode, productVersion, referencedSapCode, referencedProductVersion}) ||
-      !isValidProcessorFamily(processorFamily) ||
-      !isValidProcessorFamily(referencedProcessorFamily)) {
+  if (!isProduct(sapCode, productVersion, processorFamily) ||
+      !isProduct(referencedSapCode, referencedProductVersion, referencedProcessorFamily)) {
     return PIMDB_INVALID_ARGUMENT;
   }
   QueryMap reference;
@@ -176,9 +172,7 @@ PIMDBWrapperStatus PIMDBCommunicator::deleteDependentProduct(
 PIMDBWrapperStatus PIMDBCommunicator::deleteTopLevelProduct(const char* sapCode,
                                                             const char* productVersion,
                                                             ZVProcessorFamily processorFamily) {
-  if (isAnyMissing({sapCode, productVersion}) || !isValidProcessorFamily(processorFamily)) {
-    return PIMDB_INVALID_ARGUMENT;
-  }
+  if (!isProduct(sapCode, productVersion, processorFamily)) return PIMDB_INVALID_ARGUMENT;
   std::set<Product> inProgress;
   return removeWithDependencies({sapCode, productVersion, processorFamily}, inProgress);
 }

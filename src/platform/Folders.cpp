@@ -48,4 +48,9 @@ std::string folderBelowRoot(LocalFolder folder, bool create) {
 constinit Replaceable<std::string()> root(configuredRoot);
 constinit Replaceable<std::string(LocalFolder, bool)> localFolder(folderBelowRoot);
 
+bool isFolder(const std::string& path) {
+  std::error_code ignored;
+  return std::filesystem::is_directory(path, ignored);
+}
+
 }  // namespace platform

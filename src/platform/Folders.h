@@ -26,4 +26,7 @@ extern Replaceable<std::string()> root;
 // (there is none for documents) or when it can't be made.
 extern Replaceable<std::string(LocalFolder folder, bool create)> localFolder;
 
+// Whether a folder is at the path, or a link to one.
+bool isFolder(const std::string& path);
+
 }  // namespace platform

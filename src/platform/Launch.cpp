@@ -8,7 +8,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <filesystem>
 
 #include "platform/Bundles.h"
 #include "platform/Descriptor.h"
@@ -173,9 +172,7 @@ bool isAddress(const std::string& text) {
 }
 
 bool reallyOpenDefault(const std::string& address) {
-  std::error_code ignored;
-  const bool isOpenable = isAddress(address) || (address.starts_with('/') &&
-                                                 std::filesystem::is_directory(address, ignored));
+  const bool isOpenable = isAddress(address) || (address.starts_with('/') && isFolder(address));
   return isOpenable && run("/usr/bin/xdg-open", {address}, {.wait = false}).started();
 }
 

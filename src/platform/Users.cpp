@@ -20,11 +20,6 @@ std::optional<User> startingUser() {
   return user;
 }
 
-bool isFolder(const std::string& path) {
-  std::error_code ignored;
-  return std::filesystem::is_directory(path, ignored);
-}
-
 }  // namespace
 
 constinit Replaceable<uid_t()> effectiveUserId(::geteuid);

@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "platform/Launch.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -18,12 +19,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr char kComponent[] = "FileUtils";
+using platform::isFolder;
 
-bool isFolder(const std::string& path) {
-  std::error_code ignored;
-  return fs::is_directory(path, ignored);
-}
+constexpr char kComponent[] = "FileUtils";
 
 bool createParentOf(std::string path) {
   return FileUtils::GetParentDirectory(path) && FileUtils::CreateDirectoryAtPath(path);

@@ -52,9 +52,7 @@ std::string logs() {
   if (path.empty()) return path;
   // Not for other users' eyes.
   for (const char* folder : {"/Library", "/Logs"}) ::mkdir((path += folder).c_str(), 0700);
-  bool isDirectory = false;
-  FileUtils::PathExists(path, isDirectory);
-  return isDirectory ? path : std::string();
+  return platform::isFolder(path) ? path : std::string();
 }
 
 std::string temporary() {
