@@ -2,4 +2,11 @@
 // its name and ends the process.
 
 // The headers through which the rooms meet.
+#include "core/base/BaseCommand.h"
+#include "core/base/GlobalMessageHandler.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/NotificationDataVO.h"
 #include "core/base/NotificationNames.h"
+#include "core/base/Notify.h"
+#include "core/base/SynchronizedQueue.h"
+#include "core/host/ProcessMessageManager.h"

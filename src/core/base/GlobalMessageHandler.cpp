@@ -1,0 +1,197 @@
+#include "core/base/GlobalMessageHandler.h"
+
+#include <algorithm>
+#include <exception>
+#include <iterator>
+#include <string>
+#include <utility>
+
+#include "core/base/NotificationDataVO.h"
+#include "core/base/Notify.h"
+#include "platform/Clock.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+// What a long command must not be interrupted by: each would change the ground it stands on.
+constexpr const char* kWaitForTheCommandsEnd[] = {
+    "PeriodicRefresh", "SignedOut", "SignInComplete", "CloseSessionResult", "ProcessCommandLine",
+};
+
+constexpr int kPollWithoutEventMs = 10;
+
+// Nothing that a command throws may end the host's process.
+template <typename Work>
+void guarded(const char* name, Work work) {
+  try {
+    work();
+  } catch (const std::exception& error) {
+    PANEL_LOG(Error, "GlobalMessageHandler", "Exception while handling %s: %s", name, error.what());
+  } catch (...) {
+    PANEL_LOG(Error, "GlobalMessageHandler", "Exception while handling %s", name);
+  }
+}
+
+void handleMessage(const MessageObject& message) {
+  guarded(message.message.c_str(), [&] {
+    const NotificationDataVO data{message.message, message.xmlData};
+    PANEL_LOG(Trace, "HostMessageHandler", "Message received - %s", message.message.c_str());
+    notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &data);
+  });
+}
+
+}  // namespace
+
+GlobalMessageHandler::GlobalMessageHandler() : wakeUpEvent(YELMUtils::EventUtils::CreateEvnt()) {}
+
+GlobalMessageHandler::~GlobalMessageHandler() {
+  YELMUtils::EventUtils::DestroyEvent(wakeUpEvent);
+}
+
+bool GlobalMessageHandler::initMessageHandler() {
+  const std::lock_guard lock(mutex);
+  hasWorker = messageThread.createNativeThread(MessageSpawnProc, this, nullptr);
+  return hasWorker;
+}
+
+bool GlobalMessageHandler::addMessagetoQueue(Message message) {
+  const std::lock_guard lock(mutex);
+  if (isClosed || message == nullptr) return true;
+  if (message->message == "UserAction") {
+    messageQueue.push_front(std::move(message));
+  } else {
+    messageQueue.push_back(std::move(message));
+  }
+  wakeUp();
+  return true;
+}
+
+bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {
+  const auto job = std::make_shared<Job>(Job{std::move(task)});
+  {
+    std::unique_lock lock(mutex);
+    if (hasWorker && !isWorkerThread()) {
+      jobs.push_back(job);
+      wakeUp();
+      jobEnded.wait_for(lock, limit, [&] { return job->state != Job::WAITING; });
+      return job->state == Job::DONE;
+    }
+  }
+  guarded("a task", job->task);
+  return true;
+}
+
+void GlobalMessageHandler::processSingleMessage() {
+  Message message;
+  {
+    const std::lock_guard lock(mutex);
+    if (messageQueue.empty()) return;
+    const std::string& name = messageQueue.front()->message;
+    if (std::ranges::find(kWaitForTheCommandsEnd, name) != std::end(kWaitForTheCommandsEnd)) return;
+    message = std::move(messageQueue.front());
+    messageQueue.pop_front();
+  }
+  handleMessage(*message);
+}
+
+void GlobalMessageHandler::requestStop() {
+  const std::lock_guard lock(mutex);
+  threadState = STOP_REQUESTED;
+  wakeUp();
+}
+
+bool GlobalMessageHandler::closeThread(Limit limit) {
+  requestStop();
+  std::deque<Message> dropped;
+  {
+    std::unique_lock lock(mutex);
+    isClosed = true;
+    dropped.swap(messageQueue);
+    if (!jobEnded.wait_for(lock, limit, [&] { return !hasWorker; })) return false;
+  }
+  messageThread.waitForFinish(nullptr, false);
+  const std::lock_guard lock(mutex);
+  destroyEvent();
+  return true;
+}
+
+bool GlobalMessageHandler::isWorkerThread() const {
+  return workerThread == pthread_self();
+}
+
+void GlobalMessageHandler::MessageSpawnProc(void* handler) {
+  static_cast<GlobalMessageHandler*>(handler)->run();
+}
+
+void GlobalMessageHandler::run() {
+  // A stop may have been asked for before this thread got to run.
+  int expected = STOPPED;
+  if (threadState.compare_exchange_strong(expected, RUNNING)) {
+    workerThread = pthread_self();
+    guarded("the start-up",
+            [] { notify(notifications::ApplicationStartupCommand::APPLICATION_STARTUP); });
+    while (threadState != STOP_REQUESTED) {
+      if (!runNextJob() && !handleNextMessage()) waitForWork();
+    }
+  }
+  endWork();
+}
+
+bool GlobalMessageHandler::runNextJob() {
+  std::shared_ptr<Job> job;
+  {
+    const std::lock_guard lock(mutex);
+    if (jobs.empty()) return false;
+    job = std::move(jobs.front());
+    jobs.pop_front();
+  }
+  guarded("a task", job->task);
+  const std::lock_guard lock(mutex);
+  job->state = Job::DONE;
+  jobEnded.notify_all();
+  return true;
+}
+
+bool GlobalMessageHandler::handleNextMessage() {
+  Message message;
+  {
+    const std::lock_guard lock(mutex);
+    if (messageQueue.empty()) return false;
+    message = std::move(messageQueue.front());
+    messageQueue.pop_front();
+  }
+  handleMessage(*message);
+  return true;
+}
+
+void GlobalMessageHandler::waitForWork() {
+  // Only closeThread() takes the event away, and it waits for this thread first.
+  if (wakeUpEvent != nullptr) {
+    YELMUtils::EventUtils::WaitforEvent(wakeUpEvent, -1);
+  } else {
+    platform::sleepMs(kPollWithoutEventMs);
+  }
+}
+
+void GlobalMessageHandler::wakeUp() {
+  if (wakeUpEvent != nullptr) YELMUtils::EventUtils::SetEvnt(wakeUpEvent);
+}
+
+void GlobalMessageHandler::destroyEvent() {
+  if (wakeUpEvent != nullptr) YELMUtils::EventUtils::DestroyEvent(wakeUpEvent);
+  wakeUpEvent = nullptr;
+}
+
+void GlobalMessageHandler::endWork() {
+  const std::lock_guard lock(mutex);
+  threadState = STOPPED;
+  workerThread = 0;
+  hasWorker = false;
+  for (const auto& job : jobs) job->state = Job::DROPPED;
+  jobs.clear();
+  jobEnded.notify_all();
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <string>
+
+#include "core/host/ProcessMessageOutput.h"
+
+namespace velto::ProductsPanel {
+
+class CmdCntrClient;
+class ContainerClientWrapper;
+class ElevationManagerClient;
+class ExternalGatewayBase;
+
+// How the rooms below the business-logic manager reach it and the state above them. The manager is
+// the one implementation; tests put their own in its place.
+class ManagerServices {
+ public:
+  virtual ~ManagerServices() = default;
+
+  // The view. Without one the message waits for it.
+  virtual ProcessMessageOutput sendMessageToUI(const std::string& name,
+                                               const std::string& payload) = 0;
+  // `data` is an XML document. The first flag has no effect; the second also shows the
+  // network-error scrim for the row that the document begins with.
+  virtual void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data,
+                                           bool = false, bool checkNetworkScrim = false) = 0;
+  virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
+  virtual std::string getLocalizedString(const std::string& key) = 0;
+  // Reports the proxy's refusal as the panel's global error.
+  virtual void showProxyError() = 0;
+
+  // The companions. Null before the manager has started.
+  virtual ContainerClientWrapper* getContainerBL() = 0;
+  virtual ContainerClientWrapper* getContainerUINative() = 0;
+  virtual CmdCntrClient* getCmdCntrClient() = 0;
+  virtual ElevationManagerClient* getElevationClient() = 0;
+
+  // Whether the container still wants to hear from the panel: false once the panel is closing.
+  virtual bool ShouldCommunicationWithContainer() = 0;
+  // Whether the container was last told that it may quit; answers what that was before.
+  virtual bool exchangeQuitEnabled(bool isEnabled) = 0;
+
+  // Launch arguments, empty for one that wasn't given.
+  virtual bool hasCommandLine() = 0;
+  virtual std::string getCommandLineValForKey(const std::string& key) = 0;
+  // Whether a session that isn't in an error is open; true also while nobody can tell.
+  virtual bool anyNonErrorSessionOpen() = 0;
+  // The global updates session's, opened when there is none.
+  virtual std::string getUpdatesSessionKey() = 0;
+};
+
+ManagerServices& managerServices();
+
+// Puts another implementation in the manager's place for as long as the object lives.
+class ManagerServicesReplacement {
+ public:
+  explicit ManagerServicesReplacement(ManagerServices& services);
+  ~ManagerServicesReplacement();
+  ManagerServicesReplacement(const ManagerServicesReplacement&) = delete;
+  ManagerServicesReplacement& operator=(const ManagerServicesReplacement&) = delete;
+
+ private:
+  ManagerServices* const previous;
+};
+
+}  // namespace velto::ProductsPanel
