@@ -10,3 +10,8 @@
 #include "core/base/Notify.h"
 #include "core/base/SynchronizedQueue.h"
 #include "core/host/ProcessMessageManager.h"
+#include "ui/PopupManager.h"
+#include "ui/ProxyDialogueVo.h"
+#include "ui/RowActions.h"
+#include "ui/WebLinks.h"
+#include "updates/UpdateSessionSteps.h"

@@ -75,8 +75,155 @@ inline constexpr char PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND[] =
 // sessions/
 
 // ui/
+namespace RefreshProductsArrayListCommand {
+inline constexpr char REFRESH_PRODUCTS_ARRAY_LIST_COMMAND[] =
+    "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";  // ProductListRefreshBody, or none for a full refresh
+}
+namespace ResetAllDataCommand {
+inline constexpr char RESET_ALL_DATA_COMMAND[] = "RESET_ALL_DATA_COMMAND";
+}
+namespace ViewRelatedCommand {
+inline constexpr char INITIAL_VIEW_SHOW[] = "INITIAL_VIEW_SHOW";
+}
+namespace ProductSessionUIEventsHandler {
+inline constexpr char HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND[] =
+    "HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND";  // NotificationDataVO
+}
+namespace PopupManager {
+// std::unique_ptr<PopupVo>, which is taken over: send it with showPopup() of ui/PopupBuilder.h.
+inline constexpr char SHOW_POPUP_DIALOG[] = "showPopupDialogSignal";
+inline constexpr char HIDE_POPUP_DIALOG[] = "hidePopupDialogSignal";
+inline constexpr char SEND_POPUP_TO_UI[] = "sendPopupToUISignal";  // PopupVo
+inline constexpr char RECEIVE_POPUP_EVENT_FROM_UI[] =
+    "receivePopupEventFromUISignal";  // NotificationDataVO
+inline constexpr char FLUSH_POPUP_QUEUE[] = "flushPopupQueueSignal";
+}  // namespace PopupManager
+namespace NetworkProxyRelatedCommand {  // NotificationDataVO
+// Each has the text that one expects of the other.
+inline constexpr char PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND[] = "PROXY_POP_UP_CANCEL_SIGNAL";
+inline constexpr char PROXY_POP_UP_CANCEL_SIGNAL_COMMAND[] = "PROXY_CREDENTIAL_CONTINUE_CLICKED";
+}  // namespace NetworkProxyRelatedCommand
+namespace DownloadErrorHandler {
+inline constexpr char DOWNLOAD_ERROR_HANDLER_CMD[] =
+    "DOWNLOAD_ERROR_HANDLER";  // const char: the error document, or none
+}
+namespace GlobalErrorHandler {
+inline constexpr char HANDLE_GLOBAL_ERROR_NOTIFICATION[] =
+    "GLOBAL_ERROR_HANDLER";  // const char: the error document, or none
+}
+namespace GlobalErrorRetryHandler {
+inline constexpr char GLOBAL_ERROR_RETRY_HANDLER_CMD[] = "GLOBAL_ERROR_RETRY_HANDLER";
+}
+namespace HandleProductErrorCommand {
+// const char: an error document with the session's key.
+inline constexpr char HANDLE_ERROR_NOTIFICATION_COMMAND[] = "HANDLE_ERROR_NOTIFICATION";
+inline constexpr char PRODUCT_DOWNLOAD_ERROR_COMMAND[] = "PRODUCT_DOWNLOAD_ERROR";
+inline constexpr char EXTRACTION_ERROR_NOTIFICATION_COMMAND[] = "EXTRACTION_ERROR_NOTIFICATION";
+inline constexpr char PRODUCT_INSTALL_ERROR_HANDLE_COMMAND[] = "PRODUCT_INSTALL_ERROR_HANDLE";
+// const char: the row's context.
+inline constexpr char PRODUCT_RETRY_BUTTON_CLICKED_COMMAND[] = "PRODUCT_RETRY_BUTTON_CLICKED";
+// SingleProductSession.
+inline constexpr char PRODUCT_ERROR_CANCEL_CLICKED_COMMAND[] = "PRODUCT_ERROR_CANCEL_CLICKED";
+inline constexpr char PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND[] =
+    "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED";
+inline constexpr char PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND[] =
+    "PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED";
+inline constexpr char PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND[] =
+    "PRODUCT_CONFLICTING_CANCEL_CLICKED";
+inline constexpr char PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND[] =
+    "PRODUCT_PROXY_RETRY_BUTTON_CLICKED";
+inline constexpr char PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND[] =
+    "PRODUCT_PROXY_ERROR_CANCEL_CLICKED";
+inline constexpr char PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND[] =
+    "PRE_INSTALL_WARNING_CANCEL_NOTIFICATION";
+inline constexpr char PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND[] =
+    "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION";
+}  // namespace HandleProductErrorCommand
 
 // updates/
+namespace InitUpdateSessionCommand {
+inline constexpr char INIT_UPDATE_SESSION[] = "initQZMUpdateSessionSignal";  // UpdateStateMachineVo
+}
+namespace UpdateSessionStateManager {  // UpdateSessionDataVo
+inline constexpr char EXECUTE_PRODUCT_UPDATE_STATE_MACHINE[] = "executeQZMUpdateWorkflowSignal";
+inline constexpr char CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION[] =
+    "updateConflictingProcessCheckSuccessfulSignal";
+inline constexpr char UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION[] = "updateSessionCancelSignal";
+inline constexpr char DOWNLOAD_COMPLETE_NOTIFICATION[] = "updateDownloadCompleteSignal";
+inline constexpr char UPDATE_SESSION_CLOSED_NOTIFICATION[] = "updateSessionClosedSignal";
+inline constexpr char DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION[] = "updateDeployLockAcquiredSignal";
+inline constexpr char INSTALL_COMPLETE_NOTIFICATION[] = "updateInstallCompleteSignal";
+inline constexpr char DOWNLOAD_CANCELLED_NOTIFICATION[] = "updateDownloadCancelledSignal";
+inline constexpr char UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION[] =
+    "updateConflictingProcessLinkClickSignal";
+}  // namespace UpdateSessionStateManager
+namespace UpdateSessionStateWorker {
+inline constexpr char EXECUTE_UPDATE_SESSION_STATE_WORKER[] =
+    "executeUpdateSessionStateWorker";  // UpdateSessionDataVo
+}
+namespace HandleUpdateSessionNativeData {
+inline constexpr char HANDLE_UPDATE_SESSION_NATIVE_DATA[] =
+    "handleNativeDataForQZMUpdatesWorkflowSignal";  // NotificationDataVO
+}
+namespace UpdateInstallCommands {
+// SingleUpdateSession.
+inline constexpr char START_UPDATES_INSTALL[] = "startUpdatesInstallSignal";
+inline constexpr char CANCEL_CURRENT_UPDATE_INSTALL[] = "cancelCurrentUpdateInstallSignal";
+inline constexpr char ACQUIRE_DEPLOYMENT_LOCK[] = "acquireUpdateDeployLockSignal";
+inline constexpr char RELEASE_DEPLOYMENT_LOCK[] = "releaseUpdateDeployLockSignal";
+inline constexpr char CONTINUE_UPDATES_INSTALL[] = "continueUpdatesInstallSignal";
+// UpdateSessionDataVo.
+inline constexpr char HANDLE_UPDATE_INSTALL_PROGRESS[] = "handleUpdateInstallProgressSignal";
+inline constexpr char HANDLE_UPDATE_INSTALL_ERROR[] = "handleUpdateInstallErrorSignal";
+}  // namespace UpdateInstallCommands
+namespace UpdateDownloadCommands {
+// SingleUpdateSession.
+inline constexpr char START_UPDATES_DOWNLOAD[] = "startUpdatesDownloadSignal";
+inline constexpr char CANCEL_CURRENT_UPDATE_DOWNLOAD[] = "cancelCurrentUpdateDownloadSignal";
+// UpdateSessionDataVo.
+inline constexpr char HANDLE_UPDATE_DOWNLOAD_PROGRESS[] = "handleUpdateDownloadProgressSignal";
+inline constexpr char HANDLE_UPDATE_DOWNLOAD_ERROR[] = "handleUpdateDownloadErrorSignal";
+}  // namespace UpdateDownloadCommands
+namespace UpdateSessionMiscCommands {
+// SingleUpdateSession.
+inline constexpr char ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL[] = "acquireElevationToUpdateSignal";
+inline constexpr char CLOSE_UPDATE_SESSION[] = "closeUpdateSessionSignal";
+// None.
+inline constexpr char UPDATE_QUIT_BUTTON_YES_NOTIFICATION[] = "updateQuitButtonYesSignal";
+inline constexpr char UPDATE_ALL_NOTIFICATION[] = "updateAllSignal";
+inline constexpr char CANCEL_UPDATE_ALL_NOTIFICATION[] = "cancelUpdateAllSignal";
+}  // namespace UpdateSessionMiscCommands
+namespace UpdateErrorHandlingCommands {
+inline constexpr char HANDLE_UPDATE_ERROR_NOTIFICATION[] =
+    "handleUpdateErrorSignal";  // const char: an error document with the session's key
+// SingleUpdateSession.
+inline constexpr char HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION[] = "handleUpdateErrorCancelSignal";
+inline constexpr char HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION[] = "handleUpdateErrorRetrySignal";
+inline constexpr char UPDATE_RETRY_BUTTON_SIMULATED_CLICK[] = "handleUpdateErrorAutoRetrySignal";
+inline constexpr char PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED[] =
+    "handleUpdateConflictingProcessRetrySignal";
+inline constexpr char PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED[] =
+    "handleUpdateConflictingProcessCancelSignal";
+}  // namespace UpdateErrorHandlingCommands
+namespace UpdateAllCommand {
+inline constexpr char HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND[] =
+    "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND";  // BlockingInstallVO after its Back, else none
+inline constexpr char HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND[] =
+    "HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND";
+// UpdateAllSessionData.
+inline constexpr char HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND[] =
+    "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND";
+inline constexpr char HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND[] =
+    "HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND";
+inline constexpr char HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND[] =
+    "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND";
+inline constexpr char HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND[] =
+    "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND";
+inline constexpr char HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND[] =
+    "HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND";
+inline constexpr char UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND[] =
+    "UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION";
+}  // namespace UpdateAllCommand
 
 // operations/
 

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <vector>
+
+namespace velto::ProductsPanel {
+
+// Ends, unanswered, every popup, shown or waiting, that names one of the addresses as its session
+// or as the body of a button. Call it before any of them is deleted.
+void dropPopups(const std::vector<const void*>& addresses);
+
+// Ends all popups without sending anything, for a reset of all data.
+void forgetPopups();
+
+}  // namespace velto::ProductsPanel

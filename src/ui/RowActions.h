@@ -1,0 +1,27 @@
+#pragma once
+
+namespace velto::ProductsPanel {
+
+class ProductSessionData;
+class SingleProductSession;
+class SingleUpdateSession;
+
+// What a click in a product row does. The row is the one with the click's context, null when there
+// is none.
+
+void handleInstallClickAction(ProductSessionData* row);
+void handleUpdateClickAction(ProductSessionData* row);
+void handleCancelClickAction(ProductSessionData* row);
+void handleRetryClickAction(ProductSessionData* row);
+void handleLaunchAppClickAction(ProductSessionData* row);
+void handleUninstallClickAction(ProductSessionData* row);
+
+void handleUpdateAllClickAction();
+void handlecancelUpdateAllClickAction();
+void handleInstallAllClickAction();
+
+// The row's open session, null when there is none.
+SingleProductSession* getSingleProductSession(ProductSessionData* row);
+SingleUpdateSession* getSingleUpdateSession(ProductSessionData* row);
+
+}  // namespace velto::ProductsPanel

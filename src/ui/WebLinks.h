@@ -1,0 +1,17 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// Opens the page, signed in when the container can do it, else in the browser. Addresses come from
+// the catalogue and the host: nothing but http and https is opened.
+void openURL(const std::string& url);
+
+// The "more information" page of the row with that context.
+void invokeUrlFromSessionContext(const std::string& context);
+
+// Hands the search to the media panel.
+void handleFotaraSearchTriggered(const std::string& searchText);
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+class SingleUpdateSession;
+
+// Steps that several commands of the update sessions take.
+
+// Lets the state machine go on from the session's state.
+void runSession(SingleUpdateSession* session);
+
+// Gives up the session's place in the queue, whether it is active, waits or isn't there.
+void leaveQueue(SingleUpdateSession* session, int queueType);
+
+// Ends the session: nothing that is queued, shown or asked names it any more, and the registry
+// deletes it.
+void retireUpdateSession(SingleUpdateSession* session);
+
+void closeUpdaterCore();
+
+// Reports to the product session whose install the updates follow.
+void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
+
+void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
+
+}  // namespace velto::ProductsPanel
