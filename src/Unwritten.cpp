@@ -15,3 +15,13 @@
 #include "ui/RowActions.h"
 #include "ui/WebLinks.h"
 #include "updates/UpdateSessionSteps.h"
+
+namespace velto::ProductsPanel {
+
+// Until the business-logic manager is there, its base stands in for it.
+ProcessMessageManager* GetMessageManager() {
+  static ProcessMessageManager manager;
+  return &manager;
+}
+
+}  // namespace velto::ProductsPanel

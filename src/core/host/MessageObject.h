@@ -32,7 +32,10 @@ class MessageObject : public MessageFields {
   // can't.
   explicit MessageObject(const std::string& commandXml);
   MessageObject(const MessageObject& other) : MessageFields(other) {}
-  MessageObject& operator=(const MessageObject& other);
+  MessageObject& operator=(const MessageObject& other) {
+    MessageFields::operator=(other);
+    return *this;
+  }
 
   // The texts of the record are this object's own: it holds until they change. Each call refills
   // the same record.

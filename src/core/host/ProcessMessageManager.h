@@ -7,6 +7,7 @@
 #include "core/host/ExternalGateway.h"
 #include "core/host/MessageObject.h"
 #include "core/host/ProcessMessageOutput.h"
+#include "yelmutils/SharedText.h"
 
 namespace velto::ProductsPanel {
 class ProcessMessageManager;
@@ -95,8 +96,12 @@ class ProcessMessageManager {
   static YELMUtils::ClassFunctionMapper<MessageObject> mFunctionMessageObjectMapper;
 
  private:
-  std::string relativeName;  // the parent applet, empty until it was asked for
-  std::string relativeVersion;
+  std::string send(MessageObject message) { return sendMessage(message); }
+  void askForParent();
+
+  // The parent applet, empty until it was asked for.
+  YELMUtils::SharedText relativeName;
+  YELMUtils::SharedText relativeVersion;
 };
 
 // The process-wide manager, made by the first call.

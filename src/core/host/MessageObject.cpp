@@ -1,0 +1,123 @@
+#include "core/host/MessageObject.h"
+
+#include <algorithm>
+#include <exception>
+#include <span>
+
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+struct TextField {
+  const char* name;
+  std::string MessageFields::*text;
+  const char* MessageStruct::*pointer;
+};
+
+struct FlagField {
+  const char* name;
+  bool MessageFields::*flag;
+  std::uint8_t MessageStruct::*byte;
+};
+
+// In the order of the document, where the flags stand before the payload.
+constexpr TextField kTexts[] = {
+    {"requestID", &MessageFields::requestID, &MessageStruct::requestID},
+    {"targetType", &MessageFields::targetType, &MessageStruct::targetType},
+    {"targetID", &MessageFields::targetID, &MessageStruct::targetID},
+    {"targetVersion", &MessageFields::targetVersion, &MessageStruct::targetVersion},
+    {"targetInstanceID", &MessageFields::targetInstanceID, &MessageStruct::targetInstanceID},
+    {"sourceID", &MessageFields::sourceID, &MessageStruct::sourceID},
+    {"sourceVersion", &MessageFields::sourceVersion, &MessageStruct::sourceVersion},
+    {"sourceInstanceID", &MessageFields::sourceInstanceID, &MessageStruct::sourceInstanceID},
+    {"message", &MessageFields::message, &MessageStruct::message},
+    {"xmlData", &MessageFields::xmlData, &MessageStruct::xmlData},
+};
+constexpr std::span kTextsOfVersion1 = std::span(kTexts).subspan<1>();
+constexpr std::span kTextsBeforePayload = std::span(kTexts).first<std::size(kTexts) - 1>();
+
+constexpr FlagField kFlags[] = {
+    {"isAsync", &MessageFields::isAsync, &MessageStruct::isAsync},
+    {"enableLog", &MessageFields::enableLog, &MessageStruct::enableLog},
+    {"mainThread", &MessageFields::mainThread, &MessageStruct::mainThread},
+    {"isMsgExternal", &MessageFields::isMsgExternal, &MessageStruct::isMsgExternal},
+};
+constexpr std::span kFlagsOfVersion1 = std::span(kFlags).first<std::size(kFlags) - 1>();
+
+std::string queryFor(const char* name) {
+  return std::string("//command/") + name;
+}
+
+// A payload that is a document of its own stands as markup, any other as text.
+void addPayload(YELMUtils::XMLParser& document, void* command, const std::string& xmlData) {
+  YELMUtils::XMLParser payload;
+  void *element = nullptr, *root = nullptr;
+  const bool isMarkup = !xmlData.empty() && payload.initWithXMLString(xmlData);
+  document.addChildToNode("xmlData", isMarkup ? "" : xmlData, command, element);
+  if (isMarkup && payload.getRootNode(root)) document.addChildToNode(root, element);
+}
+
+}  // namespace
+
+MessageObject::MessageObject(const MessageStruct& source) {
+  for (const TextField& field : kTextsOfVersion1) this->*field.text = source.*field.pointer;
+  for (const FlagField& field : kFlagsOfVersion1) this->*field.flag = source.*field.byte != 0;
+  // An older record ends here.
+  if (source.version < 2) return;
+  if (source.requestID != nullptr) requestID = source.requestID;
+  isMsgExternal = source.isMsgExternal != 0;
+}
+
+MessageObject::MessageObject(const std::string& commandXml) {
+  YELMUtils::XMLParser document;
+  if (commandXml.empty() || !document.initWithXMLString(commandXml)) return;
+  for (const TextField& field : kTextsBeforePayload) {
+    document.stringValueForXQuery(queryFor(field.name), this->*field.text);
+  }
+  for (const FlagField& field : kFlagsOfVersion1) {
+    std::string value;
+    document.stringValueForXQuery(queryFor(field.name), value);
+    if (value == "true" || value == "false") this->*field.flag = value == "true";
+  }
+  if (void* element = document.getNodeForXQuery(queryFor("xmlData"))) {
+    document.getNodeFirstChildString(element, xmlData);
+  }
+}
+
+const MessageStruct* MessageObject::convertToMessageStruct() const {
+  record.version = 2;
+  for (const TextField& field : kTexts) record.*field.pointer = (this->*field.text).c_str();
+  for (const FlagField& field : kFlags) record.*field.byte = this->*field.flag;
+  return &record;
+}
+
+std::string MessageObject::ConvertToXMLString() const {
+  try {
+    YELMUtils::XMLParser document;
+    void* command = nullptr;
+    document.initWithXMLString("<command/>");
+    document.getRootNode(command);
+    for (const TextField& field : kTextsBeforePayload) {
+      document.addChildToNode(field.name, this->*field.text, command);
+    }
+    for (const FlagField& field : kFlags) {
+      document.addChildToNode(field.name, this->*field.flag ? "true" : "false", command);
+    }
+    addPayload(document, command, xmlData);
+    std::string text;
+    if (document.getXMLString(text)) return text;
+  } catch (const std::exception&) {
+    // No memory for it.
+  }
+  return "<undefined/>";
+}
+
+bool MessageObject::IsValidMessageStruct(const MessageStruct* record) {
+  return record != nullptr && std::ranges::all_of(kTextsOfVersion1, [&](const TextField& field) {
+           return record->*field.pointer != nullptr;
+         });
+}
+
+}  // namespace velto::ProductsPanel
