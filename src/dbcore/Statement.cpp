@@ -8,6 +8,13 @@
 
 namespace dbcore {
 
+std::string formatSql(const char* format, va_list arguments) {
+  char* text = sqlite3_vmprintf(format, arguments);
+  const std::string sql = text ? text : "";
+  sqlite3_free(text);
+  return sql;
+}
+
 Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
     : result(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr)) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdarg>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,10 @@ struct sqlite3_stmt;
 namespace dbcore {
 
 class Connection;
+
+// Fills the arguments into the format, as printf does. In addition, "%q" doubles the single quotes
+// of a text that stands between such quotes.
+std::string formatSql(const char* format, va_list arguments);
 
 // One statement from its text to its end. Values take the places of the question marks, in order.
 //

@@ -48,6 +48,21 @@ TEST_F(StatementTest, ValuesComeBackAsTheyWere) {
   EXPECT_EQ(found.finalize(), kEngineOk);
 }
 
+std::string format(const char* text, ...) {
+  va_list arguments;
+  va_start(arguments, text);
+  const std::string sql = formatSql(text, arguments);
+  va_end(arguments);
+  return sql;
+}
+
+TEST_F(StatementTest, AFormatQuotesTextsForTheEngine) {
+  Statement found(connection, format("SELECT '%q', %d", "it's 100%", 7));
+  ASSERT_TRUE(found.step());
+  EXPECT_STREQ(found.text(0), "it's 100%");
+  EXPECT_STREQ(found.text(1), "7");
+}
+
 TEST_F(StatementTest, FailuresEndInTheirCode) {
   ASSERT_EQ(run("CREATE TABLE t (a UNIQUE)"), kEngineOk);
   ASSERT_EQ(run("INSERT INTO t VALUES (?)", {"1"}), kEngineOk);
