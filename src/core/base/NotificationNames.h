@@ -69,6 +69,71 @@ inline constexpr char PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND[] =
 // clients/
 
 // global/
+namespace UserSigninEventCommand {
+inline constexpr char USER_SIGNIN_COMMAND[] = "USER_SIGNIN_COMMAND";  // NotificationDataVO, or none
+inline constexpr char FETCH_ACCESS_TOKEN[] = "FETCH_ACCESS_TOKEN";    // any thread may send it
+}  // namespace UserSigninEventCommand
+namespace UserSignoutEventCommand {
+inline constexpr char USER_SIGNOUT_COMMAND[] = "USER_SIGNOUT_COMMAND";
+}
+namespace HeaderBarManager {
+inline constexpr char SELECTED_FOR_HEADER_BAR[] =
+    "selectedForHeaderBarSignal";  // ProductSessionData
+inline constexpr char REMOVE_FROM_HEADER_BAR_QUEUE[] =
+    "removeFromHeaderBarQueueSignal";  // QueueNotificationVo
+}  // namespace HeaderBarManager
+namespace ReadGlobalPrefCommand {
+inline constexpr char READ_GLOBAL_PREF_COMMAND[] = "READ_GLOBAL_PREF_COMMAND";
+}
+namespace LoadPreferencesForCurrentUserCommand {
+inline constexpr char LOAD_PREFERENCES_FOR_CURRENT[] = "LOAD_PREFERENCES_FOR_CURRENT";
+}
+namespace ShowPreferencesCommand {
+inline constexpr char SHOW_PREFERENCES[] = "SHOW_PREFERENCES";
+}
+namespace PrefSaveNotificationCommand {
+inline constexpr char PREF_SAVE_NOTIFICATION[] = "PREF_SAVE_NOTIFICATION";  // NotificationDataVO
+}
+namespace PrefBrowseNotificationCommand {
+inline constexpr char PREFS_BROWSE_NOTIFICATION[] =
+    "PREFS_BROWSE_NOTIFICATION";  // NotificationDataVO
+}
+namespace PrefCancelNotificationCommand {
+inline constexpr char PREF_CANCEL_NOTIFICATION[] = "PREF_CANCEL_NOTIFICATION";
+}
+namespace SendAvailableUpdatesNotificationCommand {
+inline constexpr char SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND[] =
+    "SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND";
+inline constexpr char SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND[] =
+    "SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND";
+// ProductSessionData.
+inline constexpr char SEND_UPDATE_COMPLETE_NOTIFICATION[] = "SEND_UPDATE_COMPLETE_NOTIFICATION";
+inline constexpr char SEND_APP_UPATE_COMPLATE_NOTIFICATION[] =
+    "SEND_APP_UPATE_COMPLATE_NOTIFICATION";
+}  // namespace SendAvailableUpdatesNotificationCommand
+namespace InstallationCompleteNotificationCommand {
+inline constexpr char INSTALLATION_COMPLETE_COMMAND[] =
+    "INSTALLATION_COMPLETE_COMMAND";  // InstallCompleteNotificationBody
+}
+namespace handleUpdateIgnoreEvent {  // NotificationDataVO
+inline constexpr char UPDATE_IGNORE_COMMAND[] = "UPDATE_IGNORE_COMMAND";
+inline constexpr char NEWAPP_UPDATE_IGNORE_COMMAND[] = "NEWAPP_UPDATE_IGNORE_COMMAND";
+}  // namespace handleUpdateIgnoreEvent
+namespace handleNotificationEngineResult {
+inline constexpr char NOTIFICATION_DATA_RESULT_COMMAND[] =
+    "NOTIFICATION_DATA_RESULT_COMMAND";  // NotificationDataVO: the message's type, its data
+}
+namespace GetStoredNotificationsCommand {
+inline constexpr char GET_NOTIFICATION_DATA_COMMAND[] = "GET_NOTIFICATION_DATA_COMMAND";
+}
+namespace SendAnalyticsCommand {
+inline constexpr char SEND_ANALYTICS_COMMAND[] = "SEND_ANALYTICS_COMMAND";  // ETSInfoVO
+}
+namespace HandleAppEvents {
+inline constexpr char APP_SHUTTING_DOWN_SIGNAL[] = "appShuttingDownSignal";
+inline constexpr char APP_SIGN_IN_SIGNAL[] = "appSignInSignal";
+inline constexpr char APP_SIGN_OUT_SIGNAL[] = "appSignOutSignal";
+}  // namespace HandleAppEvents
 
 // catalog/
 

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// The request for one run of the global state machine.
+struct GlobalStateMachineVo {
+  enum WorkflowType {
+    FULL_RUN = 0,
+    UPDATES_RUN = 2,  // refreshes the update information only
+  };
+
+  // Null changes nothing.
+  void copyInstance(const GlobalStateMachineVo* from) {
+    if (from) *this = *from;
+  }
+
+  // Sent with `completionBody` at the end of an updates run; empty for none.
+  std::string notificationName;
+  // Borrowed. Whoever deletes it first calls `GlobalSessionProxy::forgetRequester`.
+  const void* completionBody = nullptr;
+  // These count in an updates run only.
+  bool flag1 = false;  // for the update check
+  bool flag2 = false;  // the list refresh's `isFullRefresh`
+  bool flag3 = false;  // the second flag of resolving all products
+  int workflowType = FULL_RUN;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// A request to install or uninstall one product that came with a launch. It waits in the global
+// session data until the panel is ready.
+struct QZMInputParams {
+  std::string sapCode;
+  // The catalogue didn't hold the product, and was fetched again because of it.
+  bool refreshAttempted = false;
+  std::string locale;
+  std::string productVersion;
+  std::string source;
+  std::string platform;
+  // The file that it was read from, which is deleted when it runs; empty for launch arguments.
+  std::string inputXmlPath;
+  // "Install" or "Uninstall"; empty for a request from a file.
+  std::string action;
+  // What the product session does around the install.
+  std::string actionList;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// A job for the session job queues: of each type one job is active, the others wait. It belongs to
+// its sender, who keeps it until it has left its queue.
+struct QueueNotificationVo {
+  enum queueTypes {
+    UPDATE_DOWNLOADS = 0,
+    PRODUCT_SESSIONS = 2,  // and the installs of update sessions
+    POPUPS = 3,
+    HEADER_BAR = 4,
+  };
+
+  queueTypes queueType = UPDATE_DOWNLOADS;
+  // Sent with the body when the job becomes active.
+  std::string notificationName;
+  const void* notificationBody = nullptr;
+};
+
+}  // namespace velto::ProductsPanel

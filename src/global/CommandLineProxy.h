@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "panelmvc/Proxy.h"
+
+namespace velto::ProductsPanel {
+
+// The arguments that the host launched the panel with, by name. Both threads use them, so they are
+// handed out as copies.
+class CommandLineProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "CommandLineProxy";
+
+  static constexpr char INPUT_XML_PATH[] = "inputXmlPath";
+  static constexpr char QZM_LAUNCH_MODE[] = "mode";
+  static constexpr char HELPER_BRIDGE_NAME[] = "helperBridgeName";
+  static constexpr char RUV_HELPER_PATH[] = "helperPath";
+  static constexpr char _LBS_SELF_DELETE_PATH[] = "selfDelete";
+  static constexpr char APPLET_MODE[] = "appletMode";
+  static constexpr char NO_CFU_MODE[] = "noCFU";
+  static constexpr char QZM_STYLE_LOAD_DIR[] = "styleLoadDir";
+
+  CommandLineProxy();
+
+  // Replaces all arguments, unless the text isn't XML. A relaunch never carries a launch mode.
+  void parseCommandLine(const std::string& xml, bool isNotRelaunch);
+  // Empty for an argument that wasn't given.
+  std::string getCommandLineValForKey(const std::string& key) const;
+  void clearAppsPanelLaunchMode();
+  void clearCommandLineKey(const std::string& key);
+
+  // The text of the last request file, for a relaunched panel. The worker's.
+  std::string inputXmlText;
+};
+
+// Holds nothing.
+class DLMZStringProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "DLMZStringProxy";
+
+  DLMZStringProxy() : Proxy(NAME, nullptr) {}
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,163 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <limits>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "global/FeatureContainer.h"
+#include "global/Preferences.h"
+#include "global/SystemUtilities.h"
+#include "global/UserInfo.h"
+#include "panelmvc/Proxy.h"
+
+namespace velto::ProductsPanel {
+
+class PrefsManagerWrapper;
+class ProductSessionData;
+class SingleProductSession;
+class StringToEnumContainer;
+
+struct ProductContextVO {
+  std::string viewContext;
+  ProductSessionData* productSessionData = nullptr;
+};
+
+// The panel's own state that belongs to no product and no session, as plain data that every command
+// reads and writes. Only the worker uses it, but for the atomic members and `currentUser`. Times
+// are seconds since 1970.
+class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "GlobalDataProxy";
+
+  // What started a refresh.
+  enum StartupWorkflow {
+    LAUNCH = 0,
+    PERIODIC = 1,
+    BROADCAST = 2,
+    MANUAL = 3,
+    NO_TRIGGER = std::numeric_limits<int>::max(),
+  };
+
+  GlobalDataProxy();
+  ~GlobalDataProxy() override;
+
+  // The icon cache: its folder, and the files in it.
+  std::string getPersistentIconsDBPath() const;
+  void createPersistentIconsDir() const;
+  std::string getIconsEtagFilePath() const;
+  std::string getCachedIconsFilePath() const;
+  std::string getCachedIconshHashPath() const;
+
+  // The product's icon, empty when there is none. Sizes are those of the icons file, 0 to 4. Icons
+  // of the older catalogue form are the same for every size and version.
+  std::string getCachedIconPath(int size, const std::string& sapCode,
+                                const std::string& version) const;
+  void setIconCachedPath(int size, const std::string& sapCode, const std::string& version,
+                         const std::string& path);
+  std::string getCahcedIconPathForAnySize(const std::string& sapCode,
+                                          const std::string& version) const;
+
+  // Keeps one message for the user interface; false when there is none to hand out.
+  void cacheUIData(const std::string& messageName, const std::string& messageData);
+  bool popCachedData(std::string& messageName, std::string& messageData);
+
+  void parseFeatureXml(const std::string& xml) { featureContainer.ParseFeatureXml(xml); }
+
+  bool IsPanelInFreezeState() const { return isPanelFrozen; }
+  void FreezeState() { isPanelFrozen = true; }
+  void UnfreezePanel() { isPanelFrozen = false; }
+
+  // Each failed download of the catalogue in a row sets when the next automatic refresh comes.
+  void reportDownloadError();
+  void resetDownloadError();
+
+  bool areZVUpdatesSuppressed() const { return zvUpdatesSuppressed; }
+
+  // The address that the local configuration puts in the place of this one, or this one.
+  std::string getRedirectionUrl(const std::string& url) const;
+
+  // Part of the reset of all data. A closing panel stays closing.
+  void resetProxyData();
+  void resetCurrentUserProfile();
+
+  // Icon size, then product code and version.
+  std::map<int, std::map<std::pair<std::string, std::string>, std::string>> iconPathsBySize;
+  std::string cachedUIMessageName;
+  std::string cachedUIMessageData;
+  bool isPanelFrozen = false;
+  const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
+  int downloadErrorCount = 0;
+  int refreshTrigger = NO_TRIGGER;
+  const std::map<std::string, StartupWorkflow> refreshTriggerNames = {
+      {"Launch", LAUNCH}, {"24 Hour", PERIODIC}, {"Broadcast", BROADCAST}, {"Manual", MANUAL}};
+  // The list has carried its one-time element since the last sign-in.
+  bool isShowFilterVersionSent = false;
+  // A row of the list that is being built offers an update of a current version.
+  bool hasCurrentVersionUpdates = false;
+  bool showAppsBanner2016 = false;
+  bool showAppsBanner2015_1 = false;
+  bool showUnapplicableBanner = false;
+  bool showFotaraBanner = false;
+  // How long a conflicting application may take to quit, and then to end when killed.
+  int quitTimeoutSeconds = 5;
+  int killTimeoutSeconds = 5;
+  std::atomic<bool> isSignedIn = false;
+  bool isBusinessLayerInitialized = false;
+  std::atomic<bool> isExplicitSignOut = false;
+  std::int64_t lastRefreshTime;
+  // Of the automatic refresh, in seconds.
+  std::int64_t nextCheckInterval = 86400;
+  // For the refresh event, which clears it.
+  std::string refreshSource;
+  // The server's triggers count only when they are newer.
+  std::int64_t lastVersionTriggerTime;
+  std::int64_t lastUpdateTriggerTime;
+  // In milliseconds.
+  std::string triggerTimestamp;
+  // For the older catalogue form.
+  std::map<std::string, std::string> iconPathsBySapCode;
+  bool hasIconsPrefetched = false;
+  bool isIconPrefetchInProgress = false;
+  const std::string persistentIconsDBPath;
+  // Never filled. The user's is `GlobalSessionProxy::globalPreference`.
+  GlobalPreference globalPreference;
+  // Never null.
+  const std::unique_ptr<const StringToEnumContainer> stringToEnumContainer;
+  SystemUtilities systemInfo;
+  FeatureContainer featureContainer;
+  std::map<std::string, std::vector<ProductContextVO>> productContexts;
+  // As last chosen in the preferences view.
+  std::string selectedInstallLanguage;
+  // In the operating system's order of preference.
+  std::vector<std::string> installLanguages;
+  // Whom the next Yes to a quit question closes. It may have ended since: ask the registry first.
+  SingleProductSession* pendingQuitSession = nullptr;
+  bool zvUpdatesSuppressed = false;
+  // The `viewContext` of each row whose desktop notification is posted.
+  std::set<std::string> notifiedUpdates;
+  std::set<std::string> notifiedNewVersions;
+  UserInfo currentUser;
+  // Commands stop their work and send nothing more.
+  std::atomic<bool> isAppClosing = false;
+  std::atomic<bool> isFinalizing = false;
+  bool isWorkflowStarted = false;
+  // Null until the first run has read it.
+  std::unique_ptr<PrefsManagerWrapper> localConfig;
+  // The next run resets all data first.
+  bool isRefreshRequested = false;
+  // A server trigger for a new version started the run: the catalogue comes from the service, not
+  // from the host's copy.
+  bool isTriggerRefresh = false;
+  // What waits for the last session to close.
+  std::atomic<bool> isFullRefreshPending = false;
+  std::atomic<bool> isUpdatesRefreshPending = false;
+  std::atomic<bool> isResolvePending = false;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "yelmutils/SharedText.h"
+
+namespace velto::ProductsPanel {
+
+// The user's settings of the panel as a whole. The host's thread reads them too. A flag is "1" or
+// "0", and empty before the preferences are loaded.
+class GlobalPreference {
+ public:
+  // Writes the `globalPref` element.
+  bool serializePrefIntoXml(std::string& out) const;
+  // Takes a whole `qzmPreferences` document. False, and no change, when it isn't XML.
+  bool deserializePrefFromString(const std::string& document);
+
+  // For the network proxy. Never saved, never logged.
+  YELMUtils::SharedText proxyUserName;
+  YELMUtils::SharedText proxyPassword;
+  YELMUtils::SharedText qzmVersion;
+  // These two are saved apart from the document.
+  YELMUtils::SharedText showTrayNotifications{"1"};
+  YELMUtils::SharedText showTimelineNotifications{"1"};
+  YELMUtils::SharedText wasQZ2016BannerCancelClicked;
+  YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
+  YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
+  YELMUtils::SharedText wasUpdateAllHidden;
+  // The category that the list was last filtered by.
+  YELMUtils::SharedText lastVisitedCreativeField;
+};
+
+// How products are installed: once for the panel, and a copy for each row. The host's thread reads
+// it too.
+class AppsProductSessionPreferences {
+ public:
+  // For the older versions when a product is updated.
+  enum OldVersionPreferenceEnum {
+    REMOVE = 0,
+    RETAIN = 1,
+    OTHER = 2,  // shown as REMOVE, read back as RETAIN
+  };
+
+  // Writes the `prodPref` element.
+  bool serializePrefIntoXml(std::string& out) const;
+  // Takes a whole `qzmPreferences` document. False, and no change, when it isn't XML.
+  bool deserializePrefFromString(const std::string& document);
+  // The language is empty afterwards, until the preferences are loaded.
+  void resetPref();
+  void initPref(const AppsProductSessionPreferences& other);
+
+  YELMUtils::SharedText installLanguage{"en_US"};
+  // Empty means the default location.
+  YELMUtils::SharedText installLocation;
+  std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
+};
+
+}  // namespace velto::ProductsPanel
