@@ -2,6 +2,14 @@
 // its name and ends the process.
 
 // The headers through which the rooms meet.
+#include "clients/CmdCntrClient.h"
+#include "clients/ContainerAlerts.h"
+#include "clients/ContainerBars.h"
+#include "clients/ContainerClient.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/ContainerPayload.h"
+#include "clients/ElevationManagerClient.h"
+#include "clients/NECommunicator.h"
 #include "core/base/BaseCommand.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/GlobalStateMachineVo.h"

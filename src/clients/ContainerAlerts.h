@@ -1,0 +1,93 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "clients/ContainerPayload.h"
+
+namespace velto::ProductsPanel {
+
+// One alert over the container's window, or the end of one.
+class AlertData {
+ public:
+  enum class ScrimType {
+    MODAL = 0,
+    HIDE_MODAL = 1,
+    HIDE_NO_NETWORK = 2,
+    NO_NETWORK = 3,
+    SIGNIN = 4,
+    GENERIC = 5,
+    NO_NETWORK_RETRYAFTER = 6,
+  };
+  enum class AlertIconType { WARN = 0, PANEL = 1 };
+
+  AlertData() = default;
+  explicit AlertData(const std::string& xml);
+  std::string toXmlString() const;
+
+  static ScrimType getScrimTypeFromString(const std::string& text);
+  static std::string getStringOfScrimType(ScrimType type);
+  static AlertIconType getAlertIconTypeFromString(const std::string& text);
+  static std::string getStringOfAlertIconType(AlertIconType type);
+
+  ScrimType visibilityState = ScrimType::NO_NETWORK;
+  bool showIcon = false;
+  AlertIconType iconType = AlertIconType::PANEL;
+  std::string titleText;
+  std::string alertText;
+  bool isModal = false;
+  std::string onActionMessage;  // the host message that brings the user's answer
+  std::string context;
+  std::string okText;
+  std::string cancelText;
+  ActionReceiverClientInfo actionReceiver;
+};
+
+// An alert with up to three buttons, a link and a list of messages.
+class AlertWithListData {
+ public:
+  enum class AlertType { FLOAT = 0, MODAL = 1, MODAL_NO_TITLE = 2, MODAL_NO_TITLE_FLOAT = 3 };
+  enum class AlertWithListIconType { APPS_ERROR = 0, FONTS_ERROR = 1, FILES_ERROR = 2, APP = 4 };
+  enum class AlertTextIcon { NONE = 0, WARNING = 1 };
+
+  // One row of the list.
+  struct MessageDetails {
+    std::string heading;
+    std::string subHeading;
+    std::string linkText;
+    std::string context;
+    std::string onActionMessage;
+    AlertTextIcon iconType = AlertTextIcon::NONE;
+  };
+
+  AlertWithListData() = default;
+  explicit AlertWithListData(const std::string& xml);
+  std::string toXmlString() const;
+
+  void addMessageDetails(const MessageDetails& row) { messages.push_back(row); }
+
+  static AlertType getAlertTypeFromString(const std::string& text);
+  static std::string getStringOfAlertType(AlertType type);
+  static AlertWithListIconType getIconTypeFromString(const std::string& text);
+  static std::string getStringOfIconType(AlertWithListIconType type);
+  static AlertTextIcon getIconTextTypeFromString(const std::string& text);
+  static std::string getStringOfIconTextType(AlertTextIcon type);
+
+  AlertType type = AlertType::MODAL;
+  std::string title;
+  std::string heading;
+  std::string subHeading;
+  std::string picture;
+  AlertWithListIconType iconType = AlertWithListIconType::APPS_ERROR;
+  std::string onActionMessage;  // the host message that brings the user's answer
+  std::string context;
+  bool sendViaMainThread = false;
+  std::string okText;
+  std::string cancelText;
+  std::string tertiatyButtonText;  // the document spells it so
+  std::string linkText;
+  ActionReceiverClientInfo actionReceiver;
+  std::vector<MessageDetails> messages;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,128 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "clients/ContainerPayload.h"
+
+namespace velto::ProductsPanel {
+
+// A bar at the bottom of the container's window.
+class StatusBarData {
+ public:
+  enum class ImageType { NONE = 0, SPINNER = 1, PAUSE = 2 };
+  enum class ActionType { NONE = 0, PAUSE = 1, RESUME = 2, TEXT = 3 };
+
+  StatusBarData() = default;
+  explicit StatusBarData(const std::string& xml);
+  std::string toXmlString() const;
+
+  static ImageType getImageTypeFromString(const std::string& text);
+  static std::string getStringOfImageType(ImageType type);
+  static ActionType getActionTypeFromString(const std::string& text);
+  static std::string getStringOfActionType(ActionType type);
+
+  ImageType imageType = ImageType::NONE;
+  std::string message;
+  std::string progress;
+  ActionType actionType = ActionType::NONE;
+  std::string actionText;
+  ActionReceiverClientInfo actionReceiver;
+  std::string onActionMessage;  // the host message that brings the user's answer
+  std::string context;
+};
+
+// A notification at the container's tray icon.
+class TrayNotificationData {
+ public:
+  enum class NotificationIconType { INFO = 0, WARNING = 1, ERROR = 2, APP = 3 };
+
+  TrayNotificationData() = default;
+  explicit TrayNotificationData(const std::string& xml);
+  std::string toXmlString() const;
+
+  static NotificationIconType getIconTypeFromString(const std::string& text);
+  static std::string getStringOfIconType(NotificationIconType type);
+
+  NotificationIconType iconType = NotificationIconType::INFO;
+  std::string message;
+  std::string title;
+  std::string onActionMessage;  // the host message that brings the user's answer
+  std::string context;
+  ActionReceiverClientInfo actionReceiver;
+  bool contextHasLocalizationInfo = false;
+};
+
+// The badge of the dock icon.
+class DockData {
+ public:
+  DockData() = default;
+  explicit DockData(const std::string& xml);
+  std::string toXmlString() const;
+
+  bool showCount = true;
+  int count = 0;
+};
+
+// The bar at the top of the container's window.
+class HeaderBarData {
+ public:
+  enum HeaderBarState { IN_PROGRESS = 2, FINISHED = 3 };
+
+  HeaderBarData() = default;
+  explicit HeaderBarData(const std::string& xml);
+  std::string toXmlString() const;
+
+  // Empty when `data` has no such entry.
+  const std::string& getData(const std::string& name) const;
+  bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
+
+  std::string progress;
+  bool showButton = false;
+  std::string buttonText;
+  int headerBarState = 0;                   // 0 to 3
+  std::map<std::string, std::string> data;  // further texts for the container
+  bool glowIcon = false;
+  int color = 0;
+};
+
+// The container's notification icon.
+class NotificationIconData {
+ public:
+  enum class NotificationIconType {
+    SYNC = 0,
+    SYNCERROR = 1,
+    SYNCPAUSED = 2,
+    OFFLINE = 3,
+    NORMAL = 4,
+  };
+
+  NotificationIconData() = default;
+  explicit NotificationIconData(const std::string& xml);
+  std::string toXmlString() const;
+
+  static NotificationIconType getIconTypeFromString(const std::string& text);
+  static std::string getStringOfIconType(NotificationIconType type);
+
+  NotificationIconType iconType = NotificationIconType::NORMAL;
+  bool showCount = false;
+  int count = 0;
+};
+
+// A mark on one tab of the container's navigation.
+class PinData {
+ public:
+  enum class PinType { NONE = 0, ERROR = 1 };
+
+  PinData() = default;
+  explicit PinData(const std::string& xml);
+  std::string toXmlString() const;
+
+  static PinType getPinTypeFromString(const std::string& text);
+  static std::string getStringOfPinType(PinType type);
+
+  PinType type = PinType::NONE;
+  int index = -1;
+};
+
+}  // namespace velto::ProductsPanel
