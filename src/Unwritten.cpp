@@ -2,6 +2,20 @@
 // its name and ends the process.
 
 // The headers through which the rooms meet.
+#include "catalog/BaseProduct.h"
+#include "catalog/ChannelSpecificInfo.h"
+#include "catalog/ConflictingProcessVO.h"
+#include "catalog/IconDimension.h"
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ModelLock.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/RecommendingProductsInfo.h"
+#include "catalog/UpdateDialogData.h"
+#include "catalog/UpdateInfo.h"
+#include "catalog/UpdatesContainer.h"
+#include "catalog/UpdatesPreference.h"
 #include "clients/CmdCntrClient.h"
 #include "clients/ContainerAlerts.h"
 #include "clients/ContainerBars.h"
@@ -14,6 +28,7 @@
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/GlobalStateMachineVo.h"
 #include "core/base/ManagerServices.h"
+#include "core/base/NotificationBodies.h"
 #include "core/base/NotificationDataVO.h"
 #include "core/base/NotificationNames.h"
 #include "core/base/Notify.h"

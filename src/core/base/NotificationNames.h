@@ -65,6 +65,14 @@ namespace ProcessInputDownloadRequestsCommand {
 inline constexpr char PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND[] =
     "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND";
 }
+namespace UpdatesRelatedCommand {
+inline constexpr char FETCH_AVAILABLE_UPDATES[] = "FETCH_AVAILABLE_UPDATES";
+inline constexpr char UPDATES_FETCH_RESULT[] = "UPDATES_FETCH_RESULT";  // NotificationDataVO
+inline constexpr char PARSE_AVAILABLE_UPDATES[] = "PARSE_AVAILABLE_UPDATES";
+}  // namespace UpdatesRelatedCommand
+namespace ProductsRelatedCommand {
+inline constexpr char RESOLVE_INSTALL_LANGUAGE[] = "RESOLVE_INSTALL_LANGUAGE";
+}
 
 // clients/
 
@@ -136,6 +144,55 @@ inline constexpr char APP_SIGN_OUT_SIGNAL[] = "appSignOutSignal";
 }  // namespace HandleAppEvents
 
 // catalog/
+namespace FFCRelatedCommand {
+inline constexpr char PARSE_AVAILABLE_PRODUCTS_COMMAND[] = "PARSE_AVAILABLE_PRODUCTS";
+inline constexpr char FETCH_AVAILABLE_PRODUCTS_COMMAND[] = "FETCH_AVAILABLE_PRODUCTS";
+}  // namespace FFCRelatedCommand
+namespace IconsRelatedCommand {
+inline constexpr char PREFETCH_PRODUCTS_ICONS[] = "PREFETCH_PRODUCTS_ICONS";
+inline constexpr char ICONS_PREFETCH_RESULT[] = "ICONS_PREFETCH_RESULT";  // NotificationDataVO
+inline constexpr char INVALIDATE_ICONS_ETAG_COMMAND[] = "INVALIDATE_ICONS_ETAG_COMMAND";
+}  // namespace IconsRelatedCommand
+namespace HandleAutoRefreshSignalCommand {
+inline constexpr char PERIODIC_REFRESH_COMMAND_NAME_COMMAND[] = "PeriodicRefresh";
+inline constexpr char TRIGGER_APPS_REFRESH_COMMAND[] = "TRIGGER_APPS_REFRESH_COMMAND";
+// Answered by doing nothing: the host's message of that name is handled where it arrives.
+inline constexpr char CHECK_AND_TRIGGER_APPS_NOTIFICATION[] =
+    "vorq.apps.BL.checkAndTriggerAppsNotification";
+}  // namespace HandleAutoRefreshSignalCommand
+namespace CheckForRUVUpdateCommand {
+// The blank belongs to the name.
+inline constexpr char CHECK_FOR_RUV_UPDATE_COMMAND[] = "CHECK_FOR_RUV_UPDATE_COMMAND ";
+}  // namespace CheckForRUVUpdateCommand
+namespace TriggerRUVUpdateCommand {
+inline constexpr char TRIGGER_RUV_UPDATE_COMMAND[] = "TRIGGER_RUV_UPDATE_COMMAND";
+}
+namespace ReadUpdatesPreferenceCommand {
+inline constexpr char READ_UPDATES_PREFERENCE[] = "READ_UPDATES_PREFERENCE";
+inline constexpr char ON_GET_PREFERENCES_COMPLETE[] =
+    "onGetPreferencesComplete";  // NotificationDataVO
+}  // namespace ReadUpdatesPreferenceCommand
+namespace PopulateUpdaterPrefs {
+inline constexpr char POPULATE_UPDATER_PREFS[] = "populateUpdaterPrefsSignal";
+}
+namespace ResolveAllProductsInTheListCommand {
+inline constexpr char RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND[] =
+    "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND";  // ResolveAllProductsOptions, or none
+}
+namespace ResolveAllStandAlonePatchesCommand {
+inline constexpr char RESOLVE_ALL_STANDALONE_PATCHES_COMMAND[] =
+    "RESOLVE_ALL_STANDALONE_PATCHES_COMMAND";
+}
+namespace ResolveAndRefreshAllProductsCommand {
+inline constexpr char RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND[] =
+    "RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND";
+}
+namespace ResolveInstallLanguageForProductSession {
+inline constexpr char RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND[] =
+    "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND";  // ResolveLanguageRequest
+inline constexpr char RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND[] =
+    "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND";  // ProductSessionData
+}  // namespace ResolveInstallLanguageForProductSession
 
 // sessions/
 

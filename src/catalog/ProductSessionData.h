@@ -1,0 +1,247 @@
+#pragma once
+
+#include <atomic>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/BaseProduct.h"
+#include "catalog/ConflictingProcessVO.h"
+#include "catalog/ProductUpdateSessionData.h"
+
+namespace velto::ProductsPanel {
+
+class AppsProductSessionPreferences;
+class BaseErrorVo;
+class BaseProdViewMode;
+class UpdatesContainer;
+
+namespace ProductMode {
+enum { INSTALL = 0, INSTALLED = 1, UPDATE = 2, NOT_APPLICABLE = 3 };
+}
+
+// How a row is drawn.
+namespace ProductViewMode {
+enum {
+  INSTALL = 1,
+  INSTALLED = 2,
+  UPDATE = 3,
+  ERROR = 4,
+  PROGRESS = 5,
+  INSTALL_COMPLETE = 6,
+  NEW_VERSION = 7,  // drawn as an update, and always made afresh
+  NO_ROW = 11,
+};
+}  // namespace ProductViewMode
+
+// A row of the list: one version of a product, what is known about it on this machine, and how far
+// its workflow has got. The products container owns it, until the next reset of all data. Only the
+// worker uses rows; other threads get a RowSnapshot.
+class ProductSessionData {
+ public:
+  explicit ProductSessionData(BaseProduct* product);
+  ~ProductSessionData();
+  ProductSessionData(const ProductSessionData&) = delete;
+  ProductSessionData& operator=(const ProductSessionData&) = delete;
+
+  // The language set and what follows from it
+
+  // Does nothing for a version that this run installed, unless `forceResolve`. The set may be null.
+  void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
+                                        const AppsProductSessionPreferences* preferences,
+                                        bool forceResolve, bool languageDiffers,
+                                        const std::string& language);
+  void resetLocalizedProductInformation();
+  bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
+  // A DeploymentType, -1 without a language set.
+  int packageType() const;
+  // Empty without preferences.
+  std::string installLanguage() const;
+  // Answers no without a language set.
+  bool isZVProduct() const;
+  // Those of the row's own language when `locale` is empty. The codes are appended.
+  bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
+
+  // Mode and view
+
+  // Works out the mode, and the view unless a workflow runs.
+  void initProductMode(UpdatesContainer* updates);
+  void initProdModeForStandAlonePatch(const std::vector<std::string>& installedCodes);
+  void populateUpdateSessionData(UpdatesContainer* updates);
+  // Takes the next build that is no "zvPackage". False when there is none.
+  bool fallbackToNextPlatform();
+  bool setProdModeInstalled();
+  // Goes back to the view that the mode asks for.
+  void resetViewVo(bool send);
+  // Forgets what belonged to one workflow; unless `all`, its uninstall marks stay.
+  void resetDynamicData(bool all);
+  // Takes a ProductViewMode. A view of that kind stays, with what it holds.
+  void setCurrentProdViewMode(int view);
+
+  bool isProdInInstallMode() const { return productMode < ProductMode::UPDATE; }
+  bool isProdInInstalledMode() const { return productMode == ProductMode::INSTALLED; }
+  bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
+  bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
+
+  // Versions
+
+  bool isProductaNewVersion() const { return isNewVersion; }
+  bool isProdanAppUpdate() const { return isAppUpdate; }
+  void resetNewVersionState() { isNewVersion = false; }
+  void resetAppUpdateState() { isAppUpdate = false; }
+  bool isNewProduct() const;
+  bool isEOLProduct() const;
+  bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
+  bool shouldShowInCurrentSection() const;
+  bool isCurrVerUpdateSec_InstallModeProd() const;
+  bool isPrevVerUpdateSec_InstallModeProd() const;
+  // Either of the two.
+  bool isUpdateExperienceMode() const;
+  bool isProductIncludedInCategory(const std::string& category) const;
+  bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
+  bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
+  bool areMultipleBuildTypesAvailable() const;
+  bool isXJ6Product() const;
+  bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
+  bool ifAnyOldPerpetualBuildInstalled() const;
+  bool buildVersionUpdateApplicableForZVProduct() const;
+  // The highest installed version whose place this one takes, or null.
+  ProductSessionData* getLatestPrevVersionforAppUpdate() const;
+  // Appends the rows that an update of this one removes.
+  void calculateOlderVersionsToUninstallForCurrVersionUpdate(
+      std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const;
+
+  // Launching and uninstalling
+
+  void populateLaunchAppInfo();
+  void populateUninstallInfo();
+  bool canProductbeUninstalled() const { return canBeUninstalled; }
+  const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
+  // Adds the applications that a ZVProductWorkflow disturbs, each once. Always true.
+  bool populateConflictingDataForProductSession(
+      int workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
+
+  // The row's document
+
+  // Empty without a view. Section, names and links are there only `withSectionData`.
+  std::string getProductRowUIXml(const std::string& section, bool withSectionData);
+  // Sends the row alone.
+  void setProdViewAsPerCurrentMode(bool showScrim);
+  // Has the user interface open the row's section.
+  bool sendChangeCollapseStateForSectionToUI() const;
+
+  // Steps of a workflow: each changes the view and sends the row, if it takes a `send` only then. A
+  // percentage never goes down, but back to 0.
+
+  void updateWaitingDownloadVo(bool send, bool uninstall);
+  void updateWaitingVo(bool send, bool uninstall, bool cancelEnabled);
+  void updateWaitingForUpdateVo(bool send);
+  void updateWaitingExtractingVo();
+  void updateWaitingInstallingVo();
+  // Back to waiting.
+  void revertBackToPrevView();
+  void setDownloadingCancelButtonState(bool isEnabled);
+  void setExtractingCancelButtonState(bool isEnabled);
+  void setInstallingCancelButtonState(bool isEnabled);
+  void updateDownloadingVo(int percentage, bool cancelEnabled, bool updateHeaderBar);
+  void updateDownloadProgress(int percentage, bool cancelEnabled);
+  void updateInstallingVo(int percentage, bool cancelEnabled, bool updateHeaderBar);
+  void updateInstallProgress(int percentage, bool cancelEnabled);
+  void updateUninstallingVo(int percentage, bool cancelEnabled);
+  void updateExtractingVo(bool cancelEnabled);
+  void updateDownloadCancellingStatus();
+  void updateInstallationCancellingStatus();
+  void updateUpdatesCancellingStatus();
+  void updateUpdatesFinishingStatus();
+  void updateInstallationCompleteVo(bool withLaunchPath, bool send);
+  void updateCompletedStatus();
+  // Copies the error, and clears its scrim flag once the row is sent.
+  void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
+  // Takes a HeaderBarData::HeaderBarState. Does nothing unless the header bar shows this row.
+  void updateStatusBarProgress(int state, int percentage, bool isExtracting, bool isUninstalling,
+                               bool isRemoving);
+
+  // The install language wasn't to be had: this is the next best.
+  bool isLanguageSubstituted = false;
+  // Offered beside an installed older version.
+  bool isNewVersion = false;
+  bool canBeUninstalled = true;
+  // The file at `proxyFilePath` is the row's own, and goes with it.
+  bool isProxyFileCreated = false;
+  // Takes the place of an installed older version.
+  bool isAppUpdate = false;
+  // The chosen one of `candidateProducts`. Null only in a row that was made without.
+  BaseProduct* baseProduct;
+  // The builds for this machine, best first.
+  std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
+  // Belongs to `baseProduct`. Null when no language set will do.
+  LocalizedProduct* localizedProduct = nullptr;
+  // The row's own copy; null until a language set was attached.
+  std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
+  int productMode = ProductMode::NOT_APPLICABLE;
+  std::atomic<bool> isWorkflowActive = false;
+  // This run installed this very version, and it wasn't undone.
+  bool isInstalledInSession = false;
+  bool isUpdateCompleted = false;
+  // Until the updates that follow the install are done.
+  bool isInstalledByDownloadManager = false;
+  bool isInPatchRollback = false;
+  bool isUninstallStarted = false;
+  // The uninstall is for the sake of a newer version.
+  bool isOlderVersionUninstall = false;
+  bool isHiddenPreviousVersion = false;
+  std::vector<std::string> installedCodes;
+  std::vector<std::string> installedPackageCodes;
+  // The older versions that this new version stands beside.
+  std::set<ProductKey> previousVersionsSet;
+  // The older versions whose place this one takes, and whether they stay listed.
+  std::set<std::pair<ProductKey, bool>> uninstallSet;
+  // The highest version that has this one in its `previousVersionsSet`.
+  std::string highestNewerSapCode;
+  std::string highestNewerVersion;
+  // In the chosen language.
+  bool isInstalled = false;
+  bool isPatchApplied = false;
+  bool isOfferedAsPreviousVersion = false;
+  // Who asked for the workflow, for analytics.
+  std::string requestingClient = "VORQ";
+  ProductUpdateSessionData updateData;
+  std::string zvUpdateDescription;
+  // The installed version that this "zvPackage" updates.
+  std::string zvUpdatedVersion;
+  // The install was started again with the older build; it asks nothing twice.
+  bool isZVSessionFinalized = false;
+  // The row's name in the user interface.
+  std::string viewContext;
+  std::string launchPath;
+  // Tells the uninstaller about a package of another installer.
+  std::string proxyFilePath;
+  // The `actionList` of the download request that started the workflow.
+  std::string requestSource;
+  // Null when the row isn't shown.
+  std::unique_ptr<BaseProdViewMode> currentView;
+  bool isPartOfUpdateAll = false;
+  // Answers to the next workflow's dialogs: option to "1" or "0".
+  std::map<int, std::string> presetOptions;
+  // Installed because another product refers to it.
+  bool isReferencedInstall = false;
+  // As last written into the row's document.
+  std::string subSection;
+  enum SharedComponentKind {
+    ORDINARY_PRODUCT = 0,
+    INTERNAL_COMPONENT = 1,  // never shown
+    EXTERNAL_COMPONENT = 2,
+  };
+  int sharedComponentKind = ORDINARY_PRODUCT;
+  std::vector<ProductKey> dependencies;
+  // The header bar's queue only.
+  bool isInJobQueue = false;
+  ConflictingProcessVO conflictingProcesses;
+  // The product of a stand-alone row, which has no candidates.
+  std::unique_ptr<BaseProduct> standAloneProduct;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,100 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "catalog/BaseProduct.h"
+#include "catalog/ModelLock.h"
+
+namespace velto::ProductsPanel {
+
+class GlobalSessionProxy;
+class ProductSessionData;
+class SingleProductSession;
+
+// All rows. The catalogue fills it, and so do the updates that belong to no product. The global
+// session proxy owns the one container. What it hands out lives until the next reset.
+//
+// A look-up that finds nothing answers null; lists are appended to.
+class ProductsContainer {
+ public:
+  ProductsContainer();
+  ~ProductsContainer();
+  ProductsContainer(const ProductsContainer&) = delete;
+  ProductsContainer& operator=(const ProductsContainer&) = delete;
+
+  // Filling
+
+  void resetProductData();
+  // Makes the row of one `product` element, unless the product isn't for this machine.
+  void initProductInformation(const std::string& channelName, const std::string& productXml,
+                              GlobalDataProxy* globalData, const channelSpecificInfo& channel);
+  void addProdInfo(const std::string& channelName, const ProductKey& key,
+                   std::unique_ptr<ProductSessionData> row);
+  // Both come after the last product, in this order.
+  void FillDependentVersionsforAppUpdate();
+  void FillDependentVersionsforNewVersion();
+  // Comes after the updates were read: the earlier stand-alone rows no longer use their channels.
+  void createAllStandAlondProducts(GlobalSessionProxy* sessionProxy);
+
+  // Rows
+
+  // Every row but the stand-alone ones, by product code and version as text.
+  std::vector<ProductSessionData*> getAllRows() const;
+  // By product code; the highest version comes first.
+  const std::map<std::string, std::vector<ProductSessionData*>>& getAllProdsSapAndSessInfo() const;
+  // An empty version is the latest.
+  ProductSessionData* getProdSessForSapCodeAndVersion(const std::string& sapCode,
+                                                      const std::string& version) const;
+  // Knows the rows that the list was last made from.
+  ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
+  void addProdSessionInViewList(ProductSessionData* row);
+  std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
+  std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
+  // The `installedCodes` of all rows.
+  std::vector<std::string> getVeltoCodesOfInstalledProducts() const;
+
+  // Sections of the list
+
+  // The rows to show, by section: "current-version", "newapp" and "previous-version".
+  void getAllApplicableProductsToShowOnUI(
+      std::map<std::string, std::vector<ProductSessionData*>>& sections);
+  void getUpdateModeProdSessions(std::vector<ProductSessionData*>& rows,
+                                 bool withInternalComponents) const;
+  void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
+  void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
+
+  // Latest versions, and the patches of "zvPackage" products
+
+  bool isLatestVersionProd(const ProductKey& key) const;
+  // Counts the applicable versions only.
+  void updateLatestVersionMapForProduct(const std::string& sapCode);
+  void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
+  // The catalogue has a newer patch.
+  bool updateAvailableForZVProduct(const ProductSessionData* row) const;
+  // A newer patch is installed: `patch` is its row, and unchanged otherwise.
+  bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
+  // The session that installs another patch of the same base version.
+  SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
+  // Which version the row stands for; empty when none is installed.
+  std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
+  // The row itself when there is no higher patch.
+  ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
+
+  // For any thread
+
+  bool isEmpty() const;
+  bool isAnySessionActive() const;
+  std::optional<RowSnapshot> getRowSnapshot(const std::string& viewContext) const;
+  // One record or more for each version of the product; answers how many.
+  int getInstalledProductInfo(const std::string& sapCode,
+                              std::vector<BaseProduct::InstalledProdInfo>& records) const;
+};
+
+}  // namespace velto::ProductsPanel
