@@ -43,8 +43,10 @@ class ElevationManagerClient {
 enum class Elevation {
   GRANTED,
   REFUSED,  // by the user, who thereby cancels the operation
-  FAILED,   // tell the error handler, with errorOfSession() of clients/JobDocument.h
+  FAILED,
 };
 Elevation readElevationReply(const std::string& reply);
+// What to tell the error handlers when it failed.
+std::string elevationError(const std::string& reply, const std::string& sessionKey);
 
 }  // namespace velto::ProductsPanel

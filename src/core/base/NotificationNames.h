@@ -74,8 +74,6 @@ namespace ProductsRelatedCommand {
 inline constexpr char RESOLVE_INSTALL_LANGUAGE[] = "RESOLVE_INSTALL_LANGUAGE";
 }
 
-// clients/
-
 // global/
 namespace UserSigninEventCommand {
 inline constexpr char USER_SIGNIN_COMMAND[] = "USER_SIGNIN_COMMAND";  // NotificationDataVO, or none
@@ -135,8 +133,9 @@ namespace GetStoredNotificationsCommand {
 inline constexpr char GET_NOTIFICATION_DATA_COMMAND[] = "GET_NOTIFICATION_DATA_COMMAND";
 }
 namespace SendAnalyticsCommand {
-inline constexpr char SEND_ANALYTICS_COMMAND[] = "SEND_ANALYTICS_COMMAND";  // ETSInfoVO
-}
+// ETSInfoVO: send it with sendAnalyticsEvent() of clients/Analytics.h.
+inline constexpr char SEND_ANALYTICS_COMMAND[] = "SEND_ANALYTICS_COMMAND";
+}  // namespace SendAnalyticsCommand
 namespace HandleAppEvents {
 inline constexpr char APP_SHUTTING_DOWN_SIGNAL[] = "appShuttingDownSignal";
 inline constexpr char APP_SIGN_IN_SIGNAL[] = "appSignInSignal";

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// Drives the elevated installer process "Setup" for one product session, which holds this object.
+// What "Setup" says arrives as host messages named "ZVSetupMessage" that carry the context. The end
+// of the channel is one of them, and leaves the driver idle; it can be initialized again.
+class ZVSetupExecInterface {
+ public:
+  enum Result {
+    SUCCESS = 0,
+    LAUNCH_FAILED = 301,
+    ADMIN_RIGHTS_REFUSED = 302,
+    CHANNEL_FAILED = 303,
+    SETUP_CORRUPT = 304,
+    CHANNEL_TERMINATED = 305,
+  };
+
+  ZVSetupExecInterface() = default;
+  ~ZVSetupExecInterface();
+  ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
+  ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
+
+  // Launches the program and connects to it, which can hold the caller for 100 seconds. The context
+  // is the session.
+  int initialize(const std::string& setupPath, const void* context);
+  bool isOperating() const;
+  // Drops the message, and succeeds, while there is no channel.
+  int sendMessageToSetup(const std::string& message);
+  // Has "Setup" quit, and closes the channel.
+  void finalize();
+};
+
+}  // namespace velto::ProductsPanel
