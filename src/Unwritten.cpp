@@ -56,11 +56,20 @@
 #include "global/ShowPreferencesCommand.h"
 #include "global/SystemUtilities.h"
 #include "global/UserInfo.h"
+#include "ui/BaseErrorVo.h"
+#include "ui/BaseProdViewMode.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ErrorUtilsClass.h"
+#include "ui/PopupBuilder.h"
 #include "ui/PopupManager.h"
+#include "ui/PopupVo.h"
+#include "ui/ProductErrorVo.h"
 #include "ui/ProxyDialogueVo.h"
 #include "ui/RowActions.h"
 #include "ui/WebLinks.h"
+#include "updates/UpdateAllSessionData.h"
 #include "updates/UpdateSessionSteps.h"
+#include "updates/UpdateStateMachineVo.h"
 
 namespace velto::ProductsPanel {
 

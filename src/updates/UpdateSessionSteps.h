@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "core/base/QueueNotificationVo.h"
+
 namespace velto::ProductsPanel {
 
 class SingleUpdateSession;
@@ -12,7 +14,7 @@ class SingleUpdateSession;
 void runSession(SingleUpdateSession* session);
 
 // Gives up the session's place in the queue, whether it is active, waits or isn't there.
-void leaveQueue(SingleUpdateSession* session, int queueType);
+void leaveQueue(SingleUpdateSession* session, QueueNotificationVo::queueTypes queueType);
 
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry
 // deletes it.

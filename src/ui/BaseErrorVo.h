@@ -1,0 +1,64 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "clients/ErrorParameters.h"
+
+namespace velto::ProductsPanel {
+
+// A failure as the user gets to see it: what to say, where to read more, and by its category what
+// can still be done. Texts are localisation ids without the common prefix; the user interface looks
+// them up. A handler makes one, fills it and shows it; rows and popups keep copies.
+class BaseErrorVo {
+ public:
+  // The categories. None yet is an empty text, and counts as recoverable.
+  static constexpr char errFatalCategory[] = "FatalErrCategory";
+  static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
+  static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
+  static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";
+  static constexpr char errAutoRecoverableCategory[] = "AutoRecoverableErrCategory";
+
+  BaseErrorVo();
+  // A copy of one of the kinds keeps these members only.
+  BaseErrorVo(const BaseErrorVo&) = default;
+  BaseErrorVo& operator=(const BaseErrorVo&) = default;
+  virtual ~BaseErrorVo() = default;
+
+  // Empties title and description with their parameters, and what the row's button does. The other
+  // members stay.
+  virtual void resetVO();
+  // Always false; the category tells.
+  bool isErrorRecoverable() const { return false; }
+  void setTitleZstrID(const std::string& id) { errTitle = id; }
+  // The type is a `descriptionParameter::textType`.
+  static descriptionParameter createDescriptionParamer(std::string text, int type);
+
+  std::string errTitle;
+  std::map<std::string, std::string> extraErrorData;
+  std::vector<descriptionParameter> errTitleParameters;
+  std::string subTitleZstrID;
+  std::string errDesc;
+  std::vector<descriptionParameter> errDescParameters;
+  std::vector<ErrorDescription> errorDescList;
+  // The `viewContext` of the row that it belongs to.
+  std::string productContext;
+  // The network is gone: the panel is covered.
+  bool showScrim = false;
+  std::string errType;
+  std::string errCategory;
+  std::string errCode;
+  // Plain text behind the description, as a rule the code in parentheses.
+  std::string errorDescSuffix;
+  linkParameter errorLink;
+  std::string inlineButtonZstrID;
+  // 1 opens `learnMoreURL`, anything else the error dialog.
+  int learnMoreType = 0;
+  std::string learnMoreURL;
+  bool hideInlineButton = false;
+  // An address, already localised; each kind has its own.
+  std::string customerSupportLink;
+};
+
+}  // namespace velto::ProductsPanel

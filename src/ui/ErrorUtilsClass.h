@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+
+namespace YELMUtils {
+class XMLParser;
+}
+
+namespace velto::ProductsPanel {
+
+class BaseErrorVo;
+
+// Writes errors for the user interface. `ProductErrorVo` reads them back.
+class ErrorUtilsClass {
+ public:
+  // Appends the error's description to the root element, which must exist.
+  static void AddErrorVoRelatedXmlNodes(YELMUtils::XMLParser& document, const BaseErrorVo* error);
+  // Shows the error for the panel as a whole.
+  static void showGlobalError(const BaseErrorVo* error);
+
+  // A `descriptionParameter::textType`, a `linkParameter::LinkType`.
+  static std::string getStringForTextType(int type);
+  static std::string getStringForLinkType(int type);
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ui/PopupVo.h"
+
+namespace velto::ProductsPanel {
+
+// What the commands that ask the user share. Keys are looked up here; other texts are shown as they
+// are.
+
+// A modal dialog of a `PopupVo::Style`, without icon, over an empty error.
+std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body);
+
+PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body);
+
+// The dialog's link to a web page. An empty address adds none.
+void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);
+
+// The dialog that lists the applications to close, with its help link and without buttons.
+// `listOnlyBody` leaves out the sentence above the list.
+std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
+                                            const std::vector<std::string>& processNames,
+                                            bool listOnlyBody = false);
+
+// Splits the installer's list, "block:Name1{|}warn:Name2", and appends the names. Entries without a
+// prefix are dropped.
+void fetchProcessNames(const std::string& list, std::vector<std::string>& blockNames,
+                       std::vector<std::string>& warnNames);
+
+// Hands the dialog over. It may be answered, and gone, when this returns.
+void showPopup(std::unique_ptr<PopupVo> popup);
+
+// The answered options: place in `PopupVo::optionsArr` to "1" for checked or "0".
+std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer);
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "clients/ErrorParameters.h"
+
+namespace velto::ProductsPanel {
+
+class BaseErrorVo;
+class SingleProductSession;
+struct QueueNotificationVo;
+
+struct PopupButton {
+  // In an error popup the id of a text, else the text itself.
+  std::string text;
+  // What the answer sends, and its body, which is borrowed.
+  std::string notification;
+  const void* notificationBody = nullptr;
+};
+
+struct CheckBoxOption {
+  bool checked = false;
+  bool show = false;
+  bool isEditable = false;
+  std::string text;
+};
+
+// One dialog. The command that asks fills it and hands it over with `showPopup`; from then on the
+// popup queue owns it, shows it when its turn comes, and deletes it once it is answered. What the
+// buttons name must end with `dropPopups`.
+class PopupVo {
+ public:
+  static constexpr char ALERTICONTYPE_WARN[] = "warning";
+  static constexpr char ALERTICONTYPE_PANEL[] = "panel";
+  static constexpr char ALERTICONTYPE_NONE[] = "none";
+  static constexpr char TEXT_TYPE_PLAIN[] = "plain";
+  static constexpr char TEXT_TYPE_ZSTR[] = "zstring";
+
+  enum Style {
+    FULL_APP_UPDATE_CONFIRMATION = 0,
+    CONFLICTING_PROCESS = 1,
+    PRIVACY_NOTICE = 2,
+    PREV_VERSION_CONFIRMATION = 3,
+    UNINSTALL_PREFERENCES = 4,
+    FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
+    // Shows `errorVo`; so does any other value.
+    ERROR_POPUP = 6,
+  };
+
+  PopupVo(std::unique_ptr<BaseErrorVo> errorVo, bool isModal, bool showIcon,
+          std::string alertIconType);
+  ~PopupVo();
+  PopupVo(const PopupVo&) = delete;
+  PopupVo& operator=(const PopupVo&) = delete;
+
+  bool isModal;
+  bool showIcon;
+  // Whom a click on the link concerns, or null.
+  SingleProductSession* session = nullptr;
+  std::string alertIconType;
+  int style = ERROR_POPUP;
+  std::string titleType;
+  std::string title;
+  std::string bodyTextType;
+  std::string bodyText;
+  // Paragraphs, which take the place of `bodyText`.
+  std::vector<std::string> bodyTextArr;
+  PopupButton primaryButton;
+  PopupButton secondaryButton;
+  PopupButton tertiaryButton;
+  // Its answer leaves the dialog open. Without a notification it opens an address.
+  PopupButton linkButton;
+  std::vector<CheckBoxOption> optionsArr;
+  std::vector<linkParameter> hyperlinks;
+  // The options as the user left them, for `readDialogOptions`. Set before the answer is sent.
+  std::string optionsAnswer;
+  // Its place in the session job queue; null while it has none.
+  std::unique_ptr<QueueNotificationVo> queueJob;
+  // Never null.
+  std::unique_ptr<BaseErrorVo> errorVo;
+};
+
+}  // namespace velto::ProductsPanel
