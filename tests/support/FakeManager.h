@@ -1,0 +1,74 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "core/base/ManagerServices.h"
+
+namespace test {
+
+// Stands in for the business-logic manager while it lives: answers what the test has set, and keeps
+// what it was given.
+class FakeManager : public velto::ProductsPanel::ManagerServices {
+ public:
+  using Message = std::pair<std::string, std::string>;  // name, payload
+
+  std::vector<Message> messagesToUI;
+  std::vector<Message> propertyChanges;
+  std::vector<std::string> filterChanges;
+  int proxyErrors = 0;
+
+  velto::ProductsPanel::ContainerClientWrapper* containerBL = nullptr;
+  velto::ProductsPanel::ContainerClientWrapper* containerUINative = nullptr;
+  velto::ProductsPanel::CmdCntrClient* cmdCntrClient = nullptr;
+  velto::ProductsPanel::ElevationManagerClient* elevationClient = nullptr;
+
+  bool isClosing = false;
+  bool isQuitEnabled = true;
+  bool knowsCommandLine = true;
+  std::map<std::string, std::string> commandLine;
+  bool isNonErrorSessionOpen = false;
+  std::string updatesSessionKey;
+
+  velto::ProductsPanel::ProcessMessageOutput sendMessageToUI(const std::string& name,
+                                                             const std::string& payload) override {
+    messagesToUI.emplace_back(name, payload);
+    return {};
+  }
+  void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data, bool,
+                                   bool) override {
+    propertyChanges.emplace_back(propertyID, data);
+  }
+  void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
+  std::string getLocalizedString(const std::string& key) override { return key; }
+  void showProxyError() override { ++proxyErrors; }
+
+  velto::ProductsPanel::ContainerClientWrapper* getContainerBL() override { return containerBL; }
+  velto::ProductsPanel::ContainerClientWrapper* getContainerUINative() override {
+    return containerUINative;
+  }
+  velto::ProductsPanel::CmdCntrClient* getCmdCntrClient() override { return cmdCntrClient; }
+  velto::ProductsPanel::ElevationManagerClient* getElevationClient() override {
+    return elevationClient;
+  }
+
+  bool ShouldCommunicationWithContainer() override { return !isClosing; }
+  bool exchangeQuitEnabled(bool isEnabled) override {
+    return std::exchange(isQuitEnabled, isEnabled);
+  }
+
+  bool hasCommandLine() override { return knowsCommandLine; }
+  std::string getCommandLineValForKey(const std::string& key) override {
+    const auto found = commandLine.find(key);
+    return found == commandLine.end() ? std::string() : found->second;
+  }
+  bool anyNonErrorSessionOpen() override { return isNonErrorSessionOpen; }
+  std::string getUpdatesSessionKey() override { return updatesSessionKey; }
+
+ private:
+  const velto::ProductsPanel::ManagerServicesReplacement replacement{*this};
+};
+
+}  // namespace test
