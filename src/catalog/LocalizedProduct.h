@@ -72,7 +72,7 @@ class LocalizedProduct {
   std::vector<std::string> additionalProductCodes;
   std::vector<std::string> additionalPackageCodes;
   int packageType = 1;  // a DeploymentType
-  // What relative addresses follow. Not empty.
+  // Relative addresses are appended to it.
   std::string downloadBaseURL;
   std::string deVersion;
   channelSpecificInfo channelInfo;

@@ -42,6 +42,12 @@ enum {
 // worker uses rows; other threads get a RowSnapshot.
 class ProductSessionData {
  public:
+  enum SharedComponentKind {
+    ORDINARY_PRODUCT = 0,
+    INTERNAL_COMPONENT = 1,  // never shown
+    EXTERNAL_COMPONENT = 2,
+  };
+
   explicit ProductSessionData(BaseProduct* product);
   ~ProductSessionData();
   ProductSessionData(const ProductSessionData&) = delete;
@@ -133,8 +139,8 @@ class ProductSessionData {
   // Has the user interface open the row's section.
   bool sendChangeCollapseStateForSectionToUI() const;
 
-  // Steps of a workflow: each changes the view and sends the row, if it takes a `send` only then. A
-  // percentage never goes down, but back to 0.
+  // Steps of a workflow. Each changes the view and sends the row; one that takes `send` does so
+  // only when asked. A percentage never goes down, except back to 0.
 
   void updateWaitingDownloadVo(bool send, bool uninstall);
   void updateWaitingVo(bool send, bool uninstall, bool cancelEnabled);
@@ -173,7 +179,7 @@ class ProductSessionData {
   bool isProxyFileCreated = false;
   // Takes the place of an installed older version.
   bool isAppUpdate = false;
-  // The chosen one of `candidateProducts`. Null only in a row that was made without.
+  // The chosen one of `candidateProducts`, or else `standAloneProduct`.
   BaseProduct* baseProduct;
   // The builds for this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
@@ -230,11 +236,6 @@ class ProductSessionData {
   bool isReferencedInstall = false;
   // As last written into the row's document.
   std::string subSection;
-  enum SharedComponentKind {
-    ORDINARY_PRODUCT = 0,
-    INTERNAL_COMPONENT = 1,  // never shown
-    EXTERNAL_COMPONENT = 2,
-  };
   int sharedComponentKind = ORDINARY_PRODUCT;
   std::vector<ProductKey> dependencies;
   // The header bar's queue only.
