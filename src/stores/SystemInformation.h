@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// The machine that an install runs on.
+struct SystemInformation {
+  // Reads the interface layer's reply to the request for system statistics. What the reply leaves
+  // out stays as it is. False, and no change, when the reply isn't well-formed.
+  bool setSystemInfo(const std::string& reply);
+
+  bool isWindows = false;  // never set here
+  std::int64_t systemRam = 0;
+  std::int32_t screenWidth = 0;
+  std::int32_t screenHeight = 0;
+  bool is64Bit = false;
+  std::int32_t servicePack = 0;
+  bool altiVecSupported = false;
+  bool mmxSupported = false;
+  bool paeSupported = false;
+  bool sseSupported = false;
+  bool sse2Supported = false;
+  bool threeDNowSupported = false;
+  std::int32_t osMajorVersion = 0;
+  std::int32_t osMinorVersion = 0;
+  bool isServer = false;
+  std::string osName;
+  std::string systemDrive;
+  std::string volumeName;
+};
+
+}  // namespace velto::ProductsPanel
