@@ -48,6 +48,8 @@
 #include "global/CommandLineProxy.h"
 #include "global/FeatureContainer.h"
 #include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionData.h"
+#include "global/GlobalSessionProxy.h"
 #include "global/Preferences.h"
 #include "global/PrefsManagerWrapper.h"
 #include "global/ProductsAppConfiguration.h"

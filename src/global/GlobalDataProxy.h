@@ -54,8 +54,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::string getCachedIconsFilePath() const;
   std::string getCachedIconshHashPath() const;
 
-  // The product's icon, empty when there is none. Sizes are those of the icons file, 0 to 4. Icons
-  // of the older catalogue form are the same for every size and version.
+  // The product's icon, empty when there is none. The size is an `iconDimension`. Icons of the
+  // older catalogue form are the same for every size and version.
   std::string getCachedIconPath(int size, const std::string& sapCode,
                                 const std::string& version) const;
   void setIconCachedPath(int size, const std::string& sapCode, const std::string& version,

@@ -29,13 +29,13 @@ class QZMGlobalCommonUtils {
 
   // The locale, or else the best one that the product has; empty for none. Without candidates the
   // configured languages are tried. With `exactOnly` a multi-language set doesn't count.
-  static std::string getNextBestLanguage(BaseProduct* product, const std::string& locale,
+  static std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                          const std::vector<std::string>& candidates,
                                          bool exactOnly);
-  static std::string getNextBestLanguage(ProductSessionData* row, const std::string& locale,
+  static std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                          const std::vector<std::string>& candidates,
                                          bool exactOnly);
-  static std::string getNextBestLanguage(ProductSessionData* row, const std::string& locale,
+  static std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                          const std::set<std::string>& candidates, bool exactOnly);
   static std::string getLangPrefix(const std::string& locale);
   static bool areLocalesRelated(const std::string& locale, const std::string& prefix);
@@ -75,10 +75,10 @@ class QZMGlobalCommonUtils {
   static std::string getNonZorbProductInstalledDirectory(
       const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
       const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
-  static bool isPatchApplied(LocalizedProduct* languageSet);
+  static bool isPatchApplied(const LocalizedProduct* languageSet);
   // Code and version of each installed product, joined by commas, behind what `out` holds.
   static void getCommaSeparatedInstalledProducts(std::string& out);
-  static bool isProductAlwaysInstall(ProductSessionData* row);
+  static bool isProductAlwaysInstall(const ProductSessionData* row);
   // Reads the row's updates anew, and first what is installed when the row doesn't know.
   static void resolveUpdatesForActiveSession(ProductSessionData* row);
 
@@ -138,21 +138,22 @@ class QZMGlobalCommonUtils {
   static bool isUpdateAllBannerFeatureEnabled();
   // True when at least one was asked for.
   static bool downloadZVUpdateDescriptions();
-  static std::string getUpdateDescriptionForProduct(ProductSessionData* row);
+  static std::string getUpdateDescriptionForProduct(const ProductSessionData* row);
   // Puts the row of the product's older build in the row's place; false when it can't be installed.
   static bool fallbacktoNonZVGMBuild(ProductSessionData** row);
   // Adds what is installed of the versions that the session's product replaces to its uninstall.
   static void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
   // Whether every library loads that the product needs of the system.
-  static bool checkForOSComponents(ProductSessionData* row);
-  static bool optinRequired(ProductSessionData*, UserInfo*) { return false; }
-  static bool optinMessagingRequired(ProductSessionData*) { return false; }
+  static bool checkForOSComponents(const ProductSessionData* row);
+  static bool optinRequired(const ProductSessionData*, const UserInfo*) { return false; }
+  static bool optinMessagingRequired(const ProductSessionData*) { return false; }
 
   // --- Telling other components ---
 
   // `eventType` is "Install", "Update" or "Uninstall".
-  static void sendExternalDeploymentEvents(ProductSessionData* row, const std::string& eventType);
-  static void sendAppInstalledNotificationToExchangePlugin(ProductSessionData* row);
+  static void sendExternalDeploymentEvents(const ProductSessionData* row,
+                                           const std::string& eventType);
+  static void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row);
   // What is installed, when the service that wants to know it is on.
   static void sendAppStateChangedNotificationDataToKPS();
 };

@@ -21,7 +21,7 @@ struct GlobalStateMachineVo {
   // Borrowed. Whoever deletes it first calls `GlobalSessionProxy::forgetRequester`.
   const void* completionBody = nullptr;
   // These count in an updates run only.
-  bool flag1 = false;  // for the update check
+  bool flag1 = false;  // the updates are known: asks for no new check
   bool flag2 = false;  // the list refresh's `isFullRefresh`
   bool flag3 = false;  // the second flag of resolving all products
   int workflowType = FULL_RUN;

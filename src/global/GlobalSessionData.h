@@ -1,0 +1,83 @@
+#pragma once
+
+#include <list>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "clients/ProductsAppIL.h"
+#include "core/base/QZMInputParams.h"
+#include "core/base/QueueNotificationVo.h"
+#include "ui/ProxyDialogueVo.h"
+
+namespace velto::ProductsPanel {
+
+class DownloadableFile;
+class PopupVo;
+
+// Native work that is not tied to one product: the global native sessions and their downloads, the
+// session job queues, and what waits for an answer. The global session proxy holds the one object;
+// only the worker uses it.
+class GlobalSessionData {
+ public:
+  GlobalSessionData();
+  ~GlobalSessionData();
+
+  // The global native sessions: catalogue, icons, and general requests. Closed ones have no key.
+  SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
+  SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
+  SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
+  // Opens the session when it has no key; when that fails it still has none.
+  SessionInfo& createAndGetGlobalSessionInfoForUpdates();
+  void closeGlobalSessionInfoForUpdates();
+  // An empty key counts as global while one of the sessions has no key.
+  bool IsGlobalSessionKey(const std::string& key) const;
+
+  // The file before it is deleted: copy the paths that you still need. Null after a reset.
+  void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
+  DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
+  void setIconDownloadableFile(std::unique_ptr<DownloadableFile> file);
+  DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
+
+  // The queues, one for each type, borrow their jobs. Their rules are those of the command that
+  // answers "addJobInSessionQueueSignal": nobody else changes them, but for the last two
+  // operations.
+  void pushInSessionJobQueue(QueueNotificationVo* job);
+  QueueNotificationVo* popNextFromSessionJobQueue(QueueNotificationVo::queueTypes type);
+  void removeJobFromSessionJobQueue(const QueueNotificationVo* job);
+  // Without the active job.
+  int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const;
+  void setCurrentActiveSessionJobQueueElement(QueueNotificationVo::queueTypes type,
+                                              QueueNotificationVo* job);
+  QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
+      QueueNotificationVo::queueTypes type) const;
+  void incrementActiveSession(QueueNotificationVo::queueTypes type);
+  void decrementActiveSession(QueueNotificationVo::queueTypes type);
+  int getCurrentActiveSessionsCount(QueueNotificationVo::queueTypes type) const;
+  // Takes the job out, active or waiting, and sends nothing. Call it before the job is deleted.
+  void forgetJob(const QueueNotificationVo* job);
+  // Drops every waiting job of the type with that body.
+  void removeWaitingJobs(QueueNotificationVo::queueTypes type, const void* notificationBody);
+
+  // Part of the reset of all data. Closes the global sessions.
+  void resetProxyData();
+
+  SessionInfo ffcSessionInfo;
+  SessionInfo iconSessionInfo;
+  SessionInfo updatesSessionInfo{"", "", 1};
+  SessionInfo generalSessionInfo;
+  // In order of arrival, until the panel is ready for them.
+  std::vector<QZMInputParams> inputDownloadRequests;
+  // The popups that are shown, by the context of their answer. The popup queue owns them.
+  std::map<std::string, PopupVo*> popupsByContext;
+  // The `viewContext` of the row that the header bar shows.
+  std::string headerBarSessionKey;
+  ProxyDialogueVo proxyDialogue;
+
+ private:
+  std::unique_ptr<DownloadableFile> ffcDownloadableFile;
+  std::unique_ptr<DownloadableFile> iconDownloadableFile;
+};
+
+}  // namespace velto::ProductsPanel
