@@ -13,7 +13,7 @@
 #include "panelmvc/Observer.h"
 #include "panelmvc/Registries.h"
 #include "panelmvc/View.h"
-#include "tests/panelmvc/Participants.h"
+#include "tests/support/Participants.h"
 
 namespace PanelMVC {
 namespace {

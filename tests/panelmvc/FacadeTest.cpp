@@ -18,7 +18,7 @@
 #include "panelmvc/Proxy.h"
 #include "panelmvc/Registries.h"
 #include "panelmvc/View.h"
-#include "tests/panelmvc/Participants.h"
+#include "tests/support/Participants.h"
 
 namespace PanelMVC {
 namespace {

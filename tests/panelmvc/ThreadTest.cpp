@@ -10,7 +10,7 @@
 #include <string>
 
 #include "panelmvc/Notification.h"
-#include "tests/panelmvc/Participants.h"
+#include "tests/support/Participants.h"
 #include "tests/support/ThreadShortage.h"
 
 namespace PanelMVC {

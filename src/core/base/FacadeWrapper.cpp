@@ -9,9 +9,10 @@ namespace velto::ProductsPanel {
 FacadeWrapper::FacadeWrapper() : Facade(this, KEY) {}
 
 FacadeWrapper* FacadeWrapper::getInstance() {
-  // A new facade belongs to the framework, under its key.
-  if (!hasCore(KEY)) return new FacadeWrapper;
-  return dynamic_cast<FacadeWrapper*>(Facade::getInstance(KEY));
+  if (PanelMVC::Interfaces::IFacade* facade = find(KEY)) {
+    return dynamic_cast<FacadeWrapper*>(facade);
+  }
+  return new FacadeWrapper;  // the framework has it, under its key
 }
 
 void FacadeWrapper::sendNotification(const std::string& name, const void* body,

@@ -47,12 +47,12 @@ void handleMessage(const MessageObject& message) {
 GlobalMessageHandler::GlobalMessageHandler() : wakeUpEvent(YELMUtils::EventUtils::CreateEvnt()) {}
 
 GlobalMessageHandler::~GlobalMessageHandler() {
-  YELMUtils::EventUtils::DestroyEvent(wakeUpEvent);
+  destroyEvent();
 }
 
 bool GlobalMessageHandler::initMessageHandler() {
   const std::lock_guard lock(mutex);
-  hasWorker = messageThread.createNativeThread(MessageSpawnProc, this, nullptr);
+  if (!hasWorker) hasWorker = messageThread.createNativeThread(MessageSpawnProc, this, nullptr);
   return hasWorker;
 }
 
@@ -185,12 +185,13 @@ void GlobalMessageHandler::destroyEvent() {
 }
 
 void GlobalMessageHandler::endWork() {
+  std::deque<std::shared_ptr<Job>> dropped;  // freed without the lock, with all that they own
   const std::lock_guard lock(mutex);
   threadState = STOPPED;
   workerThread = 0;
   hasWorker = false;
-  for (const auto& job : jobs) job->state = Job::DROPPED;
-  jobs.clear();
+  dropped.swap(jobs);
+  for (const auto& job : dropped) job->state = Job::DROPPED;
   jobEnded.notify_all();
 }
 
