@@ -19,5 +19,6 @@ struct Comparison {
 // Each room that has something to measure lists it here.
 std::vector<Comparison> xmlComparisons();
 std::vector<Comparison> databaseComparisons();
+std::vector<Comparison> workerComparisons();
 
 }  // namespace bench

@@ -50,7 +50,8 @@ bool run(const bench::Comparison& comparison) {
 int main() {
   std::printf("%-44s %9s %9s %7s %7s\n", "median of 20", "ours ms", "bare ms", "ratio", "target");
   bool areAllMet = true;
-  for (const auto& comparisons : {bench::xmlComparisons(), bench::databaseComparisons()}) {
+  for (const auto& comparisons :
+       {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons()}) {
     for (const bench::Comparison& comparison : comparisons) areAllMet &= run(comparison);
   }
   return areAllMet ? EXIT_SUCCESS : EXIT_FAILURE;

@@ -27,7 +27,7 @@ struct MessageFields {
 class MessageObject : public MessageFields {
  public:
   MessageObject() = default;
-  explicit MessageObject(const MessageStruct& record);
+  explicit MessageObject(const MessageStruct& source);
   // Reads what ConvertToXMLString() wrote, but for `isMsgExternal`. Defaults stand for what it
   // can't.
   explicit MessageObject(const std::string& commandXml);

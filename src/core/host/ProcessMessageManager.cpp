@@ -11,10 +11,6 @@ using YELMUtils::ClassFunctionMapper;
 using YELMUtils::FileUtils;
 using YELMUtils::XMLParser;
 
-std::map<std::string, std::unique_ptr<ProcessMessageManager>> ProcessMessageManager::mInstances;
-ClassFunctionMapper<std::string> ProcessMessageManager::mFunctionMapper;
-ClassFunctionMapper<MessageObject> ProcessMessageManager::mFunctionMessageObjectMapper;
-
 namespace {
 
 MessageObject messageTo(const char* targetType, const std::string& name, const std::string& data,
@@ -31,6 +27,10 @@ MessageObject messageTo(const char* targetType, const std::string& name, const s
 }
 
 }  // namespace
+
+std::map<std::string, std::unique_ptr<ProcessMessageManager>> ProcessMessageManager::mInstances;
+ClassFunctionMapper<std::string> ProcessMessageManager::mFunctionMapper;
+ClassFunctionMapper<MessageObject> ProcessMessageManager::mFunctionMessageObjectMapper;
 
 int ProcessMessageManager::initialize(const char* initXML, InitializationStructure* init) {
   if (mGateway.registerHost(init)) YELMUtils::SetLogger(init->logMessageFn, nullptr);
