@@ -22,10 +22,6 @@ bool MediaDb::open() {
   return init(dbPath) == dbcore::kEngineOk;
 }
 
-bool MediaDb::close() {
-  return dbClose();
-}
-
 bool MediaDb::getMediaSignature(std::string& signature) {
   std::vector<std::string> ids;
   if (queryBound("SELECT ProductID FROM Suites", {}, ids) != dbcore::kEngineOk || ids.size() != 1) {

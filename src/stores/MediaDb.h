@@ -32,7 +32,6 @@ class MediaDb : public SQLiteWrapper {
   explicit MediaDb(const std::string& path);
 
   bool open();
-  bool close();
 
   // The suite's code. False unless the medium holds exactly one suite.
   bool getMediaSignature(std::string& signature);

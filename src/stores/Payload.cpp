@@ -17,49 +17,56 @@ constexpr std::pair<const char*, Payload::Kind> kKinds[] = {
     {"protected", Payload::PROTECTED},
 };
 
-bool isYes(const std::string& text) {
-  return text == "1" || text == "true";
+template <std::string Payload::*Field>
+void keepText(Payload& payload, const std::string& text) {
+  payload.*Field = text;
+}
+
+template <std::int64_t Payload::*Field>
+void keepSize(Payload& payload, const std::string& text) {
+  payload.*Field = StringUtils::NativeStringToLong(text);
+}
+
+template <bool Payload::*Field>
+void keepUnlessZero(Payload& payload, const std::string& text) {
+  payload.*Field = text != "0";
+}
+
+template <bool Payload::*Field>
+void keepIfSet(Payload& payload, const std::string& text) {
+  payload.*Field = text == "1" || text == "true";
 }
 
 // What the installer information says, and how it is kept. A text that is missing changes nothing.
-struct InfoText {
+constexpr struct {
   const char* query;
   void (*keep)(Payload& payload, const std::string& text);
-};
-
-constexpr InfoText kInfoTexts[] = {
+} kInfoTexts[] = {
     {"/PayloadInfo/Languages/@languageIndependent",
      [](Payload& payload, const std::string& text) {
        payload.isLanguageIndependent = text == "1";
      }},
     {"/PayloadInfo/InstallDestinationMetadata/@relocatableSize",
-     [](Payload& payload, const std::string& text) {
-       payload.relocatableSize = StringUtils::NativeStringToLong(text);
-     }},
-    {"/PayloadInfo/InstallDestinationMetadata/@sysDriveSize",
-     [](Payload& payload, const std::string& text) {
-       payload.sysDriveSize = StringUtils::NativeStringToLong(text);
-     }},
+     keepSize<&Payload::relocatableSize>},
+    {"/PayloadInfo/InstallDestinationMetadata/@sysDriveSize", keepSize<&Payload::sysDriveSize>},
     {"/PayloadInfo/InstallerProperties/Property[@name = 'ProductName']",
-     [](Payload& payload, const std::string& text) { payload.productName = text; }},
+     keepText<&Payload::productName>},
     {"/PayloadInfo/BuildInfo/Property[@name = 'ProcessorFamily']",
      [](Payload& payload, const std::string& text) { payload.is64Bit = text == "x64"; }},
     {"/PayloadInfo/ThirdPartyComponent",
      [](Payload& payload, const std::string&) { payload.isThirdPartyComponent = true; }},
     {"/PayloadInfo/ThirdPartyComponent/Capabilities/Uninstall/@isUninstallable",
-     [](Payload& payload, const std::string& text) { payload.uninstallable = text != "0"; }},
+     keepUnlessZero<&Payload::uninstallable>},
     {"/PayloadInfo/ThirdPartyComponent/Capabilities/Repair/@isRepairable",
-     [](Payload& payload, const std::string& text) { payload.repairable = text != "0"; }},
+     keepUnlessZero<&Payload::repairable>},
     {"/PayloadInfo/UIParent/UIParentProductInfo/ProductName",
-     [](Payload& payload, const std::string& text) { payload.uiParentProductName = text; }},
-    {"/PayloadInfo/UIParent/UIParentProductInfo/Family",
-     [](Payload& payload, const std::string& text) { payload.uiParentFamily = text; }},
+     keepText<&Payload::uiParentProductName>},
+    {"/PayloadInfo/UIParent/UIParentProductInfo/Family", keepText<&Payload::uiParentFamily>},
     {"/PayloadInfo/UICustomization/Property[@name='UI_Visibility_Enable_x64_payload_on_x86_OS']",
-     [](Payload& payload, const std::string& text) { payload.x64VisibleOnX86 = isYes(text); }},
+     keepIfSet<&Payload::x64VisibleOnX86>},
     {"/PayloadInfo/UICustomization/Property[@name='UI_Visibility_Disable_x86_payload_on_x64_OS']",
-     [](Payload& payload, const std::string& text) { payload.x86NotVisibleOnX64 = isYes(text); }},
-    {"/PayloadInfo/AppLaunch/@path",
-     [](Payload& payload, const std::string& text) { payload.appLaunchPath = text; }},
+     keepIfSet<&Payload::x86NotVisibleOnX64>},
+    {"/PayloadInfo/AppLaunch/@path", keepText<&Payload::appLaunchPath>},
 };
 
 }  // namespace

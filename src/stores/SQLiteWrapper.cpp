@@ -88,7 +88,10 @@ int SQLiteWrapper::commit() {
 
 int SQLiteWrapper::run(const std::string& sql, const std::vector<std::string>& values, Rows rows,
                        std::vector<std::string>& texts) {
-  if (!db.isOpen()) return kFailure;
+  if (!db.isOpen()) {
+    errorMessage = "db is not initialized";
+    return kFailure;
+  }
   if (!db.isInTransaction() && changesData(sql)) dbcore::Statement(db, "BEGIN").step();
 
   dbcore::Statement statement(db, sql, values);
@@ -190,15 +193,9 @@ int SQLiteWrapper::queryForSingleVarArgs(const char** value, const char* format,
 
 // --- Statements made from maps ---
 
-bool SQLiteWrapper::lacksConnection() {
-  if (db.isOpen()) return false;
-  errorMessage = "db is not initialized";
-  return true;
-}
-
 bool SQLiteWrapper::change(const std::string& sql, const std::vector<std::string>& values) {
   std::vector<std::string> ignored;
-  return !lacksConnection() && queryBound(sql, values, ignored) == kEngineOk;
+  return queryBound(sql, values, ignored) == kEngineOk;
 }
 
 bool SQLiteWrapper::insertOrReplaceQuery(const ColumnTexts& values, const std::string& table) {
@@ -224,8 +221,7 @@ bool SQLiteWrapper::getQueryResult(const std::string& columns, const ColumnTexts
   if (list == nullptr) return false;
   *list = emptyList;
   std::vector<std::string> texts;
-  if (lacksConnection() ||
-      queryBound("SELECT " + columns + " FROM " + table + wherePart(predicates, op),
+  if (queryBound("SELECT " + columns + " FROM " + table + wherePart(predicates, op),
                  dbcore::textsOf(predicates), texts) != kEngineOk) {
     return false;
   }
@@ -244,14 +240,14 @@ bool SQLiteWrapper::getQueryResult(const std::string& columns, const ColumnTexts
 
 bool SQLiteWrapper::deleteRecordquery(const ColumnTexts& predicates, const std::string& table,
                                       const std::string& op) {
-  if (lacksConnection() || predicates.empty()) return false;
+  if (predicates.empty()) return false;
   return change("DELETE FROM " + table + wherePart(predicates, op), dbcore::textsOf(predicates));
 }
 
 bool SQLiteWrapper::updateQueryWithEqualPredicate(const ColumnTexts& values,
                                                   const ColumnTexts& predicates,
                                                   const std::string& table, const std::string& op) {
-  if (lacksConnection() || values.empty() || predicates.empty()) return false;
+  if (values.empty() || predicates.empty()) return false;
   std::vector<std::string> texts = dbcore::textsOf(values);
   for (const auto& [column, text] : predicates) texts.push_back(text);
   return change("UPDATE " + table + " SET " + dbcore::conditionPart(values, " = ", ", ", "`") +

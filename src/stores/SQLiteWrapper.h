@@ -80,7 +80,6 @@ class SQLiteWrapper {
 
   int run(const std::string& sql, const std::vector<std::string>& values, Rows rows,
           std::vector<std::string>& texts);
-  bool lacksConnection();
   bool change(const std::string& sql, const std::vector<std::string>& values);
 
   dbcore::Connection db;

@@ -191,7 +191,10 @@ TEST_F(XJInstallerMediaTest, ANeedForAHeldBackPayload) {
 TEST_F(XJInstallerMediaTest, PayloadsMayNeedEachOtherInCircles) {
   medium.add("App", "normal", Medium::kEnglish);
   medium.add("Core", "normal", Medium::kEnglish);
-  medium.add("Codec", "normal", Medium::kEnglish);
+  medium.add("Codec", "normal",
+             std::string(Medium::kEnglish) +
+                 "<UIParent><UIParentProductInfo><ProductName>Core"
+                 "</ProductName><Family>Suite</Family></UIParentProductInfo></UIParent>");
   medium.add("English", "langPack", Medium::kEnglish);
   medium.relate("App", "required", "Core");
   medium.relate("Core", "required", "Codec");
