@@ -38,11 +38,8 @@ class LocalizationManager {
   void SetKeyPrefix(const std::string& prefix);
 
  private:
-  struct Request {
-    std::string key;
-    std::string dictionaryPath;
-  };
-  Request requestFor(const std::string& key);
+  const std::string* find(const std::string& key);  // null when it isn't in the cache
+  std::string translate(const std::string& key);
 
   ProcessMessageManager* const mProcessMessageManager;
   std::mutex mutex;  // of what follows; not held while the host is asked

@@ -1,0 +1,70 @@
+#include "localisation/AppsPanelUIStrings.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+enum Request { Batched, Single };
+
+struct Row {
+  std::string AppsPanelUIStrings::*text;
+  Request request;
+  const char* element;
+  const char* literal;
+};
+
+constexpr Row kRows[] = {
+#define UI_STRING(member, request, element, literal) \
+  {&AppsPanelUIStrings::member, request, element, literal},
+#include "localisation/UIStringTable.def"
+};
+
+std::string literalOf(const Row& row) {
+  return std::string(AppsPanelUIStrings::KEY_PREFIX) + row.literal;
+}
+
+// What "INIT" tells, in its order: that of the table, but for the filters, which come later.
+std::vector<Row> initRows() {
+  std::vector<Row> rows;
+  std::ranges::copy_if(kRows, std::back_inserter(rows),
+                       [](const Row& row) { return *row.element != '\0'; });
+  const auto at = [&](std::string AppsPanelUIStrings::*text) {
+    return std::ranges::find(rows, text, &Row::text);
+  };
+  std::rotate(at(&AppsPanelUIStrings::filterAndVersion),
+              at(&AppsPanelUIStrings::errorQuitConfirmation),
+              at(&AppsPanelUIStrings::manageApplication));
+  return rows;
+}
+
+}  // namespace
+
+std::vector<std::string> AppsPanelUIStrings::batchedLiterals() {
+  std::vector<std::string> literals;
+  for (const Row& row : kRows) {
+    if (row.request == Batched) literals.push_back(literalOf(row));
+  }
+  return literals;
+}
+
+void AppsPanelUIStrings::fill(
+    const std::function<std::string(const std::string& literal)>& localize) {
+  for (const Row& row : kRows) this->*row.text = localize(literalOf(row));
+}
+
+std::string AppsPanelUIStrings::initPayload() const {
+  std::string payload = "<data></data>";
+  YELMUtils::XMLParser document;
+  void* root = nullptr;
+  document.initWithXMLString(payload);
+  document.getRootNode(root);
+  for (const Row& row : initRows()) document.addChildToNode(row.element, this->*row.text, root);
+  document.getXMLString(payload);
+  return payload;
+}
+
+}  // namespace velto::ProductsPanel
