@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "yelmutils/XMLParser.h"
+
+namespace test {
+
+// A document without its declaration and indentation, so that a test can compare it with a literal.
+// What isn't XML stays as it is.
+inline std::string markup(const std::string& xml) {
+  YELMUtils::XMLParser parser;
+  void* root = nullptr;
+  std::string text = xml;
+  if (parser.initWithXMLString(xml) && parser.getRootNode(root)) {
+    parser.getXMLStringOfNode(root, text);
+  }
+  return text;
+}
+
+}  // namespace test
