@@ -194,6 +194,100 @@ inline constexpr char RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND[] =
 }  // namespace ResolveInstallLanguageForProductSession
 
 // sessions/
+namespace InitializeProductSessionCommand {
+inline constexpr char INIT_DOWNLOAD_WORKFLOW_COMMAND[] =
+    "INIT_DOWNLOAD_WORKFLOW";  // ProductSessionData
+// ProductSessionData; with the type "AppUpdate" an OlderVersionUninstallRequest.
+inline constexpr char INIT_UNINSTALL_WORKFLOW_COMMAND[] = "INIT_UNINSTALL_WORKFLOW";
+}  // namespace InitializeProductSessionCommand
+namespace ProductSessionNativeDataHandler {
+inline constexpr char HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND[] =
+    "HANDLE_PRODUCT_SESSION_NATIVE_DATA";  // NotificationDataVO
+}
+namespace ProductSessionWorkflowManager {
+inline constexpr char EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND[] =
+    "EXECUTE_PRODUCT_SESSION_WORKFLOW";  // SessionWorkflowRequest
+}
+namespace ProductSessionStateManager {
+inline constexpr char APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND[] =
+    "APPLY_UPDATES_COMPLETE_NOTIFICATION";  // UpdateAfterInstallCompleteVo
+inline constexpr char QUIT_BUTTON_YES_NOTIFICATION_COMMAND[] =
+    "QUIT_BUTTON_YES_NOTIFICATION";  // closes GlobalDataProxy::pendingQuitSession
+// SingleProductSession.
+inline constexpr char EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND[] =
+    "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW";
+inline constexpr char DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND[] = "productDownloadCompleteSignal";
+inline constexpr char MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND[] =
+    "MEDIA_INFORMATION_PARSED_NOTIFICATION";
+inline constexpr char PRODUCT_CANCEL_CLICKED_COMMAND[] = "PRODUCT_CANCEL_CLICKED";
+inline constexpr char CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND[] =
+    "CHECK_UPDATES_COMPLETE_NOTIFICATION";
+inline constexpr char OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND[] =
+    "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION";
+inline constexpr char INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND[] =
+    "INSTALL_REPAIR_COMPLETE_NOTIFICATION";
+inline constexpr char CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND[] =
+    "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND";
+// const char: the interface layer's result.
+inline constexpr char DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND[] =
+    "DLM_DOWNLOAD_PREPARED_NOTIFICATION";
+inline constexpr char ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND[] =
+    "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION";  // or the session's key
+inline constexpr char DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND[] =
+    "DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION";
+inline constexpr char INSTALL_COMPLETE_NOTIFICATION_COMMAND[] = "INSTALL_COMPLETE_NOTIFICATION";
+inline constexpr char UNINSTALL_COMPLETE_NOTIFICATION_COMMAND[] = "UNINSTALL_COMPLETE_NOTIFICATION";
+inline constexpr char SESSION_CLOSE_NOTIFICATION_COMMAND[] = "closeSessionCompleteSignal";
+}  // namespace ProductSessionStateManager
+namespace ProductDownloadRelatedCommand {
+inline constexpr char VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND[] =
+    "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW";  // SingleProductSession
+inline constexpr char DLM_PROGRESS_NOTIFICATION_COMMAND[] =
+    "DLM_PROGRESS_NOTIFICATION";  // const char: the interface layer's result
+inline constexpr char CLEAN_ASSET_FILE_COMMAND[] = "CLEAN_ASSET_FILE";  // DownloadAssetContainer
+// DownloadableFile.
+inline constexpr char PREPARE_DOWNLOAD_WORKFLOW_COMMAND[] = "PREPARE_DOWNLOAD_WORKFLOW";
+inline constexpr char START_DOWNLOAD_WORKFLOW_COMMAND[] = "START_DOWNLOAD_WORKFLOW";
+inline constexpr char RESUME_BUTTON_NOTIFICATION_COMMAND[] = "RESUME_BUTTON_NOTIFICATION";
+}  // namespace ProductDownloadRelatedCommand
+namespace ProductExtractionRelatedCommand {
+inline constexpr char ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND[] =
+    "ASSET_FILE_EXTRACT_START_NOTIFICATION";  // BaseDownloadAssetFile
+inline constexpr char EXTRACTION_PROGRESS_NOTIFICATION_COMMAND[] =
+    "EXTRACTION_PROGRESS_NOTIFICATION";  // const char: the interface layer's result
+}  // namespace ProductExtractionRelatedCommand
+namespace ProductInstallationRelatedCommand {
+inline constexpr char INSTALL_PROGRESS_NOTIFICATION_COMMAND[] =
+    "INSTALL_PROGRESS_NOTIFICATION";  // const char: the interface layer's result
+inline constexpr char CANCEL_CURRENT_INSTALL_FILE_COMMAND[] =
+    "CANCEL_CURRENT_INSTALL_FILE";  // DownloadAssetContainer
+// SingleProductSession.
+inline constexpr char FETCH_MEDIA_INFORMATION_COMMAND[] = "FETCH_MEDIA_INFORMATION";
+inline constexpr char PARSE_MEDIA_INFORMATION_COMMAND[] = "PARSE_MEDIA_INFORMATION";
+inline constexpr char GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND[] =
+    "GENERATE_DEPLOYMENT_FILE_NON_ZORB";
+inline constexpr char START_INSTALL_NOTIFICATION_COMMAND[] = "START_INSTALL_NOTIFICATION";
+inline constexpr char RESUME_INSTALL_NOTIFICATION_COMMAND[] = "RESUME_INSTALL_NOTIFICATION";
+// UpdateAfterInstallProgressVo.
+inline constexpr char UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND[] =
+    "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION";
+inline constexpr char UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND[] =
+    "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION";
+}  // namespace ProductInstallationRelatedCommand
+namespace ZVProductSessionStateManager {
+inline constexpr char ZV_SETUP_MSG_HANDLER_COMMAND[] =
+    "ZV_SETUP_MSG_HANDLER";  // const char: the message of "Setup"
+// SingleProductSession.
+inline constexpr char EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND[] =
+    "EXECUTE_ZV_PRODUCT_STATE_MACHINE";
+inline constexpr char CANCEL_ZV_PRODUCT_OPERATION_COMMAND[] = "CANCEL_ZV_PRODUCT_OPERATION";
+inline constexpr char CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND[] =
+    "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR";
+inline constexpr char RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND[] =
+    "RETRY_ZV_PRODUCT_CONFLICTING_ERROR";
+inline constexpr char ZV_NATIVE_SESSION_CLOSED_COMMAND[] = "ZV_NATIVE_SESSION_CLOSED";
+inline constexpr char HANDLE_ERROR_RETRY_COMMAND[] = "HANDLE_ZV_ERROR_RETRY";
+}  // namespace ZVProductSessionStateManager
 
 // ui/
 namespace RefreshProductsArrayListCommand {
@@ -347,5 +441,72 @@ inline constexpr char UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND[]
 }  // namespace UpdateAllCommand
 
 // operations/
+namespace ProductUtilitiesCommand {
+// SingleProductSession.
+inline constexpr char HANDLE_PRE_INSTALL_WARNING_COMMAND[] = "HANDLE_PRE_INSTALL_WARNING";
+inline constexpr char ACQUIRE_ADMIN_ELEVATION_COMMAND[] = "ACQUIRE_ADMIN_ELEVATION";
+inline constexpr char PARSE_MANIFEST_NOTIFICATION_COMMAND[] = "PARSE_MANIFEST_NOTIFICATION";
+inline constexpr char PARSE_PROXY_FILE_NOTIFICATION_COMMAND[] = "PARSE_PROXY_FILE_NOTIFICATION";
+inline constexpr char ACQUIRE_DEPLOYMENT_LOCK_COMMAND[] = "ACQUIRE_DEPLOYMENT_LOCK";
+inline constexpr char RELEASE_DEPLOYEMENT_LOCK_COMMAND[] = "RELEASE_DEPLOYEMENT_LOCK";
+inline constexpr char CLOSE_DLM_SESSION_NOTIFICATION_COMMAND[] = "CLOSE_DLM_SESSION_NOTIFICATION";
+inline constexpr char SHOW_PII_COMMAND[] = "SHOW_PII_COMMAND";
+inline constexpr char PII_SCREEN_CONTINUED_COMMAND[] = "PII_SCREEN_CONTINUED";
+inline constexpr char PII_SCREEN_CANCEL_COMMAND[] = "PII_SCREEN_CANCEL_COMMAND";
+inline constexpr char CHECK_FOR_APP_UPDATE_PROMPT_COMMAND[] = "CHECK_FOR_APP_UPDATE";
+inline constexpr char APP_UPDATE_CONFIRMED_COMMAND[] = "APP_UPDATE_CONFIRMED";
+inline constexpr char APP_UPDATE_CANCELLED_COMMAND[] = "APP_UPDATE_CANCELLED";
+inline constexpr char CHECK_FOR_PREV_VERSION_PROMPT_COMMAND[] = "CHECK_FOR_PREVIOUS_VERSION";
+inline constexpr char PREV_VERSION_CONFIRM_YES_COMMAND[] = "PREV_VERSION_CONFIRM_YES";
+inline constexpr char PREV_VERSION_CONFIRM_NO_COMMAND[] = "PREV_VERSION_CONFIRM_NO";
+inline constexpr char SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND[] =
+    "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG";
+inline constexpr char CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND[] =
+    "CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED";
+inline constexpr char CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND[] =
+    "CURRENT_VERSION_UPDATE_DIALOG_CANCELED";
+inline constexpr char CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND[] =
+    "CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND";
+inline constexpr char UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND[] = "UNINSTALL_SHOW_APP_PREF_DIALOG";
+inline constexpr char UNINSTALL_KEEP_PREFS_COMMAND[] = "UNINSTALL_KEEP_PREFS";
+inline constexpr char UNINSTALL_REMOVE_PREFS_COMMAND[] = "UNINSTALL_REMOVE_PREFS";
+inline constexpr char UNINSTALL_CANCEL_COMMAND[] = "UNINSTALL_CANCEL";
+// DownloadAssetContainer.
+inline constexpr char PARSE_VALIDATION_FILE_WORKFLOW_COMMAND[] = "PARSE_VALIDATION_FILE_WORKFLOW";
+inline constexpr char CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND[] = "CLEAN_EXTRACTED_MEDIA_FOLDER";
+// ProductSessionData.
+inline constexpr char LAUNCH_APP_COMMAND[] = "LAUNCH_APP_COMMAND";
+inline constexpr char PERFORM_PRE_INSTALL_ACTIONS_COMMAND[] = "PERFORM_PRE_INSTALL_ACTIONS";
+inline constexpr char PERFORM_POST_INSTALL_ACTIONS_COMMAND[] = "PERFORM_POST_INSTALL_ACTIONS";
+// BlockingInstallVO.
+inline constexpr char SHOW_BLOCK_INSTALL_DIALOG_COMMAND[] = "SHOW_BLOCK_INSTALL_DIALOG_COMMAND";
+inline constexpr char BLOCK_DIALOG_OK_CLICKED_COMMAND[] = "BLOCK_DIALOG_OK_CLICKED_COMMAND";
+inline constexpr char BLOCK_DIALOG_BACK_CLICKED_COMMAND[] = "BLOCK_DIALOG_BACK_CLICKED_COMMAND";
+// The body is not read. The first does nothing.
+inline constexpr char SHOW_PII_COMMAND_RESPOSE[] = "SHOW_PII_COMMAND_RESPOSE";
+inline constexpr char APP_UPDATE_REMOVE_OLD_COMMAND[] = "APP_UPDATE_REMOVE_OLD";
+inline constexpr char APP_UPDATE_KEEP_OLD_COMMAND[] = "APP_UPDATE_KEEP_OLD";
+}  // namespace ProductUtilitiesCommand
+namespace ProductSessionUninstallManager {
+inline constexpr char HANDLE_UNINSTALL_PROGRESS_COMMAND[] =
+    "HANDLE_UNINSTALL_PROGRESS";  // const char: the interface layer's result
+// SingleProductSession.
+inline constexpr char EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND[] =
+    "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW";
+inline constexpr char HANDLE_RETRY_CLICKED_COMMAND[] = "HANDLE_RETRY_CLICKED";
+inline constexpr char CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND[] =
+    "USM_CONFLICTING_PROCESS_CHECK_SUCCESS";
+inline constexpr char CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND[] =
+    "USM_CONFLICTING_PROCESS_CHECK_CANCEL";
+inline constexpr char CONFLICTING_PROCESS_LINK_CLICK_COMMAND[] =
+    "USM_CONFLICTING_PROCESS_LINK_CLICK";
+inline constexpr char END_UNINSTALL_WORKFLOW_COMMAND[] = "END_UNINSTALL_WORKFLOW";
+inline constexpr char UNINSTALL_DLM_SESSION_CLOSED_COMMAND[] =
+    "UNINSTALL_DLM_SESSION_CLOSED_COMMAND";
+}  // namespace ProductSessionUninstallManager
+namespace ConflictingProcessRelatedCommand {
+inline constexpr char CHECK_FOR_CONFLICTING_PROCESS_COMMAND[] =
+    "CHECK_FOR_CONFLICTING_PROCESS";  // ConflictingProcessVO
+}
 
 }  // namespace velto::ProductsPanel::notifications

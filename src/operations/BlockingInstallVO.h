@@ -1,0 +1,27 @@
+#pragma once
+
+namespace velto::ProductsPanel {
+
+class ProductSessionData;
+class SingleProductSession;
+class UpdateAllSessionData;
+
+// The question whether an installed older version is too old for the update of a row, and the body
+// of the dialog that then blocks the update. The product session or the update-all run that asks
+// owns it; everything it names is borrowed.
+struct BlockingInstallVO {
+  bool isUpdateAll = false;
+  bool removeOldVersions = false;
+  // Always false.
+  bool isPerpetualVersion = false;
+  ProductSessionData* productSessionData = nullptr;
+  // Null in an update-all run.
+  SingleProductSession* productSession = nullptr;
+  // Null for a single update.
+  UpdateAllSessionData* updateAllData = nullptr;
+  // Each an `UpdateAllSessionData::DialogChoice`.
+  int removeOldChoice = 0;
+  int importSettingsChoice = 0;
+};
+
+}  // namespace velto::ProductsPanel

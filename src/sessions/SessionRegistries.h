@@ -1,0 +1,111 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "panelmvc/Proxy.h"
+
+namespace velto::ProductsPanel {
+
+class SingleProductSession;
+class SingleUpdateSession;
+
+// The open product sessions, by their native session's key and by their row's `viewContext`. It
+// owns them. Only the worker may use a session that it hands out; any thread may ask its questions.
+class ProductsSessionProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "ProductsSessionProxy";
+
+  ProductsSessionProxy();
+  ~ProductsSessionProxy() override;
+
+  // The session, or null, and the session gone, for an empty key.
+  SingleProductSession* addProductSessionAndProductProxy(
+      const std::string& sessionId, std::unique_ptr<SingleProductSession> session);
+  void addProductViewVoAndProductProxy(const std::string& viewContext,
+                                       SingleProductSession* session);
+  // Null when there is none.
+  SingleProductSession* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
+  SingleProductSession* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
+  // Only compares addresses, so the session may have ended.
+  bool isRegistered(const void* session) const;
+  // By their keys. Whoever does something with one asks `isRegistered` before the next.
+  std::vector<SingleProductSession*> getAllSessions() const;
+  // Deletes the session and nothing else: use `retireSession`.
+  void removeSessionWithSessionId(const std::string& sessionId);
+
+  // Whether a workflow runs that isn't in an error; whether none runs at all.
+  bool anyNonErrorSessionOpen() const;
+  bool areAllSessionsClosed() const;
+  // Appends the `viewContext` of each session that isn't cancelled, joined by commas, and answers
+  // how many there are.
+  int getAllWaitingToDLProductsName(std::string& names) const;
+
+  // Part of the reset of all data.
+  void resetProxyData();
+
+  // All sessions are told to end, and no new one may start.
+  bool isQuittingAll = false;
+};
+
+// The same for update sessions.
+class AllUpdateSessionsProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "AllUpdateSessionsProxy";
+
+  AllUpdateSessionsProxy();
+  ~AllUpdateSessionsProxy() override;
+
+  SingleUpdateSession* addUpdateSessionAndUpdateProxy(const std::string& sessionId,
+                                                      std::unique_ptr<SingleUpdateSession> session);
+  void addProductViewVoAndUpdateProxy(const std::string& viewContext, SingleUpdateSession* session);
+  SingleUpdateSession* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
+  SingleUpdateSession* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
+  bool isRegistered(const void* session) const;
+  std::vector<SingleUpdateSession*> getAllSessions() const;
+  // Use `retireUpdateSession`.
+  void removeSessionWithSessionId(const std::string& sessionId);
+
+  bool anyNonErrorSessionOpen() const;
+  bool areAllSessionsClosed() const;
+
+  void resetProxyData();
+
+  bool isQuittingAll = false;
+};
+
+// What the rest of the panel asks about all sessions together. A running "update all" counts as an
+// open one. For any thread.
+class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "AllSessionsDataProxy";
+
+  AllSessionsDataProxy() : Proxy(NAME, nullptr) {}
+
+  bool anyNonErrorSessionOpen() const;
+  bool areAllSessionsClosed() const;
+
+  void setCurrentVersionUpdateAllSessionActive(bool active) { isCurrentVersionActive = active; }
+  void setPreviousVersionUpdateAllSessionActive(bool active) { isPreviousVersionActive = active; }
+  bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
+  bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
+
+ private:
+  std::atomic<bool> isCurrentVersionActive = false;
+  std::atomic<bool> isPreviousVersionActive = false;
+};
+
+// The session at that address, null when it has ended. Popups, queued jobs and packets outlive the
+// session that they name, so a command asks this before it reads its body.
+SingleProductSession* findOpenSession(const void* address);
+
+// Ends the session: nothing that is queued, shown or asked names it any more, and the registry
+// deletes it.
+void retireSession(SingleProductSession* session);
+
+// Lets the install go on for whose sake this session removed an older version.
+void tellParentSession(const SingleProductSession* session);
+
+}  // namespace velto::ProductsPanel

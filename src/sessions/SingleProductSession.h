@@ -1,0 +1,240 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "catalog/ConflictingProcessVO.h"
+#include "clients/ZVSetupExecInterface.h"
+#include "core/base/QueueNotificationVo.h"
+#include "operations/BlockingInstallVO.h"
+#include "operations/ProductUninstallData.h"
+#include "sessions/DownloadableFile.h"
+#include "sessions/SessionTypes.h"
+#include "stores/LaunchablePayloadInfo.h"
+
+namespace velto::ProductsPanel {
+
+class DownloadAssetContainer;
+class ManifestFile;
+class PopupVo;
+class ProductSessionData;
+
+// The install, update or removal of one product. One of two machines drives it: that of "Setup" for
+// the installer type "zvPackage", else the download-manager machine; the members of the other keep
+// their values. `ProductsSessionProxy` owns it, and it ends with `retireSession`.
+class SingleProductSession {
+ public:
+  // How far "Setup" is with one package, in percent; -1 until it says so.
+  struct PackageInfo {
+    float downloadPercent = -1;
+    float extractionPercent = -1;
+    float installPercent = -1;
+  };
+
+  // Call `resetDLMSession` before anything else.
+  SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow);
+  // Touches neither the row, which may be gone, nor the facade.
+  virtual ~SingleProductSession();
+  SingleProductSession(const SingleProductSession&) = delete;
+  SingleProductSession& operator=(const SingleProductSession&) = delete;
+
+  // --- Record and state ---
+
+  ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
+  // The native session's key, by which the interface layer names this session.
+  std::string sessionId() const { return dlmSessionData.getSessionId(); }
+  DLMSessionData* getCurrSessionData() { return &dlmSessionData; }
+  ProgressDataVo* getCurrProgData() { return &progressData; }
+  // Another one after a reset, which an error notification may bring.
+  ManifestFile* getManifest() const { return manifestFile.get(); }
+
+  // A `DeploymentType`, -1 without a row or a language set.
+  int getInstallerType() const;
+  // The row is an update that looks like an install.
+  bool isUpdateExperienceMode() const;
+
+  // WORKFLOW_DEFAULT, STATE_DEFAULT and 0 leave their member as it is. The last argument is a
+  // `ProductSessionErrorState`.
+  void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state, int error);
+  void setZVProductState(ZVProductSessionState state);
+
+  // Back to the start, for another run.
+  void resetSessionData();
+  // Also resets the native session, if there is one.
+  void resetDLMSession();
+
+  // Forbids the panel to quit. The session allows it again when it shows an error and when it ends.
+  void forbidQuit();
+  // Does nothing unless this session forbade it.
+  void allowQuit();
+
+  // --- Bookkeeping (SingleProductSessionBookkeeping.cpp) ---
+
+  // Remembers time and bytes, from which the speed is told.
+  void startDownloadIntercept();
+  // Brings the progress record up to date and answers it. The download is the first half of 100.
+  ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
+
+  // Takes an `asset` element of the manifest; false for one that can't be downloaded.
+  bool addDownloadAsset(const std::string& assetXml);
+  // False at the end.
+  bool moveToNextAssetContainer();
+  // Null before the first asset.
+  DownloadAssetContainer* getCurrentAsset() const;
+  // Counts from 0, unlike `currentAssetIndex`; null outside the list.
+  DownloadAssetContainer* getAssetContainerForInex(int index) const;
+  void initializeManifestData();
+  // Adds the session's key to the request.
+  void getSessionCloseNativeArgument(std::string& jobXml) const;
+
+  // Fills `olderVersions` anew.
+  void calculateOlderVersionsToUninstall();
+  // Does nothing after the last. The next run of this session's own machine, up to its end, may
+  // happen inside: touch nothing afterwards.
+  void uninstallNextOlderVersion();
+  // Takes the versions that this install removes out of the list, and puts them back.
+  void hidePreviousVersionProducts();
+  void showHiddenPreviousVersionProducts();
+  // Tells the new version whether to take over the older one's preferences.
+  bool createPreferenceMarkerFile() const;
+  // Marks the higher patches of the same base version, which this install undoes.
+  void setRollbackStateForPatchVersions();
+  void resetRollbackStateForPatchVersions();
+  void updateCancellingStatus();
+
+  // Each does nothing when `isQueuedForDownload` says that it was done before.
+  void enqueueInDownloadQueue();
+  void dequeueFromDownloadQueue();
+
+  // --- Jobs (SingleProductSessionJobs.cpp) ---
+
+  // These extend the request in the text, or begin one, and leave it alone when there is nothing to
+  // do. The second takes the next document of `uninstallData`.
+  void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
+  void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
+  // Writes the file that tells the installer which processes are in the way: a new one with each
+  // call. Its path, empty when none is known. May add the product to `affectedApps`.
+  std::string getConflicingProcessInstallParamValue();
+
+  // --- The download-manager machine ---
+
+  std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
+  std::int64_t downloadStartTime = 0;  // in seconds since 1970
+  std::int64_t downloadStartBytes = 0;
+  // Counts from 1; 0 before the first asset.
+  int currentAssetIndex = 0;
+  ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
+  ProductSessionState dlmState = STATE_DEFAULT;
+  int autoNetworkRetryCount = 0;
+  // The address of the file that is downloaded.
+  std::string currentServerFilePath;
+  // Where the installer writes its sub-codes.
+  std::string analyticsFilePath;
+
+  // --- The machine that drives "Setup" ---
+
+  ZVProductSessionState zvState = ZV_DEFAULT_STATE;
+  ZVProductWorkflow zvWorkflow;
+  std::string appManifestPath;
+  std::string packageServiceUrl;
+  ZVSetupExecInterface setupExecInterface;
+  // The session's id at "Setup"; empty when none is open there.
+  std::string pimSessionId;
+  // As "Setup" counts: 8 for an error, 16 for one that can be retried.
+  int lastProgressType = 0;
+  // The close starts a new session, with the older build if the second is set too.
+  bool retryAfterFatalError = false;
+  bool fallbackOnRetry = false;
+  // A fatal error is shown, and the run is wound down because of it.
+  bool hasFatalError = false;
+  // By package id.
+  std::map<std::string, PackageInfo> packageProgress;
+
+  // --- Both machines ---
+
+  // A `SessionUserAction`.
+  int userAction = SessionUserAction::RUN;
+  // A `ProductSessionErrorState`. The host's thread reads it, through the registry.
+  std::atomic<int> errorState = ProductSessionErrorState::NONE;
+  // The row shows an error while the session keeps its place.
+  bool isErrorShown = false;
+  // The last percentages: of the download, of the install as reported, and as the row shows it.
+  int lastDownloadPercent = 0;
+  int installAnalyticsPercent = 0;
+  int installPercent = 0;
+  // The row's install location is read again.
+  bool reloadInstallLocation = false;
+  // The installer's sub-codes, or what "Setup" said.
+  std::string errorSubCode;
+  std::string lastErrorMessageXml;
+  // The session's place among the installs, and its row's in the header bar.
+  QueueNotificationVo downloadJob;
+  QueueNotificationVo headerBarJob;
+  // Knows only of `enqueueInDownloadQueue`; the download-manager machine queues the job itself.
+  bool isQueuedForDownload = false;
+
+  LaunchablePayloadInfo launchablePayload;
+  // From the media or the proxy file, tokens such as "[INSTALLDIR]" still in it; and without them.
+  std::string launchPath;
+  std::string resolvedLaunchPath;
+
+  // --- Conflicting processes ---
+
+  ConflictingProcessVO conflictingProcessData;
+  std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
+  // The names in the last error, for analytics; and in the last dialog, joined by commas.
+  std::string lastConflictingProcesses = "NA";
+  std::string conflictingProcessList;
+
+  // --- What the user chose ---
+
+  // The link in the dialog was followed.
+  bool appUpdateLearnMoreClicked = false;
+  bool privacyNoticeLearnMoreClicked = false;
+  bool removeOldVersions = true;
+  bool removeOldVersionsShown = true;
+  bool removeOldVersionsEditable = true;
+  bool importPreferences = true;
+  bool importPreferencesShown = true;
+  bool importPreferencesEditable = true;
+  bool keepUserPreferences = false;
+  // While it is shown. The popup queue owns it.
+  PopupVo* currentVersionDialog = nullptr;
+  // The body of the dialog that blocks this update.
+  BlockingInstallVO blockingInstall;
+
+  // --- Other versions ---
+
+  // Installed from the list of previous versions.
+  bool isPreviousVersionInstall = false;
+  // Of an install: the older versions go afterwards. Of a removal: it is made for such an install.
+  bool isOlderVersionUninstall = false;
+  std::vector<ProductSessionData*> olderVersions;
+  // The one that is being removed, -1 before the first.
+  int olderVersionIndex = -1;
+  // Whom `tellParentSession` tells that this older version is gone.
+  bool notifyParentSession = false;
+  std::string parentSessionId;
+
+  // --- Removal, and the end of an install ---
+
+  ProductUninstallData uninstallData;
+  int uninstallStep = UninstallStep::BEGIN;
+  int lastUninstallPercent = 0;
+  bool afterInstallUpdatesDone = true;
+  bool afterInstallUpdatesIncomplete = false;
+  // All products are resolved and the list is refreshed when the session closes.
+  bool refreshAllOnClose = true;
+
+ private:
+  DLMSessionData dlmSessionData;
+  ProgressDataVo progressData;
+  std::unique_ptr<ManifestFile> manifestFile;
+  bool hasForbiddenQuit = false;
+};
+
+}  // namespace velto::ProductsPanel
