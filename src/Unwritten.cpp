@@ -82,6 +82,7 @@
 #include "ui/ProxyDialogueVo.h"
 #include "ui/RowActions.h"
 #include "ui/WebLinks.h"
+#include "updates/SingleUpdateSession.h"
 #include "updates/UpdateAllSessionData.h"
 #include "updates/UpdateSessionSteps.h"
 #include "updates/UpdateStateMachineVo.h"

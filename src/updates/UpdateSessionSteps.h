@@ -10,6 +10,9 @@ class SingleUpdateSession;
 
 // Steps that several commands of the update sessions take.
 
+// The session at that address, null when it has ended. Ask before reading a notification's body.
+SingleUpdateSession* findOpenUpdateSession(const void* address);
+
 // Lets the state machine go on from the session's state.
 void runSession(SingleUpdateSession* session);
 
