@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <mutex>
 #include <string>
 
 #include "panelmvc/Proxy.h"
@@ -32,6 +34,10 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   // The text of the last request file, for a relaunched panel. The worker's.
   std::string inputXmlText;
+
+ private:
+  mutable std::mutex mutex;
+  std::map<std::string, std::string> commandLineArgs;
 };
 
 // Holds nothing.

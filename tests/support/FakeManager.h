@@ -6,6 +6,8 @@
 #include <vector>
 
 #include "core/base/ManagerServices.h"
+#include "localisation/AppsPanelUIStrings.h"
+#include "localisation/LocalizationManager.h"
 
 namespace test {
 
@@ -19,6 +21,11 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
   std::vector<Message> propertyChanges;
   std::vector<std::string> filterChanges;
   int proxyErrors = 0;
+  int errorDialogs = 0;
+  std::string preferences;
+  bool arePreferencesEnabled = false;
+  velto::ProductsPanel::LocalizationManager localizationManager{nullptr};
+  velto::ProductsPanel::AppsPanelUIStrings texts;
 
   velto::ProductsPanel::ContainerClientWrapper* containerBL = nullptr;
   velto::ProductsPanel::ContainerClientWrapper* containerUINative = nullptr;
@@ -42,8 +49,23 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     propertyChanges.emplace_back(propertyID, data);
   }
   void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
-  std::string getLocalizedString(const std::string& key) override { return key; }
+  bool ShowErrorDialog(const velto::ProductsPanel::ProductErrorVo&) override {
+    ++errorDialogs;
+    return true;
+  }
   void showProxyError() override { ++proxyErrors; }
+  velto::ProductsPanel::ProcessMessageOutput updatePreferences(
+      const std::string& prefXml) override {
+    preferences = prefXml;
+    return {};
+  }
+  void updatePreferenceEnable(bool isEnabled) override { arePreferencesEnabled = isEnabled; }
+
+  std::string getLocalizedString(const std::string& key) override { return key; }
+  velto::ProductsPanel::LocalizationManager& getLocalizationManager() override {
+    return localizationManager;
+  }
+  const velto::ProductsPanel::AppsPanelUIStrings& getUIStrings() const override { return texts; }
 
   velto::ProductsPanel::ContainerClientWrapper* getContainerBL() override { return containerBL; }
   velto::ProductsPanel::ContainerClientWrapper* getContainerUINative() override {

@@ -1,13 +1,13 @@
 #include "core/base/GlobalMessageHandler.h"
 
 #include <algorithm>
-#include <exception>
 #include <iterator>
 #include <string>
 #include <utility>
 
 #include "core/base/NotificationDataVO.h"
 #include "core/base/Notify.h"
+#include "core/host/Guarded.h"
 #include "platform/Clock.h"
 #include "yelmutils/Log.h"
 
@@ -21,18 +21,6 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
 };
 
 constexpr int kPollWithoutEventMs = 10;
-
-// Nothing that a command throws may end the host's process.
-template <typename Work>
-void guarded(const char* name, Work work) {
-  try {
-    work();
-  } catch (const std::exception& error) {
-    PANEL_LOG(Error, "GlobalMessageHandler", "Exception while handling %s: %s", name, error.what());
-  } catch (...) {
-    PANEL_LOG(Error, "GlobalMessageHandler", "Exception while handling %s", name);
-  }
-}
 
 void handleMessage(const MessageObject& message) {
   guarded(message.message.c_str(), [&] {

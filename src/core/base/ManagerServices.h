@@ -9,7 +9,9 @@ namespace velto::ProductsPanel {
 class CmdCntrClient;
 class ContainerClientWrapper;
 class ElevationManagerClient;
-class ExternalGatewayBase;
+class LocalizationManager;
+class ProductErrorVo;
+struct AppsPanelUIStrings;
 
 // How the rooms below the business-logic manager reach it and the state above them. The manager is
 // the one implementation; tests put their own in its place.
@@ -25,9 +27,19 @@ class ManagerServices {
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data,
                                            bool = false, bool checkNetworkScrim = false) = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
-  virtual std::string getLocalizedString(const std::string& key) = 0;
+  // False when nothing was shown.
+  virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;
   // Reports the proxy's refusal as the panel's global error.
   virtual void showProxyError() = 0;
+
+  // The preferences view: its "prefData" document, and whether the user may change anything.
+  virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
+  virtual void updatePreferenceEnable(bool isEnabled) = 0;
+
+  // Texts. A key may carry its default, as in "Done=Done".
+  virtual std::string getLocalizedString(const std::string& key) = 0;
+  virtual LocalizationManager& getLocalizationManager() = 0;
+  virtual const AppsPanelUIStrings& getUIStrings() const = 0;
 
   // The companions. Null before the manager has started.
   virtual ContainerClientWrapper* getContainerBL() = 0;

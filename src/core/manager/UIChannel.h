@@ -1,0 +1,44 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <mutex>
+#include <set>
+#include <string>
+
+namespace velto::ProductsPanel {
+
+// A message for the user interface.
+struct Messageinfo {
+  std::string name;
+  std::string payload;
+};
+
+// The views of the user interface, and the messages that wait while there is none. Each message
+// leaves once and in order, whatever views come and go meanwhile.
+class UIChannel {
+ public:
+  using Send = std::function<void(const Messageinfo& message)>;
+
+  // From here on new messages go behind those that wait, until drain() has sent them all.
+  void addView(const std::string& instanceID);
+  void removeView(const std::string& instanceID);
+  bool hasView(const std::string& instanceID) const;
+
+  // Keeps the message when no view is there or others wait before it. Otherwise the caller sends
+  // it.
+  bool keep(const Messageinfo& message);
+  // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
+  // another one returns at once.
+  void drain(const Send& send);
+
+ private:
+  bool takeNext(Messageinfo& message);
+
+  mutable std::mutex mutex;
+  std::set<std::string> mViewInstances;
+  std::deque<Messageinfo> mUIBacklog;
+  bool isDraining = false;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "core/base/BaseCommand.h"
+#include "core/base/NotificationDataVO.h"
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+
+class GlobalDataProxy;
+class GlobalSessionProxy;
+
+// Where every queued host message arrives. A table says what each name leads to; a name that isn't
+// there is a result of the interface layer and goes to the session that it names.
+class BLDataHandlerCommand : public BaseCommand {
+ public:
+  // The body is a NotificationDataVO.
+  void execute(const INotification& notification) override;
+
+ private:
+  // One message while it is handled. The proxies are null before the start-up has registered them.
+  struct HostMessage {
+    NotificationDataVO* record;
+    YELMUtils::XMLParser* document;  // without a document when the payload isn't XML
+    GlobalDataProxy* data;
+    GlobalSessionProxy* session;
+  };
+  struct Route {
+    const char* name;
+    void (BLDataHandlerCommand::*handle)(const HostMessage& message);
+  };
+  static const Route kRoutes[];
+
+  void ignore(const HostMessage&) {}
+  void handlePanelVisibility(const HostMessage& message);
+  void handleSignIn(const HostMessage& message);
+  void handleSignedOut(const HostMessage& message);
+  void shouldUpdateVORQ(const HostMessage& message);
+  void handleFeatures(const HostMessage& message);
+  void freezePanel(const HostMessage& message);
+  void unfreezePanel(const HostMessage& message);
+  void continuePII(const HostMessage& message);
+  void handleSetupMessage(const HostMessage& message);
+  void cancelAllSessions(const HostMessage& message);
+
+  void handleNativeResult(const HostMessage& message);
+  void handlerGlobalSessionNotification(const HostMessage& message);
+};
+
+}  // namespace velto::ProductsPanel
