@@ -1,0 +1,79 @@
+#include "clients/ContainerPayload.h"
+
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XMLParser;
+
+PayloadField::PayloadField(const std::string& element, std::string& text)
+    : element(element),
+      get([&text] { return text; }),
+      set([&text](const std::string& newText) { text = newText; }) {}
+
+PayloadField::PayloadField(const std::string& element, bool& flag)
+    : element(element),
+      get([&flag] { return flag ? "true" : "false"; }),
+      set([&flag](const std::string& text) { flag = text == "true"; }) {}
+
+PayloadField::PayloadField(const std::string& element, int& number)
+    : element(element),
+      get([&number] { return StringUtils::IntToNativeString(number); }),
+      set([&number](const std::string& text) { number = StringUtils::NativeStringToInt(text); }) {}
+
+PayloadField::PayloadField(const std::string& element, ActionReceiverClientInfo& receiver)
+    : PayloadField(element, {{"id", receiver.id},
+                             {"version", receiver.version},
+                             {"instanceId", receiver.instanceId}}) {}
+
+PayloadField::PayloadField(const std::string& element, PayloadFields parts)
+    : element(element), get([] { return std::string(); }), parts(std::move(parts)) {}
+
+namespace {
+
+void write(XMLParser& document, void* parent, const PayloadFields& fields) {
+  for (const PayloadField& field : fields) {
+    void* node = nullptr;
+    if (document.addChildToNode(field.element, field.get(), parent, node)) {
+      write(document, node, field.parts);
+    }
+  }
+}
+
+// A missing element is read like an empty one. One with parts may stand anywhere.
+void read(XMLParser& document, const std::string& path, const PayloadFields& fields) {
+  for (const PayloadField& field : fields) {
+    if (!field.parts.empty()) {
+      read(document, "//" + field.element + "/", field.parts);
+      continue;
+    }
+    std::string text;
+    document.stringValueForXQuery(path + field.element, text);
+    field.set(text);
+  }
+}
+
+}  // namespace
+
+std::string writePayload(const std::string& root, const PayloadFields& fields) {
+  XMLParser document;
+  void* node = nullptr;
+  std::string text;
+  document.initWithXMLString("<" + root + "/>");
+  document.getRootNode(node);
+  write(document, node, fields);
+  document.getXMLString(text);
+  return text;
+}
+
+void readPayload(XMLParser& document, const std::string& root, const PayloadFields& fields) {
+  if (document.isInitialized()) read(document, "/" + root + "/", fields);
+}
+
+void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields) {
+  XMLParser document;
+  document.initWithXMLString(xml);
+  readPayload(document, root, fields);
+}
+
+}  // namespace velto::ProductsPanel
