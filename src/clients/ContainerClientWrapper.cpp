@@ -1,0 +1,42 @@
+#include "clients/ContainerClientWrapper.h"
+
+#include "core/base/ManagerServices.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+bool ContainerClientWrapper::isClosed() {
+  return !managerServices().ShouldCommunicationWithContainer();
+}
+
+bool ContainerClientWrapper::enableSignOut() {
+  return isClosed() || managerServices().anyNonErrorSessionOpen() || client.enableSignOut();
+}
+
+// The flag changes also when nothing is sent: the shut-down waits for it.
+bool ContainerClientWrapper::enableQuit() {
+  const bool wasEnabled = managerServices().exchangeQuitEnabled(true);
+  return wasEnabled || isClosed() || client.enableQuit();
+}
+
+bool ContainerClientWrapper::mustDisableQuit() {
+  const bool wasEnabled = managerServices().exchangeQuitEnabled(false);
+  return !wasEnabled || isClosed() || client.disableQuit();
+}
+
+bool ContainerClientWrapper::ShowProxyDialog() {
+  if (isClosed()) return true;
+  ManagerServices& services = managerServices();
+  if (services.getCommandLineValForKey("mode") == "wamProductInstall") services.showProxyError();
+  return client.ShowProxyDialog();
+}
+
+void ContainerClientWrapper::resetPINNavigationAndNotitificationError(bool resetAll) {
+  if (resetAll) pinErrorCount = 0;
+  if (pinErrorCount > 0 && --pinErrorCount > 0) return;
+  managerServices().sendMessageToUI("SetPinStatus",
+                                    YELMUtils::buildXml("data", {{"showError", "FALSE"}}));
+  managerServices().getContainerBL()->changeNotificationIcon(NotificationIconData());
+}
+
+}  // namespace velto::ProductsPanel
