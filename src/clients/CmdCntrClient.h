@@ -5,6 +5,7 @@
 namespace velto::ProductsPanel {
 
 class ExternalGatewayBase;
+class MessageObject;
 
 // This applet, as the sender of the messages.
 struct CmdCntrClientInfo {
@@ -18,16 +19,17 @@ struct CmdCntrClientInfo {
 class CmdCntrClient {
  public:
   // The gateway isn't owned.
-  CmdCntrClient(ExternalGatewayBase* gateway, const CmdCntrClientInfo& info);
+  CmdCntrClient(ExternalGatewayBase* gateway, const CmdCntrClientInfo& info)
+      : gateway(gateway), info(info) {}
 
   // Nobody answers these. False, and nothing sent, for an empty message name.
-  bool sendMessageToCmdCntr(const std::string& message, const std::string& payload,
+  bool sendMessageToCmdCntr(const std::string& name, const std::string& payload,
                             const std::string& targetID, const std::string& targetVersion,
                             const std::string& targetInstanceID);
-  bool sendMessageToDrovel(const std::string& message, const std::string& payload);
-  bool sendMessageToQZLibrary(const std::string& message, const std::string& payload);
-  bool sendMessageToQZXProcess(const std::string& message, const std::string& payload);
-  bool sendBroadcastMessage(const std::string& message, const std::string& payload);
+  bool sendMessageToDrovel(const std::string& name, const std::string& payload);
+  bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
+  bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
+  bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
   // Nothing is asked for an empty id: the answer is then empty, false or 0.
   std::string getAppPath(const std::string& appID);
@@ -38,6 +40,9 @@ class CmdCntrClient {
   int getProcessId(const std::string& appID);
 
  private:
+  std::string send(MessageObject& message);
+  std::string ask(const std::string& question, const std::string& appID);
+
   ExternalGatewayBase* const gateway;
   const CmdCntrClientInfo info;
 };
