@@ -36,6 +36,8 @@ class ElevationManagerClient {
                           std::string& reply);
 
  private:
+  std::string send(const std::string& message, const std::string& data);
+
   ProcessMessageManager* const messageManager;
 };
 
