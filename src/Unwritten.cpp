@@ -42,9 +42,13 @@
 #include "core/base/Notify.h"
 #include "core/base/QZMInputParams.h"
 #include "core/base/QueueNotificationVo.h"
+#include "core/base/StringToEnumContainer.h"
 #include "core/base/SynchronizedQueue.h"
 #include "core/host/CoreHelper.h"
 #include "core/host/ProcessMessageManager.h"
+#include "core/manager/BLManager.h"
+#include "core/workflow/ApplicationStartupCommand.h"
+#include "core/workflow/BLDataHandlerCommand.h"
 #include "global/CommandLineProxy.h"
 #include "global/FeatureContainer.h"
 #include "global/GlobalDataProxy.h"
@@ -89,10 +93,75 @@
 
 namespace velto::ProductsPanel {
 
-// Until the business-logic manager is there, its base stands in for it.
-ProcessMessageManager* GetMessageManager() {
-  static ProcessMessageManager manager;
-  return &manager;
+namespace {
+
+[[noreturn]] void unwritten(const char* operation) {
+  PANEL_LOG(Error, "Unwritten", "%s", operation);
+  std::abort();
+}
+
+}  // namespace
+
+// core/manager/
+bool ProductsAppBLManager::ShowErrorDialog(const ProductErrorVo&) {
+  unwritten(__func__);
+}
+void ProductsAppBLManager::showProxyError() {
+  unwritten(__func__);
+}
+ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string&) {
+  unwritten(__func__);
+}
+ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string&) {
+  unwritten(__func__);
+}
+void ProductsAppBLManager::updatePreferenceEnable(bool) {
+  unwritten(__func__);
+}
+
+// global/
+GlobalDataProxy::~GlobalDataProxy() {
+  unwritten(__func__);
+}
+GlobalSessionProxy::~GlobalSessionProxy() {
+  unwritten(__func__);
+}
+GlobalSessionData::~GlobalSessionData() {
+  unwritten(__func__);
+}
+void GlobalSessionProxy::resetQZMStates() {
+  unwritten(__func__);
+}
+void GlobalSessionProxy::sendNotificationOnWaitingProducts(const std::string&, const std::string&) {
+  unwritten(__func__);
+}
+SessionInfo& GlobalSessionData::createAndGetGlobalSessionInfoForUpdates() {
+  unwritten(__func__);
+}
+bool GlobalSessionData::IsGlobalSessionKey(const std::string&) const {
+  unwritten(__func__);
+}
+void FeatureContainer::ParseFeatureXml(const std::string&) {
+  unwritten(__func__);
+}
+FeatureContainer::FeatureState FeatureContainer::GetFeatureState(FeatureKey) const {
+  unwritten(__func__);
+}
+void UserInfo::setUserGuid(const std::string&) {
+  unwritten(__func__);
+}
+
+// sessions/
+bool AllSessionsDataProxy::areAllSessionsClosed() const {
+  unwritten(__func__);
+}
+bool AllSessionsDataProxy::anyNonErrorSessionOpen() const {
+  unwritten(__func__);
+}
+
+// core/workflow/
+void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage&) {
+  unwritten(__func__);
 }
 
 }  // namespace velto::ProductsPanel

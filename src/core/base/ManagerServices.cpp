@@ -2,24 +2,25 @@
 
 #include <utility>
 
+#include "core/host/ProcessMessageManager.h"
+
 namespace velto::ProductsPanel {
 
 namespace {
 
-// The manager puts itself here when it is made, before any second thread runs.
-ManagerServices* current = nullptr;
+ManagerServices* replacement = nullptr;  // changed while no other thread runs
 
 }  // namespace
 
 ManagerServices& managerServices() {
-  return *current;
+  return replacement ? *replacement : dynamic_cast<ManagerServices&>(*GetMessageManager());
 }
 
 ManagerServicesReplacement::ManagerServicesReplacement(ManagerServices& services)
-    : previous(std::exchange(current, &services)) {}
+    : previous(std::exchange(replacement, &services)) {}
 
 ManagerServicesReplacement::~ManagerServicesReplacement() {
-  current = previous;
+  replacement = previous;
 }
 
 }  // namespace velto::ProductsPanel

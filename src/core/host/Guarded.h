@@ -12,9 +12,9 @@ void guarded(const char* what, Body body) {
   try {
     body();
   } catch (const std::exception& error) {
-    PANEL_LOG(Error, "", "Exception in %s: %s", what, error.what());
+    PANEL_LOG(Error, "", "Exception while handling %s: %s", what, error.what());
   } catch (...) {
-    PANEL_LOG(Error, "", "Exception in %s", what);
+    PANEL_LOG(Error, "", "Exception while handling %s", what);
   }
 }
 

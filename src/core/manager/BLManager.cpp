@@ -1,0 +1,195 @@
+#include "core/manager/BLManager.h"
+
+#include <utility>
+
+#include "clients/CmdCntrClient.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/ElevationManagerClient.h"
+#include "clients/NECommunicator.h"
+#include "core/base/GlobalMessageHandler.h"
+#include "core/base/Notify.h"
+#include "core/workflow/ApplicationStartupCommand.h"
+#include "panelmvc/Registries.h"
+#include "platform/Screen.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kKeyPrefix[] = "$$$/VORQ/AppsPanel/";
+constexpr double kHighResolution = 144;  // dots per inch
+
+constexpr char kHandleNotification[] = "vorq.apps.BL.handleAppsNotification";
+
+// Properties of the user interface whose changes come back as "UserAction".
+constexpr const char* kUserActions[] = {
+    "userActionProperty",
+    "productsAppErrorGlobalUserAction",
+    "userActionUpdateAll",
+    "userActionInstallAll",
+    "userActionCancel",
+    "userActionPrefBrowse",
+    "userActionUpdatePref",
+    "userActionSymbolicLinkClick",
+    "userActionManageApp",
+    "userActionCustomerSupportLinkClick",
+    "learnMoreLinkClick",
+    "userActionAppsPopup",
+    "QZ2015BannerClicked",
+    "QZ2015_1_BannerClicked",
+    "currentVersionUnApplicableBannerClicked",
+    "QZ2015BannerCancelClicked",
+    "QZ2015_1_BannerCancelClicked",
+    "currentVersionUnApplicableBannerCancelClicked",
+    "updateAllCurrentVersionButtonClicked",
+    "updateAllCurrentVersionLearnMoreClicked",
+    "mobileAppsLinkClicked",
+    "updateAllPreviousVersionClicked",
+    "updateAllCurrentVersionClicked",
+    "categoryListClicked",
+    "fotaraPanelSearchTriggered",
+};
+
+// What the command centre is to pass on.
+constexpr const char* kMessageTypes[] = {
+    kHandleNotification,
+    "vorq.apps.BL.checkAndTriggerAppsNotification",
+    "vorq.localapps.panel.refresh.deployment",
+    "vorq.localapps.panel.refresh.updates",
+};
+
+template <std::size_t count>
+std::string listXml(const std::string& root, const std::string& element,
+                    const char* const (&texts)[count]) {
+  YELMUtils::XmlFields fields;
+  for (const char* text : texts) fields.emplace_back(element, text);
+  return YELMUtils::buildXml(root, fields);
+}
+
+}  // namespace
+
+ProcessMessageManager* GetMessageManager() {
+  return ProductsAppBLManager::GetInstance();
+}
+
+ProductsAppBLManager* ProductsAppBLManager::GetInstance() {
+  static auto* const manager = new ProductsAppBLManager;
+  return manager;
+}
+
+ProductsAppBLManager::ProductsAppBLManager()
+    : mStartupCommand(std::make_unique<ApplicationStartupCommand>()), mLocalizationManager(this) {
+  mLocalizationManager.SetKeyPrefix(kKeyPrefix);
+}
+
+ProductsAppBLManager::~ProductsAppBLManager() = default;
+
+int ProductsAppBLManager::initialize(const char* initXML, InitializationStructure* init) {
+  constructPanelMVC();
+  ProcessMessageManager::initialize(initXML, init);
+  isHighDPI = platform::resolution() >= kHighResolution;
+  FacadeWrapper::getInstance()->registerCommand(
+      notifications::ApplicationStartupCommand::APPLICATION_STARTUP, mStartupCommand.get());
+
+  // The worker may need both as soon as it runs.
+  registerHandlers();
+  createClients();
+  GlobalMessageHandler* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
+  if (!worker->initMessageHandler()) {
+    removeHandlersAndClients();
+    return 1;
+  }
+
+  initLocalization();
+  registerUserActions();
+  auto commandLine = std::make_unique<MessageObject>();
+  commandLine->message = "ProcessCommandLine";
+  worker->addMessagetoQueue(std::move(commandLine));
+  registerMessageTypes();
+  return 0;
+}
+
+void ProductsAppBLManager::registerHandlers() {
+  constexpr std::pair<const char*, MessageHandler> kMessageHandlers[] = {
+      {"Init", &ProductsAppBLManager::Init},
+      {"OnUIQuit", &ProductsAppBLManager::OnUIQuit},
+      {"SigningOut", &ProductsAppBLManager::SigningOut},
+      {"SwitchViewMode", &ProductsAppBLManager::SwitchViewMode},
+  };
+  constexpr std::pair<const char*, TextHandler> kTextHandlers[] = {
+      {"ShowView", &ProductsAppBLManager::ShowView},
+      {"canQuit", &ProductsAppBLManager::canQuit},
+      {"canSelfUpdate", &ProductsAppBLManager::canSelfUpdate},
+      {"ShuttingDown", &ProductsAppBLManager::ShuttingDown},
+      {"appShuttingDownMsgName", &ProductsAppBLManager::startShutDown},
+      {"drovelLaunched", &ProductsAppBLManager::drovelLaunched},
+  };
+  for (const auto& [name, handler] : kMessageHandlers) {
+    mFunctionMessageObjectMapper.add(
+        name, {static_cast<decltype(mFunctionMessageObjectMapper)::Handler>(handler)});
+  }
+  for (const auto& [name, handler] : kTextHandlers) {
+    mFunctionMapper.add(name, {static_cast<decltype(mFunctionMapper)::Handler>(handler)});
+  }
+}
+
+void ProductsAppBLManager::createClients() {
+  ContainerClientInfo container{appletID, appletVersion, appletInstanceID, "K7Container_BL", "1.0"};
+  mContainerBL = std::make_unique<ContainerClientWrapper>(container, &mGateway);
+  container.targetID = "K7Container_UINative";
+  mContainerUINative = std::make_unique<ContainerClientWrapper>(container, &mGateway);
+  mCmdCntrClient = std::make_unique<CmdCntrClient>(
+      &mGateway, CmdCntrClientInfo{appletID, appletVersion, appletInstanceID});
+  mElevationClient = std::make_unique<ElevationManagerClient>(this);
+}
+
+void ProductsAppBLManager::removeHandlersAndClients() {
+  mFunctionMessageObjectMapper.clear();
+  mFunctionMapper.clear();
+  mContainerBL.reset();
+  mContainerUINative.reset();
+  mCmdCntrClient.reset();
+  mElevationClient.reset();
+}
+
+void ProductsAppBLManager::registerUserActions() {
+  YELMUtils::XMLParser bindings;
+  void* root = nullptr;
+  bindings.initWithXMLString(listXml("propertyBindings", "propertyID", kUserActions));
+  bindings.getRootNode(root);
+  bindings.addAttributeToNode(root, "targetID", "AppdAvuve_DE");
+  bindings.addAttributeToNode(root, "targetVersion", "1.0");
+  bindings.addAttributeToNode(root, "targetInstanceID", appletInstanceID);
+  bindings.addAttributeToNode(root, "targetMessage", "UserAction");
+  std::string document;
+  bindings.getXMLString(document);
+  sendSyncMessageToCore("RegisterProperties", document);
+}
+
+void ProductsAppBLManager::registerMessageTypes() {
+  mCmdCntrClient->sendMessageToCmdCntr("VORQ.CmdCntr.registerMsg",
+                                       listXml("msgTypes", "msgType", kMessageTypes), "", "", "");
+  for (const char* subType : {"action.new.product.update", "action.new.product.version"}) {
+    registerForExtNotifications("com.velto.vorq.command.v1", subType, kHandleNotification);
+  }
+}
+
+void ProductsAppBLManager::registerForExtNotifications(const std::string& type,
+                                                       const std::string& subType,
+                                                       const std::string& observerNamespace) {
+  YELMUtils::XMLParser request;
+  void* root = nullptr;
+  request.initWithXMLString(YELMUtils::buildXml(
+      "NEMessage",
+      {{"type", type}, {"sub-type", subType}, {"observer-namespace", observerNamespace}}));
+  request.getRootNode(root);
+  request.addAttributeToNode(root, "action", "RegisterObserver");
+  std::string document;
+  request.getXMLString(document);
+  NECommunicator::getInstance()->sendMessageToWNSClient("vorq.notifications", document);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,72 @@
+#include <memory>
+
+#include "clients/CommunicationManager.h"
+#include "clients/NECommunicator.h"
+#include "core/base/GlobalMessageHandler.h"
+#include "core/manager/BLManager.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+
+// Which way a message takes, and the manager's own senders.
+namespace velto::ProductsPanel {
+
+bool ProductsAppBLManager::processMessage(const std::string& name, const std::string& xmlData,
+                                          ProcessMessageOutput& output,
+                                          const MessageObject& message) {
+  if (mFunctionMapper.find(name) != nullptr || mFunctionMessageObjectMapper.find(name) != nullptr) {
+    return ProcessMessageManager::processMessage(name, xmlData, output, message);
+  }
+  return CommunicationManager::getInstance()->getGlobalMessageHandler()->addMessagetoQueue(
+      std::make_unique<MessageObject>(message));
+}
+
+std::string ProductsAppBLManager::sendMessage(MessageObject& message) {
+  if (message.message == "PropertyChange") {
+    message.targetType = "Applet";
+    message.targetID = "HEX_UIX";
+    message.targetVersion = "1.0";
+    YELMUtils::XMLParser data;
+    if (data.initWithXMLString(message.xmlData)) {
+      data.setValueForXQuery("//appletID", "AppsPanel_UI");
+      data.getXMLString(message.xmlData);
+    }
+  }
+  return ProcessMessageManager::sendMessage(message);
+}
+
+std::string ProductsAppBLManager::sendDataToZarvikCommandCentre(const std::string& name,
+                                                                const std::string& data) {
+  return sendSyncMessageToApplet("CmdCntr_CoreExt", "1.0", name, data);
+}
+
+std::string ProductsAppBLManager::sendDatatoContainerBL(const std::string& name,
+                                                        const std::string& data) {
+  return sendSyncMessageToApplet("K7Container_BL", "1.0", name, data);
+}
+
+void ProductsAppBLManager::sendNotificationDataRequestToNE(const std::vector<std::string>& ids,
+                                                           const std::string& requestContext,
+                                                           const std::string& requestorNamespace) {
+  YELMUtils::XMLParser request;
+  void* root = nullptr;
+  void* list = nullptr;
+  request.initWithXMLString(YELMUtils::buildXml(
+      "NEMessage",
+      {{"request-context", requestContext}, {"requestor-namespace", requestorNamespace}}));
+  request.getRootNode(root);
+  request.addAttributeToNode(root, "action", "GetDataByID");
+  request.addChildToNode("notification-ids", "", root, list);
+  for (const std::string& id : ids) request.addChildToNode("notification-id", id, list);
+  std::string document;
+  if (request.getXMLString(document)) {
+    NECommunicator::getInstance()->sendMessageToWNSClient("vorq.notifications", document);
+  }
+}
+
+void ProductsAppBLManager::sendNotificationDataRequestToNE(const std::string& id,
+                                                           const std::string& requestContext,
+                                                           const std::string& requestorNamespace) {
+  sendNotificationDataRequestToNE(std::vector{id}, requestContext, requestorNamespace);
+}
+
+}  // namespace velto::ProductsPanel

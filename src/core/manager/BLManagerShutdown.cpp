@@ -1,0 +1,184 @@
+#include <algorithm>
+#include <chrono>
+#include <functional>
+#include <iterator>
+#include <memory>
+
+#include "clients/CommunicationManager.h"
+#include "core/base/GlobalMessageHandler.h"
+#include "core/base/Notify.h"
+#include "core/manager/BLManager.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "panelmvc/Registries.h"
+#include "platform/Clock.h"
+#include "sessions/SessionRegistries.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+
+// How the plug-in winds down, and prepares for another user. The host's thread asks the worker to
+// quit the sessions and waits for them. Nothing waits for ever: what hangs is left behind.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductsAppBLManager";
+constexpr int kPollMs = 10;
+constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
+
+// States of the start-up run in which it goes nowhere by itself.
+constexpr int kRestingStates[] = {
+    GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
+    GlobalSessionProxy::TRIGGER_RUV_UPDATE_STATE,
+    GlobalSessionProxy::DOWNLOADING_STATE,
+};
+
+std::chrono::seconds longWait() {
+  return std::chrono::seconds(ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS);
+}
+
+GlobalMessageHandler& worker() {
+  return *CommunicationManager::getInstance()->getGlobalMessageHandler();
+}
+
+void waitUntil(const char* what, const std::function<bool()>& isTrue) {
+  const auto polls = longWait() / std::chrono::milliseconds(kPollMs);
+  for (auto poll = polls; poll > 0; --poll) {
+    if (isTrue()) return;
+    platform::sleepMs(kPollMs);
+  }
+  PANEL_LOG(Warning, kComponent, "Gave up waiting until %s", what);
+}
+
+bool areAllSessionsClosed() {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  return sessions == nullptr || sessions->areAllSessionsClosed();
+}
+
+// Whether the start-up run is over, or won't end by itself.
+bool isRunAtRest() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  const auto* session = findProxy<GlobalSessionProxy>();
+  return data == nullptr || !data->isSignedIn || session == nullptr ||
+         session->currentStateStatus != 1 ||
+         std::ranges::find(kRestingStates, session->currentGlobalState.load()) !=
+             std::end(kRestingStates);
+}
+
+// An open dialog would keep quitting disabled: nobody can answer it any more.
+void quitSessions() {
+  notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
+  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+}
+
+}  // namespace
+
+void ProductsAppBLManager::requestQuit(std::chrono::milliseconds limit) {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data != nullptr && !data->isAppClosing.exchange(true)) {
+    worker().runOnWorker(quitSessions, limit);
+  }
+}
+
+int ProductsAppBLManager::finalize(const char* arg) {
+  if (worker().isWorkerThread()) {
+    worker().requestStop();
+    return 0;
+  }
+  if (auto* data = findProxy<GlobalDataProxy>()) data->isFinalizing = true;
+  requestQuit(longWait());
+  waitUntil("quitting is allowed", [this] { return mQuitEnabled.load(); });
+  waitUntil("the start-up run rests", isRunAtRest);
+  waitUntil("all sessions are closed", areAllSessionsClosed);
+  if (!worker().closeThread(longWait())) {
+    PANEL_LOG(Warning, kComponent, "The worker doesn't end. It keeps what it uses.");
+    return 0;
+  }
+
+  notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
+  CommunicationManager::getInstance()->getInterfaceLayer()->unloadLayer();
+  ProcessMessageManager::finalize(arg);
+  destructPanelMVC();
+  return 0;
+}
+
+ProcessMessageOutput ProductsAppBLManager::ShuttingDown(const std::string&) {
+  requestQuit(kShortWait);
+  return "Success";
+}
+
+ProcessMessageOutput ProductsAppBLManager::startShutDown(const std::string& data) {
+  return ShuttingDown(data);
+}
+
+ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& message) {
+  worker().runOnWorker(quitSessions, longWait());
+  // On the worker itself, the sessions close only after this answer.
+  if (!worker().isWorkerThread()) waitUntil("all sessions are closed", areAllSessionsClosed);
+  readSignOut(message.xmlData);
+  worker().runOnWorker([] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); },
+                       longWait());
+  showSpinner();
+  removeInstanceReferenceFromViewList(message.sourceInstanceID);
+  return "Success";
+}
+
+void ProductsAppBLManager::readSignOut(const std::string& xmlData) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(xmlData)) {
+    PANEL_LOG(Warning, kComponent, "Could not initialize signing out xml");
+    return;
+  }
+  auto* data = findProxy<GlobalDataProxy>();
+  std::string guid;
+  if (!document.stringValueForXQuery("//xmlData/guid", guid)) {
+    PANEL_LOG(Warning, kComponent, "Could not set the pelso guid while signing out");
+  } else if (data != nullptr) {
+    data->currentUser.setUserGuid(guid);
+  }
+  std::string isExplicit;
+  document.stringValueForXQuery("//xmlData/explicit", isExplicit);
+  if (data != nullptr && isExplicit == "1") data->isExplicitSignOut = true;
+}
+
+ProcessMessageOutput ProductsAppBLManager::canQuit(const std::string&) {
+  if (mQuitEnabled && areAllSessionsClosed()) return "<response><canQuit>1</canQuit></response>";
+  return "<response><canQuit>0</canQuit></response>";
+}
+
+// Sessions that are open only because of an error don't matter here.
+ProcessMessageOutput ProductsAppBLManager::canSelfUpdate(const std::string&) {
+  if (mQuitEnabled && !anyNonErrorSessionOpen()) {
+    return "<response><canSelfUpdate>1</canSelfUpdate></response>";
+  }
+  return "<response><canSelfUpdate>0</canSelfUpdate></response>";
+}
+
+ProcessMessageOutput ProductsAppBLManager::OnUIQuit(const MessageObject& message) {
+  removeInstanceReferenceFromViewList(message.xmlData);
+  worker().addMessagetoQueue(std::make_unique<MessageObject>(message));
+  return "0";
+}
+
+void ProductsAppBLManager::unloadView(const char* extra) {
+  std::string bundle = appletDIR;
+  YELMUtils::FileUtils::AppendPath(bundle, "AppsPanelUI.bundle");
+  MessageObject message;
+  message.targetID = "AppsPanel_UI";
+  message.targetVersion = "1.0";
+  message.sourceID = "AppdAvuve_DE";
+  message.sourceVersion = "1.0";
+  message.sourceInstanceID = appletInstanceID;
+  message.message = "UnloadApplet";
+  message.xmlData =
+      "<applet appletID=\"AppsPanel_UI\" appletVersion=\"1.0\"><CommandLineArguments>"
+      "<uiAppletPath>" +
+      YELMUtils::escapeXml(bundle) + "</uiAppletPath>" + extra +
+      "<appletID>AppsPanel_UI</appletID><appletVersion>1.0</appletVersion>"
+      "<instanceID>1</instanceID></CommandLineArguments></applet>";
+  mGateway.sendMessageToCore(message);
+}
+
+}  // namespace velto::ProductsPanel

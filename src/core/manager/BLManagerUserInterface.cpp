@@ -1,0 +1,186 @@
+#include <utility>
+
+#include "clients/ContainerAlerts.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/Notify.h"
+#include "core/manager/BLManager.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "sessions/SessionRegistries.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+
+// The manager's way to the user interface, and what it tells the rooms below about the state above.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductsAppBLManager";
+
+// Puts the root of an XML text below a node. False when the text isn't XML.
+bool appendDocument(YELMUtils::XMLParser& document, void* parent, const std::string& text) {
+  YELMUtils::XMLParser content;
+  void* root = nullptr;
+  return content.initWithXMLString(text) && content.getRootNode(root) &&
+         document.addChildToNode(root, parent);
+}
+
+// The context of the first row in a product list, empty without one.
+std::string firstRowContext(const std::string& productsInfo) {
+  YELMUtils::XMLParser document;
+  std::string context;
+  if (document.initWithXMLString(productsInfo)) {
+    document.stringValueForXQuery("//productsInfo/objects/*[1]/descendant-or-self::object/context",
+                                  context);
+  }
+  return context;
+}
+
+Messageinfo filterChange(const std::string& filterName) {
+  return {"ChangeFilter", YELMUtils::buildXml("data", {{"filterName", filterName}})};
+}
+
+}  // namespace
+
+bool ProductsAppBLManager::ShouldCommunicationWithContainer() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  return data == nullptr || !data->isAppClosing;
+}
+
+ProcessMessageOutput ProductsAppBLManager::sendMessageToUI(const std::string& name,
+                                                           const std::string& payload) {
+  if (!ShouldCommunicationWithContainer()) return "Success";
+  Messageinfo message{name, payload};
+  if (!isContainerTheView() && mUIChannel.keep(message)) {
+    PANEL_LOG(Warning, kComponent, "UI View is not created yet, Adding msg to queue");
+    return "Failure";
+  }
+  return sendToView(message);
+}
+
+// These launch modes have no user interface of their own.
+bool ProductsAppBLManager::isContainerTheView() {
+  const std::string mode = getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
+  return mode == "wamProductInstall" || mode == "nxgUpdater";
+}
+
+std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
+  MessageObject message;
+  if (isContainerTheView()) {
+    message.targetType = "Container";
+  } else {
+    message.targetType = "Applet";
+    message.targetID = "AppsPanel_UI";
+    message.targetVersion = "1.0";
+  }
+  message.sourceID = "AppdAvuve_DE";
+  message.sourceVersion = "1.0";
+  message.sourceInstanceID = appletInstanceID;
+  message.message = info.name;
+  message.isAsync = true;
+
+  YELMUtils::XMLParser wrapper;
+  void* root = nullptr;
+  wrapper.initWithXMLString("<xmldata></xmldata>");
+  wrapper.getRootNode(root);
+  appendDocument(wrapper, root, info.payload);
+  wrapper.getXMLString(message.xmlData);
+  return mGateway.sendMessageToHost(message);
+}
+
+void ProductsAppBLManager::sendQueuedMessagesToUI() {
+  mUIChannel.drain([this](const Messageinfo& message) {
+    if (ShouldCommunicationWithContainer()) sendToView(message);
+  });
+}
+
+bool ProductsAppBLManager::isViewCreatedForInstance(const std::string& instanceID) const {
+  return mUIChannel.hasView(instanceID);
+}
+
+void ProductsAppBLManager::removeInstanceReferenceFromViewList(const std::string& instanceID) {
+  mUIChannel.removeView(instanceID);
+}
+
+void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& propertyID,
+                                                       const std::string& data, bool,
+                                                       bool checkNetworkScrim) {
+  if (!ShouldCommunicationWithContainer() || propertyID.empty() || data.empty()) return;
+  YELMUtils::XMLParser document;
+  void* root = nullptr;
+  void* content = nullptr;
+  document.initWithXMLString(YELMUtils::buildXml("propertyChange", {{"propertyID", propertyID}}));
+  document.getRootNode(root);
+  document.addChildToNode("data", "", root, content);
+  if (!appendDocument(document, content, data)) return;
+
+  MessageObject message;
+  message.targetType = "Core";
+  message.targetID = "core";
+  message.targetVersion = "1.0";
+  message.sourceID = "AppdAvuve_DE";
+  message.sourceVersion = "1.0";
+  message.sourceInstanceID = appletInstanceID;
+  message.message = "PropertyChange";
+  message.isAsync = true;
+  message.mainThread = true;
+  document.getXMLString(message.xmlData);
+  mGateway.sendMessageToHost(message);
+
+  if (propertyID == "productsAppPopup") {
+    productsAppPopup(message.xmlData);
+  } else {
+    sendMessageToUI("UpdateUI", message.xmlData);
+  }
+  if (checkNetworkScrim) ShowNtwrkErrorScrim(firstRowContext(data));
+}
+
+void ProductsAppBLManager::SendFilterChangeToUI(const std::string& filterName) {
+  const Messageinfo change = filterChange(filterName);
+  sendMessageToUI(change.name, change.payload);
+}
+
+void ProductsAppBLManager::ShowNtwrkErrorScrim(const std::string& context) {
+  AlertData alert;
+  alert.visibilityState = AlertData::ScrimType::NO_NETWORK;
+  alert.onActionMessage = "OnSkimErrorClose";
+  alert.context = context;
+  mContainerBL->getContainerClient()->showAlert(alert);
+}
+
+void ProductsAppBLManager::showSpinner() {
+  sendPropertyChangeEventToUI("productsAppListChanged",
+                              "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/>"
+                              "</actionDetails></productsInfo>");
+}
+
+// Goes past the messages that wait: they belong to the list that the filter is for.
+void ProductsAppBLManager::handleReload() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr || !ShouldCommunicationWithContainer()) return;
+  const std::string filter = session->globalPreference.lastVisitedCreativeField.get();
+  if (!filter.empty()) sendToView(filterChange(filter));
+}
+
+bool ProductsAppBLManager::hasCommandLine() {
+  return findProxy<CommandLineProxy>() != nullptr;
+}
+
+std::string ProductsAppBLManager::getCommandLineValForKey(const std::string& key) {
+  const auto* commandLine = findProxy<CommandLineProxy>();
+  return commandLine == nullptr ? "" : commandLine->getCommandLineValForKey(key);
+}
+
+bool ProductsAppBLManager::anyNonErrorSessionOpen() {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  return sessions == nullptr || sessions->anyNonErrorSessionOpen();
+}
+
+std::string ProductsAppBLManager::getUpdatesSessionKey() {
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return "";
+  return session->globalSessionData.createAndGetGlobalSessionInfoForUpdates().sessionKey;
+}
+
+}  // namespace velto::ProductsPanel

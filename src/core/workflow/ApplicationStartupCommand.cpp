@@ -1,0 +1,59 @@
+#include "core/workflow/ApplicationStartupCommand.h"
+
+#include <cstddef>
+
+#include "core/workflow/BLDataHandlerCommand.h"
+#include "global/CommandLineProxy.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+template <typename Base, typename Made>
+std::unique_ptr<Base> make() {
+  return std::make_unique<Made>();
+}
+
+// In the order of their registration.
+constexpr std::unique_ptr<PanelMVC::Patterns::Proxy> (*kProxies[])() = {
+    make<PanelMVC::Patterns::Proxy, DLMZStringProxy>,
+    make<PanelMVC::Patterns::Proxy, CommandLineProxy>,
+};
+
+struct GlobalCommand {
+  const char* name;  // null: the command knows its names itself
+  std::unique_ptr<BaseCommand> (*make)();
+};
+constexpr GlobalCommand kCommands[] = {
+    {notifications::BLDataHandlerCommand::BL_DATAHANDLER,
+     make<BaseCommand, class BLDataHandlerCommand>},
+};
+
+}  // namespace
+
+// Making them registers nothing, and none may ask for the manager or the facade yet.
+ApplicationStartupCommand::ApplicationStartupCommand() {
+  for (const auto makeProxy : kProxies) proxies.push_back(makeProxy());
+  for (const GlobalCommand& command : kCommands) commands.push_back(command.make());
+}
+
+ApplicationStartupCommand::~ApplicationStartupCommand() {
+  if (!FacadeWrapper::hasCore(FacadeWrapper::KEY)) return;
+  FacadeWrapper* facade = FacadeWrapper::getInstance();
+  for (const auto& proxy : proxies) facade->removeProxy(proxy->getProxyName());
+  for (const GlobalCommand& command : kCommands) facade->removeCommand(command.name);
+}
+
+void ApplicationStartupCommand::execute(const INotification&) {
+  FacadeWrapper* facade = FacadeWrapper::getInstance();
+  for (const auto& proxy : proxies) facade->registerProxy(proxy.get());
+  for (std::size_t i = 0; i < commands.size(); ++i) {
+    if (kCommands[i].name != nullptr) {
+      facade->registerCommand(kCommands[i].name, commands[i].get());
+    } else {
+      commands[i]->registerCommands(facade);
+    }
+  }
+}
+
+}  // namespace velto::ProductsPanel

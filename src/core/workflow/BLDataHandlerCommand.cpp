@@ -1,0 +1,161 @@
+#include "core/workflow/BLDataHandlerCommand.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "BLDataHandlerCommand";
+
+struct Forward {
+  const char* name;
+  const char* notification;
+};
+
+// Messages that one notification answers, with the record as its body. The two of the proxy dialog
+// are crossed: each name says what the dialog did, each notification what follows.
+constexpr Forward kForwards[] = {
+    {"UserAction",
+     notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND},
+    {"ProcessCommandLine",
+     notifications::RelaunchWorkflowHandler::HANDLE_RELAUNCH_WORKFLOW_COMMAND},
+    {"PeriodicRefresh",
+     notifications::HandleAutoRefreshSignalCommand::PERIODIC_REFRESH_COMMAND_NAME_COMMAND},
+    {"proxyCredentialsUpdated",
+     notifications::NetworkProxyRelatedCommand::PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND},
+    {"proxyInputCancelled",
+     notifications::NetworkProxyRelatedCommand::PROXY_POP_UP_CANCEL_SIGNAL_COMMAND},
+};
+
+}  // namespace
+
+const BLDataHandlerCommand::Route BLDataHandlerCommand::kRoutes[] = {
+    {"ViewCompleteNotification", &BLDataHandlerCommand::ignore},
+    {"TabSwitchNotification", &BLDataHandlerCommand::handlePanelVisibility},
+    {"SignInComplete", &BLDataHandlerCommand::handleSignIn},
+    {"SignedOut", &BLDataHandlerCommand::handleSignedOut},
+    {"SelfUpdate", &BLDataHandlerCommand::shouldUpdateVORQ},
+    {"UserContextData", &BLDataHandlerCommand::handleFeatures},
+    {"freezePanel", &BLDataHandlerCommand::freezePanel},
+    {"unFreezePanel", &BLDataHandlerCommand::unfreezePanel},
+    {"piiContinueClicked", &BLDataHandlerCommand::continuePII},
+    {"ZVSetupMessage", &BLDataHandlerCommand::handleSetupMessage},
+    {"OnUIQuit", &BLDataHandlerCommand::cancelAllSessions},
+    {"OnRenderProcessTerminated", &BLDataHandlerCommand::cancelAllSessions},
+};
+
+void BLDataHandlerCommand::execute(const INotification& notification) {
+  auto* record = bodyAs<NotificationDataVO>(notification);
+  YELMUtils::XMLParser document;
+  document.initWithXMLString(record->messageData);
+  const HostMessage message{record, &document, findProxy<GlobalDataProxy>(),
+                            findProxy<GlobalSessionProxy>()};
+  const std::string name = record->messageName;
+  PANEL_LOG(Trace, kComponent, "Message received - %s", name.c_str());
+
+  if (const auto* forward = std::ranges::find(kForwards, name, &Forward::name);
+      forward != std::end(kForwards)) {
+    notify(forward->notification, record);
+  } else if (const auto* route = std::ranges::find(kRoutes, name, &Route::name);
+             route != std::end(kRoutes)) {
+    (this->*route->handle)(message);
+  } else {
+    handleNativeResult(message);
+  }
+}
+
+void BLDataHandlerCommand::handlePanelVisibility(const HostMessage& message) {
+  std::string isVisible;
+  message.document->stringValueForXQuery("//isvisible", isVisible);
+  if (!isVisible.empty() && StringUtils::NativeStringToInt(isVisible) == 0) return;
+  managerServices().getContainerBL()->resetPINNavigationAndNotitificationError(true);
+
+  if (message.data == nullptr || message.session == nullptr) return;
+  const auto localRefresh =
+      message.data->featureContainer.GetFeatureState(FeatureContainer::APPS_LOCAL_REFRESH);
+  if (localRefresh != FeatureContainer::DISABLED &&
+      message.session->currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE &&
+      !message.data->isAppClosing) {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
+}
+
+void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
+  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, message.record);
+  if (message.data != nullptr) {
+    message.data->isSignedIn = true;
+    message.data->isShowFilterVersionSent = false;
+    message.data->isRefreshRequested = false;
+  }
+  // The refresh goes by the record's name, not by the notification's.
+  const char* refresh = notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
+  message.record->messageName = refresh;
+  notify(refresh, message.record);
+}
+
+void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
+  notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
+  if (message.session != nullptr) message.session->resetQZMStates();
+}
+
+// The host's answer whether the application manager may update itself.
+void BLDataHandlerCommand::shouldUpdateVORQ(const HostMessage& message) {
+  std::string answer;
+  message.document->stringValueForXQuery("/output/selfUpdate", answer);
+  const bool isAllowed = message.document->isInitialized() && (answer.empty() || answer == "yes");
+  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &isAllowed);
+}
+
+void BLDataHandlerCommand::handleFeatures(const HostMessage& message) {
+  if (message.data != nullptr) message.data->parseFeatureXml(message.record->messageData);
+  PANEL_LOG(Info, kComponent, "setting banner flags after parsing FES data");
+}
+
+void BLDataHandlerCommand::freezePanel(const HostMessage& message) {
+  if (message.data != nullptr) message.data->FreezeState();
+}
+
+void BLDataHandlerCommand::unfreezePanel(const HostMessage& message) {
+  if (message.data != nullptr) message.data->UnfreezePanel();
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
+}
+
+void BLDataHandlerCommand::continuePII(const HostMessage& message) {
+  if (message.session == nullptr) return;
+  message.session->sendNotificationOnWaitingProducts(message.record->messageName,
+                                                     message.record->messageData);
+}
+
+void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
+  notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+         message.record->messageData.c_str());
+}
+
+void BLDataHandlerCommand::cancelAllSessions(const HostMessage&) {
+  notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
+  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+}
+
+// A result without a key counts as global while a global session has none.
+void BLDataHandlerCommand::handleNativeResult(const HostMessage& message) {
+  std::string sessionKey;
+  message.document->stringValueForXQuery("/output/SessionKey", sessionKey);
+  if (message.session != nullptr &&
+      message.session->globalSessionData.IsGlobalSessionKey(sessionKey)) {
+    handlerGlobalSessionNotification(message);
+  } else {
+    notify(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER, message.record);
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,236 @@
+#include "core/manager/BLManager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <string>
+#include <vector>
+
+#include "clients/CommunicationManager.h"
+#include "core/base/Notify.h"
+#include "global/CommandLineProxy.h"
+#include "platform/Clock.h"
+#include "platform/Screen.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/Markup.h"
+#include "tests/support/ScriptedHost.h"
+#include "tests/support/ThreadShortage.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+constexpr char kStartup[] =
+    "<CommandLineArguments><appletID>AppdAvuve_DE</appletID><appletVersion>1.0</appletVersion>"
+    "<appletInstanceID>1</appletInstanceID><appletDIR>/a/panel</appletDIR><isHighDPI>1</isHighDPI>"
+    "</CommandLineArguments>";
+
+// The manager as the host uses it. Every test has a process of its own.
+class BLManagerThreads : public testing::Test {
+ protected:
+  int start() { return manager.initialize(kStartup, &host.record); }
+
+  std::string ask(const std::string& name, const std::string& xmlData,
+                  const std::string& sourceInstanceID = "") {
+    MessageObject message;
+    message.message = name;
+    message.xmlData = xmlData;
+    message.sourceInstanceID = sourceInstanceID;
+    ProcessMessageOutput output;
+    manager.processMessage(name, xmlData, output, message);
+    return output.GetOutputStr();
+  }
+
+  std::vector<MessageObject> sent(const std::string& name) const {
+    std::vector<MessageObject> found;
+    for (const MessageObject& message : host.messages()) {
+      if (message.message == name) found.push_back(message);
+    }
+    return found;
+  }
+
+  // Names to the user interface, in order.
+  std::vector<std::string> sentToView() const {
+    std::vector<std::string> names;
+    for (const MessageObject& message : host.messages()) {
+      if (message.targetID == "AppsPanel_UI") names.push_back(message.message);
+    }
+    return names;
+  }
+
+  // The worker makes it as its first act.
+  static CommandLineProxy* commandLine() {
+    CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
+        [] {}, std::chrono::hours(1));
+    return findProxy<CommandLineProxy>();
+  }
+
+  test::ScriptedHost host;
+  ProductsAppBLManager& manager = *ProductsAppBLManager::GetInstance();
+};
+
+TEST_F(BLManagerThreads, RegisterWhatThePanelWantsToHear) {
+  EXPECT_EQ(start(), 0);
+  EXPECT_EQ(manager.finalize(""), 0);
+
+  const auto bindings = sent("RegisterProperties");
+  ASSERT_EQ(bindings.size(), 1u);
+  EXPECT_EQ(bindings[0].targetType, "Core");
+  const std::string document = test::markup(bindings[0].xmlData);
+  EXPECT_THAT(document, testing::StartsWith(
+                            "<propertyBindings targetID=\"AppdAvuve_DE\" targetVersion=\"1.0\" "
+                            "targetInstanceID=\"1\" targetMessage=\"UserAction\">"
+                            "<propertyID>userActionProperty</propertyID>"
+                            "<propertyID>productsAppErrorGlobalUserAction</propertyID>"));
+  EXPECT_THAT(document, testing::EndsWith("<propertyID>fotaraPanelSearchTriggered</propertyID>"
+                                          "</propertyBindings>"));
+  EXPECT_EQ(std::ranges::count(document, '/'), 26) << "25 properties";
+
+  const auto types = sent("VORQ.CmdCntr.registerMsg");
+  ASSERT_EQ(types.size(), 1u);
+  EXPECT_EQ(test::markup(types[0].xmlData),
+            "<msgTypes><msgType>vorq.apps.BL.handleAppsNotification</msgType>"
+            "<msgType>vorq.apps.BL.checkAndTriggerAppsNotification</msgType>"
+            "<msgType>vorq.localapps.panel.refresh.deployment</msgType>"
+            "<msgType>vorq.localapps.panel.refresh.updates</msgType></msgTypes>");
+
+  const auto observers = sent("vorq.notifications");
+  ASSERT_EQ(observers.size(), 2u);
+  EXPECT_EQ(test::markup(observers[1].xmlData),
+            "<NEMessage action=\"RegisterObserver\"><type>com.velto.vorq.command.v1</type>"
+            "<sub-type>action.new.product.version</sub-type>"
+            "<observer-namespace>vorq.apps.BL.handleAppsNotification</observer-namespace>"
+            "</NEMessage>");
+}
+
+TEST_F(BLManagerThreads, TakeTheResolutionFromTheScreen) {
+  const std::pair<double, bool> cases[] = {{72, false}, {143.9, false}, {144, true}};
+  for (const auto& [dotsPerInch, isHigh] : cases) {
+    const auto screen = platform::resolution.replaceWith([&] { return dotsPerInch; });
+    const test::ThreadShortage noThreads;  // enough of a start
+    start();
+    EXPECT_EQ(manager.isHighDPI, isHigh) << dotsPerInch;
+  }
+}
+
+TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
+  const test::ThreadShortage noThreads;
+  EXPECT_EQ(start(), 1);
+  EXPECT_THAT(host.messageNames(), Not(Contains("RegisterProperties")));
+  EXPECT_EQ(manager.getContainerBL(), nullptr);
+  EXPECT_EQ(ask("canQuit", ""), "") << "queued, and never answered";
+}
+
+TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
+  start();
+  EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>1</canQuit></response>");
+  EXPECT_EQ(ask("canSelfUpdate", ""), "<response><canSelfUpdate>0</canSelfUpdate></response>")
+      << "nobody knows the sessions yet";
+  manager.exchangeQuitEnabled(false);
+  EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>0</canQuit></response>");
+  EXPECT_EQ(ask("drovelLaunched", ""), "<response><drovelLaunched>0</drovelLaunched></response>");
+  manager.exchangeQuitEnabled(true);
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, GiveUpWaitingForQuittingToBeAllowed) {
+  start();
+  manager.exchangeQuitEnabled(false);
+  int waits = 0;
+  const auto noSleep = platform::sleepMs.replaceWith([&](double) { ++waits; });
+  const test::LogCapture log;
+  EXPECT_EQ(manager.finalize(""), 0);
+  EXPECT_EQ(waits, 60 * 100) << "a minute of 10 ms each";
+  EXPECT_TRUE(log.has(40, "Gave up waiting until quitting is allowed"));
+  EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
+}
+
+TEST_F(BLManagerThreads, SendAViewItsTextsAndThenWhatWaited) {
+  start();
+  EXPECT_EQ(manager.sendMessageToUI("SetPinStatus", "<data/>").GetOutputStr(), "Failure");
+  EXPECT_EQ(ask("Init", "no XML", "view"), "<error/>");
+  EXPECT_THAT(sentToView(), IsEmpty());
+
+  EXPECT_EQ(ask("Init", "<data/>", "view"), "Success");
+  manager.sendMessageToUI("ShowSpinner", "<a>1</a>");
+  EXPECT_THAT(sentToView(), ElementsAre("INIT", "SetPinStatus", "ShowSpinner"));
+  EXPECT_EQ(test::markup(sent("ShowSpinner")[0].xmlData), "<xmldata><a>1</a></xmldata>");
+
+  EXPECT_EQ(ask("OnUIQuit", "view"), "0");
+  manager.sendMessageToUI("ShowPopup", "<data/>");
+  EXPECT_THAT(sentToView(), Not(Contains("ShowPopup")));
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, UseTheContainerWhereThePanelHasNoView) {
+  start();
+  commandLine()->parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
+  manager.sendMessageToUI("UpdateUI", "<a/>");
+  const auto messages = sent("UpdateUI");
+  ASSERT_EQ(messages.size(), 1u);
+  EXPECT_EQ(messages[0].targetType, "Container");
+  EXPECT_EQ(messages[0].targetID, "");
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, TellCoreAndViewOfAProperty) {
+  start();
+  ask("Init", "<data/>", "view");
+  manager.sendPropertyChangeEventToUI("list", "no XML");
+  manager.sendPropertyChangeEventToUI("", "<a/>");
+  EXPECT_THAT(sent("PropertyChange"), IsEmpty());
+
+  manager.sendPropertyChangeEventToUI("list", "<a>1</a>");
+  const std::string change =
+      "<propertyChange><propertyID>list</propertyID><data><a>1</a></data></propertyChange>";
+  EXPECT_EQ(test::markup(sent("PropertyChange")[0].xmlData), change);
+  EXPECT_EQ(sent("PropertyChange")[0].targetType, "Core");
+  EXPECT_EQ(test::markup(sent("UpdateUI")[0].xmlData), "<xmldata>" + change + "</xmldata>");
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, ShowTheScrimForTheFirstRow) {
+  start();
+  manager.sendPropertyChangeEventToUI(
+      "list",
+      "<productsInfo><objects><object><context>AAAA_1.0</context></object>"
+      "<object><context>BBBB_1.0</context></object></objects></productsInfo>",
+      false, true);
+  const auto alerts = sent("ShowAlert");
+  ASSERT_EQ(alerts.size(), 1u);
+  EXPECT_THAT(alerts[0].xmlData, testing::HasSubstr("<context>AAAA_1.0</context>"));
+  EXPECT_THAT(alerts[0].xmlData,
+              testing::HasSubstr("<onActionMessage>OnSkimErrorClose</onActionMessage>"));
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, AddressAPropertyChangeToTheUserInterface) {
+  start();
+  manager.sendSyncMessageToCore("PropertyChange", "<a><appletID>x</appletID></a>");
+  const MessageObject message = sent("PropertyChange").at(0);
+  EXPECT_EQ(message.targetType + message.targetID + message.targetVersion, "AppletHEX_UIX1.0");
+  EXPECT_EQ(test::markup(message.xmlData), "<a><appletID>AppsPanel_UI</appletID></a>");
+  manager.finalize("");
+}
+
+TEST_F(BLManagerThreads, SignOutWithWhatTheHostTells) {
+  start();
+  ask("Init", "<data/>", "view");
+  const test::LogCapture log;
+  EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
+  EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
+  EXPECT_FALSE(manager.isViewCreatedForInstance("view"));
+  EXPECT_THAT(sent("UpdateUI").at(0).xmlData, testing::HasSubstr("<ShowSpinner/>"));
+  EXPECT_EQ(ask("SigningOut", "", "view"), "Success");
+  EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
+  manager.finalize("");
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
