@@ -19,7 +19,6 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-constexpr char kKeyPrefix[] = "$$$/VORQ/AppsPanel/";
 constexpr double kHighResolution = 144;  // dots per inch
 
 constexpr char kHandleNotification[] = "vorq.apps.BL.handleAppsNotification";
@@ -82,7 +81,7 @@ ProductsAppBLManager* ProductsAppBLManager::GetInstance() {
 
 ProductsAppBLManager::ProductsAppBLManager()
     : mStartupCommand(std::make_unique<ApplicationStartupCommand>()), mLocalizationManager(this) {
-  mLocalizationManager.SetKeyPrefix(kKeyPrefix);
+  mLocalizationManager.SetKeyPrefix(AppsPanelUIStrings::KEY_PREFIX);
 }
 
 ProductsAppBLManager::~ProductsAppBLManager() = default;
