@@ -1,6 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <string>
+#include <utility>
+#include <vector>
+
 #include "core/manager/BLManager.h"
 #include "tests/localisation/EnglishService.h"
 #include "tests/localisation/StartupDocuments.h"

@@ -3,8 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <barrier>
+#include <string>
 #include <thread>
+#include <vector>
 
 #include "core/host/ProcessMessageManager.h"
 #include "tests/localisation/EnglishService.h"
