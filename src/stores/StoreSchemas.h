@@ -1,0 +1,24 @@
+#pragma once
+
+#include "platform/Export.h"
+
+// The statements that make the tables of each store, and bring them from one version to the next.
+// The first list leads to version 1. Each list ends with a null, and so does each array of lists.
+// Other programs link against these names.
+
+PANEL_EXPORT extern const char* const gCapsSchema_v1[];
+PANEL_EXPORT extern const char* const gCapsSchema_v2[];
+PANEL_EXPORT extern const char* const gpdbSchema_v1[];
+PANEL_EXPORT extern const char* const gPcdSchema_v1[];
+PANEL_EXPORT extern const char* const gPcdSchema_v2[];
+PANEL_EXPORT extern const char* const gHbSchema_v1[];
+PANEL_EXPORT extern const char* const gHbSchema_v2[];
+PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
+PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
+PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
+
+PANEL_EXPORT extern const char* const* const gCapsSchemas[];  // caps.db
+PANEL_EXPORT extern const char* const* const gPdbSchemas[];   // pdb.db
+PANEL_EXPORT extern const char* const* const gPcdSchemas[];   // pcd.db
+PANEL_EXPORT extern const char* const* const gHbSchemas[];    // cache.db
+PANEL_EXPORT extern const char* const* const gMdbSchemas[];   // Media_db.db
