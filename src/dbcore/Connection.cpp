@@ -41,6 +41,16 @@ int Connection::close() {
   return result;
 }
 
+int Connection::copyTo(const std::string& path) {
+  Connection target;
+  if (const int result = target.open(path, kOpenOrCreate, 0); result != SQLITE_OK) return result;
+  sqlite3_backup* const copy = sqlite3_backup_init(target.handle, "main", handle, "main");
+  if (copy == nullptr) return sqlite3_errcode(target.handle);
+  const int result = sqlite3_backup_step(copy, -1);
+  const int finalResult = sqlite3_backup_finish(copy);
+  return result == SQLITE_DONE ? finalResult : result;
+}
+
 bool Connection::isRunningStatement() const {
   return handle != nullptr && sqlite3_next_stmt(handle, nullptr) != nullptr;
 }

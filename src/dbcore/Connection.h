@@ -32,6 +32,9 @@ class Connection {
   // Busy while a statement is still running; the connection then stays open.
   int close();
 
+  // Copies what this connection sees into a file that is new or empty. Others may go on writing.
+  int copyTo(const std::string& path);
+
   bool isOpen() const { return handle != nullptr; }
   bool isRunningStatement() const;
   bool isInTransaction() const;

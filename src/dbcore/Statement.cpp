@@ -15,6 +15,10 @@ std::string formatSql(const char* format, va_list arguments) {
   return sql;
 }
 
+bool changesData(const std::string& sql) {
+  return sql.starts_with("INSERT ") || sql.starts_with("UPDATE ") || sql.starts_with("DELETE ");
+}
+
 Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
     : result(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr)) {
@@ -48,9 +52,13 @@ const char* Statement::name(int column) const {
   return sqlite3_column_name(handle, column);
 }
 
+int Statement::code() const {
+  return result == SQLITE_ROW || result == SQLITE_DONE ? SQLITE_OK : result;
+}
+
 int Statement::finalize() {
   sqlite3_finalize(std::exchange(handle, nullptr));
-  return result == SQLITE_ROW || result == SQLITE_DONE ? SQLITE_OK : result;
+  return code();
 }
 
 }  // namespace dbcore

@@ -14,6 +14,9 @@ class Connection;
 // of a text that stands between such quotes.
 std::string formatSql(const char* format, va_list arguments);
 
+// Whether it inserts, updates or deletes rows, written the way this program writes that.
+bool changesData(const std::string& sql);
+
 // One statement from its text to its end. Values take the places of the question marks, in order.
 //
 //   Statement statement(connection, "SELECT name FROM items WHERE kind == ?", {kind});
@@ -38,6 +41,8 @@ class Statement {
   // As the table declares it, for a plain column.
   const char* name(int column) const;
 
+  // The engine's code so far.
+  int code() const;
   int finalize();
 
  private:

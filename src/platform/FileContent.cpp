@@ -27,8 +27,9 @@ int writeAll(int file, std::string_view bytes) {
   return 0;
 }
 
-int copyAll(int from, int to) {
-  std::array<char, 1 << 16> buffer;
+int copyAll(int from, int to, const std::function<bool(std::size_t)>& goesOn) {
+  std::array<char, 1 << 14> buffer;
+  std::size_t size = 0;
   while (true) {
     const ssize_t count = ::read(from, buffer.data(), buffer.size());
     if (count < 0 && errno == EINTR) continue;
@@ -36,6 +37,8 @@ int copyAll(int from, int to) {
     if (count == 0) return 0;
     const int error = writeAll(to, {buffer.data(), static_cast<std::size_t>(count)});
     if (error != 0) return error;
+    size += static_cast<std::size_t>(count);
+    if (goesOn && !goesOn(size)) return ECANCELED;
   }
 }
 
@@ -53,14 +56,14 @@ int createBeside(const std::string& path, mode_t mode, std::string& name) {
   return file;
 }
 
-// `write` fills the new file and returns 0 or the system's error number.
+// `write` fills the new file, given by its descriptor and name, and returns 0 or an error number.
 template <typename Write>
 int writeWhole(const std::string& path, mode_t mode, const Write& write) {
   std::string temporary;
   Descriptor file(createBeside(path, mode, temporary));
   if (file < 0) return errno;
 
-  int error = write(file);
+  int error = write(file, temporary);
   if (const int closeError = file.close(); error == 0) error = closeError;
   if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
   if (error != 0) ::unlink(temporary.c_str());
@@ -95,17 +98,23 @@ int readFile(const std::string& path, std::string& content, std::size_t limit) {
 }
 
 int replaceFile(const std::string& path, const std::string& content) {
-  return writeWhole(path, 0666, [&](int file) { return writeAll(file, content); });
+  return writeWhole(path, 0666,
+                    [&](int file, const std::string&) { return writeAll(file, content); });
 }
 
-int copyFile(const std::string& source, const std::string& destination) {
+int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write) {
+  return writeWhole(path, 0666, [&](int, const std::string& name) { return write(name); });
+}
+
+int copyFile(const std::string& source, const std::string& destination,
+             const std::function<bool(std::size_t)>& goesOn) {
   const Descriptor from(::open(source.c_str(), O_RDONLY | O_CLOEXEC));
   if (from < 0) return errno;
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.
   return writeWhole(destination, attributes.st_mode & 0777,
-                    [&](int to) { return copyAll(from, to); });
+                    [&](int to, const std::string&) { return copyAll(from, to, goesOn); });
 }
 
 }  // namespace platform

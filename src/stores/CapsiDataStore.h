@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdarg>
 #include <cstddef>
 #include <optional>
 #include <string>
@@ -49,8 +48,8 @@ class CapsiDataStore {
   CapsiDataStore() = default;
   // Opens at once; getState() tells the result. Unless `skipAccess`, everybody may then read the
   // file, and with `isShared` write it too.
-  CapsiDataStore(std::string folder, std::string fileName, Schemas schemas, bool isShared,
-                 bool skipAccess, schemaType type, bool isVersioned, int openFlags);
+  CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
+                 bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
   // 0 while the store is open, 1 before and after that, or why it couldn't be opened.
   int getState() const { return state; }
@@ -63,17 +62,14 @@ class CapsiDataStore {
   // The cells of all rows up to a null, which may also be a NULL. No row gives NOT_FOUND and an
   // empty list.
   int queryList(const char*** list, const char* format, ...);
-  int queryListFixedArgs(const char*** list, const char* format, va_list arguments);
   // The first column of the first row, empty for NULL. No row gives NOT_FOUND and a null.
   int querySingle(const char** text, const char* format, ...);
-  int querySingleFixedArgs(const char** text, const char* format, va_list arguments);
   // For statements whose rows aren't wanted.
   int queryNR(const char* format, ...);
-  int queryNRFixedArgs(const char* format, va_list arguments);
   // No row gives NOT_FOUND.
   int queryTable(StoreTable& table, const char* format, ...);
   // The values take the places of the question marks; rows aren't wanted.
-  int queryBound(const std::string& sql, const std::vector<std::string>& values);
+  int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
   int commit();
   int rollback();
@@ -83,8 +79,14 @@ class CapsiDataStore {
   const char* copyText(std::string_view text) { return pool.copy(text); }
 
  private:
+  int openConnection(int openFlags);
+  int updateSchema();
+  int readVersion(const char* key, int& version);
+  // Whether the file has tables, or why that can't be told.
+  int findTables(bool& hasTables);
   int prepare(std::optional<dbcore::Statement>& statement, const std::string& sql,
               const std::vector<std::string>& values = {});
+  int readTable(StoreTable& table, const std::string& sql);
 
   int state = StoreResult::OPEN_FAILED;
   dbcore::Connection connection;

@@ -22,10 +22,6 @@ constexpr char kInsertOrReplace[] = "INSERT OR REPLACE INTO ";
 const char* emptyList[] = {nullptr};
 constexpr char kEmptyText[] = "";
 
-bool changesData(const std::string& sql) {
-  return sql.starts_with("INSERT ") || sql.starts_with("UPDATE ") || sql.starts_with("DELETE ");
-}
-
 void freeList(const char** list) {
   for (const char** text = list; *text != nullptr; ++text) std::free(const_cast<char*>(*text));
   std::free(list);
@@ -92,7 +88,7 @@ int SQLiteWrapper::run(const std::string& sql, const std::vector<std::string>& v
     errorMessage = "db is not initialized";
     return kFailure;
   }
-  if (!db.isInTransaction() && changesData(sql)) dbcore::Statement(db, "BEGIN").step();
+  if (!db.isInTransaction() && dbcore::changesData(sql)) dbcore::Statement(db, "BEGIN").step();
 
   dbcore::Statement statement(db, sql, values);
   std::vector<std::string> found;

@@ -42,9 +42,9 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 
 // --- Folders and access rights ---
 
-// Only root makes folders here; everybody else gets ACCESS_DENIED, unless the folder exists.
+// Only root makes folders here; everybody else gets ACCESS_DENIED, even where there is one.
 int capsiCreateDirectory(const std::string& path);
-// Makes the missing folders above it too.
+// Makes the missing folders above it too. A folder that exists is fine for everybody.
 int capsiCreatePath(const std::string& path);
 // Lets everybody read the store, or write it too. What fails is ignored.
 int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared);

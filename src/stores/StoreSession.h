@@ -33,8 +33,7 @@ int openSession(Store store, StoreSession** session, int openFlags);
 int openSessionNoCreate(Store store, StoreSession** session, int openFlags);
 // Opens a file like the store's in a folder that exists, to read and write, and leaves the access
 // rights alone. Its tables are brought up to date only when `isVersioned`.
-int openSessionWithPath(Store store, const std::string& folder, bool isVersioned,
-                        StoreSession** session);
+int openSessionWithPath(Store store, const char* folder, bool isVersioned, StoreSession** session);
 // Commits, and closes in any case.
 int closeSession(StoreSession* session);
 int commitSession(StoreSession* session);

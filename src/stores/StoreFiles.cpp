@@ -1,0 +1,260 @@
+#include "stores/StoreFiles.h"
+
+#include <fcntl.h>
+#include <libgen.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+#include <iterator>
+
+#include "dbcore/Connection.h"
+#include "dbcore/EngineCodes.h"
+#include "platform/AliasRecord.h"
+#include "platform/FileContent.h"
+#include "platform/Folders.h"
+#include "platform/Users.h"
+
+using platform::LocalFolder;
+
+namespace velto::ProductsPanel {
+namespace {
+
+constexpr std::size_t kLongestPath = 1024;
+constexpr int kBusyTimeoutMs = 2000;
+constexpr gid_t kAdminGroup = 80;
+
+constexpr struct {
+  int number;
+  LocalFolder folder;
+  const char* below;
+} kKnownFolders[] = {
+    {capsiKnownForder::APPLICATIONS, LocalFolder::Applications, ""},
+    {capsiKnownForder::STORE_ROOT, LocalFolder::ApplicationSupport, "/Velto"},
+    {capsiKnownForder::UTILITIES, LocalFolder::Utilities, ""},
+};
+
+constexpr mode_t kNewFolder = 0775;
+constexpr mode_t kStoreFile = 0644;
+
+bool readAttributes(const std::string& path, struct stat& attributes) {
+  return ::lstat(path.c_str(), &attributes) == 0;
+}
+
+// Not through a link: everybody may put one into a shared folder, and root comes by here.
+void setMode(const std::string& path, mode_t mode) {
+  ::fchmodat(AT_FDCWD, path.c_str(), mode, AT_SYMLINK_NOFOLLOW);
+}
+
+void setAccess(const std::string& path, mode_t mode) {
+  struct stat attributes;
+  if (!readAttributes(path, attributes)) return;
+  const bool isOwned = attributes.st_uid == 0 && attributes.st_gid == kAdminGroup;
+  if (platform::effectiveUserId() == 0 && !isOwned) {
+    [[maybe_unused]] const int ignored = ::lchown(path.c_str(), 0, kAdminGroup);
+  }
+  setMode(path, mode);
+}
+
+template <typename Byte>
+bool loadFile(const std::string& path, std::vector<Byte>& out) {
+  std::string content;
+  if (platform::readFile(path, content) != 0) return false;
+  out.assign(content.begin(), content.end());
+  return true;
+}
+
+}  // namespace
+
+// --- Well-known folders ---
+
+bool capsiDbPath(std::string& out) {
+  if (platform::localFolder(LocalFolder::ApplicationSupport, true).empty()) return false;
+  out = capsiGetFolder(capsiKnownForder::STORE_ROOT);
+  return true;
+}
+
+std::string capsiGetFolder(int knownFolder) {
+  for (const auto& [number, folder, below] : kKnownFolders) {
+    if (number == knownFolder) return platform::localFolder(folder, true) + below;
+  }
+  return {};
+}
+
+// --- Paths ---
+
+bool capsiPathExists(const std::string& path) {
+  struct stat attributes;
+  return readAttributes(path, attributes);
+}
+
+bool capsiFileExists(const std::string& path) {
+  struct stat attributes;
+  return readAttributes(path, attributes) && S_ISREG(attributes.st_mode);
+}
+
+bool capsiDirectoryExists(const std::string& path) {
+  return platform::isFolder(path);
+}
+
+unsigned capsiGetFileModTime(const std::string& path) {
+  struct stat attributes;
+  return readAttributes(path, attributes) ? static_cast<unsigned>(attributes.st_mtime) : 0;
+}
+
+bool capsiPathParent(const std::string& path, std::string& out) {
+  std::string copy = path;
+  out = ::dirname(copy.data());
+  return true;
+}
+
+bool capsiPathBasename(const std::string& path, std::string& out) {
+  std::string copy = path;
+  out = ::basename(copy.data());
+  return true;
+}
+
+bool capsiPathAppend(const std::string& first, const std::string& second, std::string& out) {
+  if (first.size() + second.size() > kLongestPath) return false;
+  const std::size_t start = second.find_first_not_of('/');
+  if (start == std::string::npos) {
+    out = first;
+  } else {
+    out = first + (first.ends_with('/') ? "" : "/") + second.substr(start);
+  }
+  return true;
+}
+
+bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
+                                            const std::string& stop) {
+  if (a == b) {
+    a = b = "/";
+    return true;
+  }
+  std::string lastOfA, lastOfB;
+  // A relative path ends in ".", which is its own parent.
+  while (a != stop && b != "/" && b != ".") {
+    capsiPathBasename(a, lastOfA);
+    capsiPathBasename(b, lastOfB);
+    if (lastOfA != lastOfB) break;
+    capsiPathParent(a, a);
+    capsiPathParent(b, b);
+  }
+  return true;
+}
+
+// --- Folders and access rights ---
+
+int capsiCreateDirectory(const std::string& path) {
+  if (platform::effectiveUserId() != 0) return StoreResult::ACCESS_DENIED;
+  if (::mkdir(path.c_str(), kNewFolder) == 0) {
+    setMode(path, kNewFolder);  // whatever the process's mask took away
+    return StoreResult::OK;
+  }
+  if (errno == EEXIST && capsiDirectoryExists(path)) return StoreResult::OK;
+  if (errno == EACCES) return StoreResult::ACCESS_DENIED;
+  return errno == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
+}
+
+int capsiCreatePath(const std::string& path) {
+  if (capsiPathExists(path)) {
+    return capsiDirectoryExists(path) ? StoreResult::OK : StoreResult::IO_ERROR;
+  }
+  std::string parent;
+  capsiPathParent(path, parent);
+  const int result = capsiCreatePath(parent);
+  return result == StoreResult::OK ? capsiCreateDirectory(path) : result;
+}
+
+int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
+  std::string path;
+  setAccess(folder, isShared ? 01777 : 0755);
+  if (capsiPathAppend(folder, fileName, path)) setAccess(path, isShared ? 0666 : kStoreFile);
+  return StoreResult::OK;
+}
+
+void capsiSetDBMod(const std::string& path) {
+  setMode(path, kStoreFile);
+}
+
+// --- Content and copies ---
+
+FILE* openFile(const std::string& path) {
+  return std::fopen(path.c_str(), "r");
+}
+
+bool capsiLoadFileContents(const std::string& path, std::vector<unsigned char>& out) {
+  return loadFile(path, out);
+}
+
+bool capsiLoadFileContent(const std::string& path, std::vector<char>& out) {
+  return loadFile(path, out);
+}
+
+bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination) {
+  int result = dbcore::kEngineOk;
+  const int error = platform::replaceFileWith(destination, [&](const std::string& copy) {
+    dbcore::Connection database;
+    result = database.open(source, dbcore::kOpenReadOnly, kBusyTimeoutMs);
+    if (result == dbcore::kEngineOk) result = database.copyTo(copy);
+    capsiSetDBMod(copy);
+    return result;
+  });
+  if (result != dbcore::kEngineNotADatabase) return error == 0;
+
+  // Nobody holds a lock on such a file, so it can be read like any other.
+  if (platform::copyFile(source, destination) != 0) return false;
+  capsiSetDBMod(destination);
+  return true;
+}
+
+int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
+                              int (*progress)(double percent)) {
+  struct stat attributes;
+  if (::stat(source.c_str(), &attributes) != 0) return 1;
+  const auto total = static_cast<double>(attributes.st_size);
+  const int error = platform::copyFile(source, destination, [&](std::size_t copied) {
+    return progress(static_cast<double>(copied) * 100.0 / total) == 0;
+  });
+  if (error != 0) return error == ECANCELED ? 2 : 1;
+  capsiSetDBMod(destination);
+  return 0;
+}
+
+bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& out, bool) {
+  namespace fs = std::filesystem;
+  std::error_code error, ignored;
+  for (fs::directory_iterator entry(folder, error), end; entry != end; entry.increment(error)) {
+    const std::string path = folder + "/" + entry->path().filename().native();
+    if (fs::is_directory(entry->symlink_status(ignored))) {
+      capsiFolderGetFiles(path, out);
+    } else {
+      out.push_back(path);
+    }
+  }
+  return true;
+}
+
+// --- Texts that find a file again after it was moved ---
+
+bool pdbiGetAliasDataForFile(const std::string& path, std::string& out) {
+  const std::string record = platform::makeAliasRecord(path);
+  if (record.empty()) return false;
+  out.clear();
+  QUB::Base64Encode(record.begin(), record.end(), std::back_inserter(out));
+  return true;
+}
+
+bool pdbiGetAliasDataStringToPath(const std::string& base64Text, std::string& out) {
+  std::string record;
+  bool isValid = false;
+  QUB::Base64Decode(base64Text.begin(), base64Text.end(), std::back_inserter(record), isValid);
+  if (!isValid) return false;
+  const std::string path = platform::resolveAliasRecord(record);
+  if (path.empty()) return false;
+  out = path;
+  return true;
+}
+
+}  // namespace velto::ProductsPanel
