@@ -1,13 +1,12 @@
 #include "dbcore/StringPool.h"
 
-#include <cstring>
 #include <new>
 
 namespace dbcore {
 
 char* StringPool::copy(std::string_view text) {
   char* copied = allocate<char>(text.size() + 1);
-  std::memcpy(copied, text.data(), text.size());
+  text.copy(copied, text.size());
   return copied;
 }
 

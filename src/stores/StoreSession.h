@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <new>
 #include <string>
 #include <type_traits>
@@ -39,12 +38,6 @@ int openSessionWithPath(Store store, const char* folder, bool isVersioned, Store
 int closeSession(StoreSession* session);
 int commitSession(StoreSession* session);
 int rollbackSession(StoreSession* session);
-
-// Closes the session with its scope.
-struct SessionCloser {
-  void operator()(StoreSession* session) const { closeSession(session); }
-};
-using SessionOwner = std::unique_ptr<StoreSession, SessionCloser>;
 
 // In seconds since 1970; opens nothing.
 int getLastModTime(Store store, unsigned* seconds);

@@ -1,0 +1,128 @@
+#include <cstdlib>
+#include <string>
+#include <vector>
+
+#include "stores/MdbFunctions.h"
+#include "stores/StoreFiles.h"
+#include "stores/StoreSchemas.h"
+#include "stores/StoreSession.h"
+#include "yelmutils/StringUtils.h"
+
+using namespace velto::ProductsPanel;
+
+namespace {
+
+constexpr char kMediaDatabase[] = "Media_db.db";
+constexpr char kVersionTable[] = "pcd_meta";
+
+// In the order of what capsiCopyFileWithProgress() answers.
+constexpr int kCopyResults[] = {StoreResult::OK, StoreResult::COPY_FAILED, StoreResult::CANCELLED};
+
+struct Progress {
+  int (*callback)(double percent);
+  double rowCount = 0;
+  double copiedCount = 0;
+
+  int report() const {
+    const double percent = copiedCount > 0 ? copiedCount * 100.0 / rowCount : 0;
+    return callback(percent) == 0 ? StoreResult::OK : StoreResult::CANCELLED;
+  }
+};
+
+std::string quoted(const char* name) {
+  return '"' + StringUtils::StringFindAndReplace(name, "\"", "\"\"") + '"';
+}
+
+int countRows(CapsiDataStore& source, const char* table, Progress& progress) {
+  const char* count = nullptr;
+  const int result = source.querySingle(&count, "SELECT COUNT(*) FROM %s", quoted(table).c_str());
+  if (result != StoreResult::OK) return result;
+  progress.rowCount += std::atof(count);
+  return progress.report();
+}
+
+int copyTable(CapsiDataStore& source, CapsiDataStore& local, const char* table,
+              Progress& progress) {
+  StoreTable rows;
+  int result = source.queryTable(rows, "SELECT * FROM %s", quoted(table).c_str());
+  if (result != StoreResult::OK && result != StoreResult::NOT_FOUND) return result;
+
+  std::string insert = "INSERT OR REPLACE INTO " + quoted(table) + " VALUES (?";
+  for (std::size_t i = 1; i < rows.columnCount; ++i) insert += ", ?";
+  insert += ")";
+  // The local store's tables have a version of their own.
+  const bool isCopied = std::string(table) != kVersionTable;
+
+  for (std::size_t i = 0; i < rows.rowCount(); ++i) {
+    std::vector<std::string> values;
+    for (std::size_t column = 0; column < rows.columnCount; ++column) {
+      const char* cell = rows.row(i)[column];
+      values.emplace_back(cell ? cell : "");
+    }
+    result = isCopied ? local.queryBound(insert, values) : StoreResult::OK;
+    if (result != StoreResult::OK) return result;
+    ++progress.copiedCount;
+    result = progress.report();
+    if (result != StoreResult::OK) return result;
+  }
+  return progress.report();
+}
+
+int copyTables(CapsiDataStore& source, CapsiDataStore& local, Progress& progress) {
+  // In the order in which they were made: some rows need those of an earlier table.
+  const char** tables = nullptr;
+  int result = source.queryList(
+      &tables, "SELECT tbl_name FROM sqlite_master WHERE type = 'table' ORDER BY rowid");
+  for (auto table = tables; result == StoreResult::OK && *table; ++table) {
+    result = countRows(source, *table, progress);
+  }
+  for (auto table = tables; result == StoreResult::OK && *table; ++table) {
+    result = copyTable(source, local, *table, progress);
+  }
+  return result;
+}
+
+int merge(const char* sourceFolder, Progress& progress) {
+  StoreSession* local = nullptr;
+  StoreSession* source = nullptr;
+  int result = mdbOpenSession(&local, dbcore::kOpenOrCreate);
+  if (result == StoreResult::OK) result = mdbOpenSessionWithPath(&source, sourceFolder, false);
+  if (result == StoreResult::OK) {
+    result = withoutExceptions([&] { return copyTables(source->store, local->store, progress); });
+  }
+  if (result == StoreResult::CANCELLED) mdbSessionRollback(local);
+  mdbCloseSession(source);
+  const int closeResult = mdbCloseSession(local);
+  return result == StoreResult::OK ? closeResult : result;
+}
+
+// Whether the medium was made for a newer system. A copy of its database could never be opened
+// here.
+bool isTooNew(const char* sourceFolder) {
+  const CapsiDataStore source(sourceFolder, kMediaDatabase, gMdbSchemas, false, true,
+                              schemaType::Media, true, dbcore::kOpenReadOnly);
+  return source.getState() == StoreResult::NEWER_SCHEMA;
+}
+
+}  // namespace
+
+int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)) {
+  if (sourceFolder == nullptr) return StoreResult::INVALID_ARGUMENT;
+  return withoutExceptions([&] {
+    Progress progress{callback ? callback : [](double) { return 0; }};
+    int result = progress.report();
+    if (result != StoreResult::OK) return result;
+
+    std::string source, local, localFolder;
+    if (!capsiPathAppend(sourceFolder, kMediaDatabase, source) || !capsiFileExists(source)) {
+      return StoreResult::NOT_FOUND;
+    }
+    if (!getStorePath(Store::Media, local)) return StoreResult::OPEN_FAILED;
+    capsiPathParent(local, localFolder);
+    result = capsiCreatePath(localFolder);
+    if (result != StoreResult::OK) return result;
+
+    if (capsiFileExists(local) || isTooNew(sourceFolder)) return merge(sourceFolder, progress);
+    return kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback)];
+  });
+}

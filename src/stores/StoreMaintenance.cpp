@@ -1,0 +1,100 @@
+// What needs both the local media database and the payloads that the installer knows.
+
+#include <string>
+
+#include "stores/MdbFunctions.h"
+#include "stores/PdbFunctions.h"
+#include "stores/StoreFiles.h"
+#include "stores/StoreSession.h"
+
+using namespace velto::ProductsPanel;
+
+namespace {
+
+// --- Clean-up ---
+
+constexpr unsigned kAnyState = 4;
+
+constexpr const char* kPreparations[] = {
+    // The database may be the copy of a medium that lacks these.
+    "CREATE TRIGGER IF NOT EXISTS ctd_Suites BEFORE DELETE ON Suites FOR EACH ROW BEGIN "
+    "DELETE FROM SuitePayloads WHERE ProductID = OLD.ProductID; END",
+    "CREATE TRIGGER IF NOT EXISTS ctd_Payloads BEFORE DELETE ON Payloads FOR EACH ROW BEGIN "
+    "DELETE FROM DependencyData WHERE PayloadID = OLD.PayloadID; "
+    "DELETE FROM PayloadData WHERE PayloadID = OLD.PayloadID; "
+    "DELETE FROM Branding WHERE ProductID = OLD.PayloadID; "
+    "DELETE FROM EULA_Files WHERE productID = OLD.PayloadID; "
+    "DELETE FROM EULA_Ref WHERE productID = OLD.PayloadID; END",
+    // The ids of all payloads and products that the installer knows, in any state.
+    "CREATE TEMP TABLE known(id TEXT PRIMARY KEY)",
+};
+
+// A payload that belongs to no product stays.
+constexpr char kRemovePayloads[] =
+    "DELETE FROM Payloads WHERE PayloadID NOT IN known "
+    "AND PayloadID IN (SELECT PayloadID FROM SuitePayloads) "
+    "AND PayloadID NOT IN (SELECT PayloadID FROM SuitePayloads WHERE ProductID IN known)";
+
+constexpr char kRemoveProducts[] = "DELETE FROM Suites WHERE ProductID NOT IN known";
+
+constexpr const char* kRemoveLicences[] = {
+    "DELETE FROM EULA_Version WHERE eula_hash IN "
+    "(SELECT eula_hash FROM EULA_Content EXCEPT SELECT eula_hash FROM EULA_Ref)",
+    "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
+};
+
+int copyKnownIds(StoreSession* media) {
+  StoreSession* payloads = nullptr;
+  int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
+  if (result != StoreResult::OK) return result;
+  const char** ids = nullptr;
+  result = pdbGetPayloads(payloads, kAnyState, &ids);
+  if (result == StoreResult::NOT_FOUND) result = StoreResult::OK;
+  for (; result == StoreResult::OK && *ids; ++ids) {
+    result = queryNR(media, "INSERT INTO known VALUES ('%q')", *ids);
+  }
+  pdbCloseSession(payloads);
+  return result;
+}
+
+int removeUnneeded(StoreSession* media) {
+  // A database without products or payloads is left alone.
+  const char** ids = nullptr;
+  int result = mdbGetProductIDList(media, &ids);
+  if (result == StoreResult::OK) result = mdbGetPayloads(media, &ids);
+  if (result != StoreResult::OK) return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
+
+  for (const char* statement : kPreparations) {
+    result = queryNR(media, statement);
+    if (result != StoreResult::OK) return result;
+  }
+  std::string path;
+  if (!getStorePath(Store::Payloads, path)) return StoreResult::OPEN_FAILED;
+  // Without this file nothing was ever installed. One that can't be read says nothing.
+  const bool hasPayloads = capsiPathExists(path);
+  result = hasPayloads ? copyKnownIds(media) : StoreResult::OK;
+
+  if (result == StoreResult::OK) result = queryNR(media, kRemovePayloads);
+  if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
+  for (const char* statement : kRemoveLicences) {
+    if (result == StoreResult::OK) result = queryNR(media, statement);
+  }
+  return result;
+}
+
+}  // namespace
+
+int mdbPerformCleanup() {
+  StoreSession* media = nullptr;
+  int result = mdbOpenSessionNoCreate(&media, dbcore::kOpenOrCreate);
+  if (result != StoreResult::OK) return result;
+  result = withoutExceptions([&] { return removeUnneeded(media); });
+  if (result == StoreResult::OK) result = mdbSessionCommit(media);
+  if (result == StoreResult::OK) {
+    queryNR(media, "VACUUM");
+  } else {
+    mdbSessionRollback(media);
+  }
+  const int closeResult = mdbCloseSession(media);
+  return result == StoreResult::OK ? closeResult : result;
+}

@@ -1,0 +1,165 @@
+#include "platform/Folders.h"
+#include "stores/MdbFunctions.h"
+#include "stores/StoreFiles.h"
+#include "tests/stores/StoresFixture.h"
+#include "tests/support/EngineClock.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+// A plain function is called back, so what it hears and answers lies outside the tests.
+std::vector<double> percentages;
+std::size_t callsToAnswer = 0;
+
+int answer(double percent) {
+  percentages.push_back(percent);
+  return percentages.size() > callsToAnswer ? 1 : 0;
+}
+
+class MdbMergeTest : public test::StoresFixture {
+ protected:
+  MdbMergeTest() {
+    percentages.clear();
+    callsToAnswer = 1000;
+    const std::string folder = machine / "medium";
+    std::filesystem::create_directory(folder);
+    StoreSession* session = nullptr;
+    EXPECT_EQ(mdbOpenSessionWithPath(&session, folder.c_str(), true), 0);
+    EXPECT_EQ(mdbCloseSession(session), 0);
+    onMedium("INSERT INTO Suites VALUES ('{Draw}', 'new', 'Art', 'It''s new')");
+    onMedium("INSERT INTO Payloads VALUES ('{Core}', 'Suite', 'Core', '2.0', 'normal')");
+    onMedium("INSERT INTO PayloadData VALUES ('{Core}', '0', 'Note', 'x')");
+    onMedium("INSERT INTO DependencyData VALUES ('{Core}', NULL, 'required', 'f', 'n', NULL)");
+  }
+
+  Rows onMedium(const std::string& sql) {
+    return test::Database(machine / "medium/Media_db.db").run(sql);
+  }
+  void makeNewer() { onMedium("UPDATE pcd_meta SET value = 9"); }
+
+  // What the installer knew before.
+  void makeLocalStore() {
+    create(Store::Media);
+    rows(Store::Media, "INSERT INTO Suites VALUES ('{Draw}', 'old', 'Art', 'Draw')");
+    rows(Store::Media, "INSERT INTO Suites VALUES ('{Edit}', 'old', 'Art', 'Edit')");
+  }
+  Rows localProducts() { return rows(Store::Media, "SELECT ProductID, group_name FROM Suites"); }
+
+  int update(int (*progress)(double percent) = answer) {
+    return UpdateLocalMediaDB((machine / "medium").c_str(), progress);
+  }
+  // The local store's result and version, when it is opened.
+  void expectLocalVersion(const std::string& version) {
+    create(Store::Media);
+    EXPECT_THAT(rows(Store::Media, "SELECT value FROM pcd_meta ORDER BY key"),
+                ElementsAre("1", version));
+  }
+};
+
+TEST_F(MdbMergeTest, TheFirstMediumIsCopied) {
+  EXPECT_EQ(update(), 0);
+  EXPECT_EQ(test::contentOf(pathOf(Store::Media)), test::contentOf(machine / "medium/Media_db.db"));
+  EXPECT_EQ(percentages.front(), 0);
+  EXPECT_EQ(percentages.back(), 100);
+
+  std::filesystem::remove(pathOf(Store::Media));
+  callsToAnswer = percentages.size() + 2;
+  EXPECT_EQ(update(), 18);
+  EXPECT_FALSE(std::filesystem::exists(pathOf(Store::Media)));
+}
+
+TEST_F(MdbMergeTest, LaterOnesReplaceAndAddRows) {
+  makeLocalStore();
+  EXPECT_EQ(update(), 0);
+  EXPECT_THAT(localProducts(), UnorderedElementsAre("{Draw}|new", "{Edit}|old"));
+  EXPECT_THAT(rows(Store::Media, "SELECT display_name FROM Suites WHERE group_name = 'new'"),
+              ElementsAre("It's new"));
+  EXPECT_THAT(rows(Store::Media, "SELECT * FROM PayloadData"), ElementsAre("{Core}|0|Note|x"));
+  EXPECT_THAT(rows(Store::Media, "SELECT * FROM DependencyData"),
+              ElementsAre("{Core}||required|f|n|"));
+
+  // Once at the start, for each of the 11 tables twice, and for each of the 6 rows.
+  ASSERT_EQ(percentages.size(), 29u);
+  EXPECT_THAT(std::vector(percentages.begin(), percentages.begin() + 12), Each(0));
+  EXPECT_TRUE(std::ranges::is_sorted(percentages));
+  EXPECT_EQ(percentages.back(), 100);
+  EXPECT_EQ(update(nullptr), 0);
+}
+
+// The versions on a medium are those of its own tables.
+TEST_F(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
+  makeNewer();
+  EXPECT_EQ(update(), 0) << "the first medium";
+  expectLocalVersion("3");
+  EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
+  EXPECT_EQ(update(), 0);
+  expectLocalVersion("3");
+  EXPECT_EQ(percentages.back(), 100);
+  EXPECT_THAT(onMedium("SELECT DISTINCT value FROM pcd_meta"), ElementsAre("9"));
+}
+
+TEST_F(MdbMergeTest, WhoeverCancelsChangesNothing) {
+  makeLocalStore();
+  for (callsToAnswer = 0; callsToAnswer < 29; ++callsToAnswer) {
+    percentages.clear();
+    ASSERT_EQ(update(), 18) << callsToAnswer;
+    ASSERT_EQ(percentages.size(), callsToAnswer + 1);
+    ASSERT_THAT(localProducts(), UnorderedElementsAre("{Draw}|old", "{Edit}|old")) << callsToAnswer;
+  }
+  percentages.clear();
+  EXPECT_EQ(update(), 0);
+}
+
+TEST_F(MdbMergeTest, TellsWhatIsMissing) {
+  EXPECT_EQ(UpdateLocalMediaDB((machine / "missing").c_str(), answer), 8);
+  userId = 501;
+  EXPECT_EQ(update(), 11) << "only root makes the folders";
+  userId = 0;
+  {
+    const auto noFolders = platform::localFolder.replaceWith(
+        [](platform::LocalFolder, bool) { return std::string(); });
+    EXPECT_EQ(update(), 1);
+  }
+  std::filesystem::create_directories(pathOf(Store::Media) + "/folder");
+  EXPECT_EQ(update(), -16);
+}
+
+TEST_F(MdbMergeTest, ABusyStoreKeepsItsRows) {
+  makeLocalStore();
+  const test::EngineClock waits;
+  const Rows before = localProducts();
+  for (const char* lock : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE"}) {
+    test::Database other(pathOf(Store::Media));
+    other.run(lock);
+    EXPECT_EQ(update(), 14) << lock;
+    other.run("ROLLBACK");
+    EXPECT_EQ(localProducts(), before) << lock;
+  }
+  // A reader lets others write, but not commit.
+  test::Database reader(pathOf(Store::Media));
+  reader.run("BEGIN");
+  reader.run("SELECT * FROM Suites");
+  EXPECT_EQ(update(), 14);
+  reader.run("COMMIT");
+  EXPECT_EQ(localProducts(), before);
+  EXPECT_EQ(update(), 0);
+}
+
+TEST_F(MdbMergeTest, ADamagedMediumTakesNothingAway) {
+  makeLocalStore();
+  const Rows before = localProducts();
+  onMedium("ALTER TABLE Suites ADD COLUMN more");
+  EXPECT_EQ(update(), 12) << "other columns than here";
+  EXPECT_EQ(localProducts(), before);
+  machine.write("medium/Media_db.db", std::string(5000, 'x'));
+  EXPECT_EQ(update(), 4);
+  EXPECT_EQ(localProducts(), before);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

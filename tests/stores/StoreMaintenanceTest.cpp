@@ -1,0 +1,128 @@
+#include <fstream>
+
+#include "stores/MdbFunctions.h"
+#include "stores/PdbFunctions.h"
+#include "tests/stores/StoresFixture.h"
+#include "tests/support/EngineClock.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+// Two products, of which only Draw is installed. They share a payload.
+class CleanUpTest : public test::StoresFixture {
+ protected:
+  CleanUpTest() {
+    create(Store::Media);
+    for (const char* row : {
+             "Suites VALUES ('{Draw}', 'Draw', 'Art', 'Draw'), ('{Edit}', 'Edit', 'Art', 'Edit')",
+             "Payloads VALUES ('{Shared}', 'f', 'Shared', '1', 'normal')",
+             "Payloads VALUES ('{DrawCore}', 'f', 'DrawCore', '1', 'normal')",
+             "Payloads VALUES ('{EditCore}', 'f', 'EditCore', '1', 'normal')",
+             "Payloads VALUES ('{EditHelp}', 'f', 'EditHelp', '1', 'normal')",
+             "Payloads VALUES ('{Loose}', 'f', 'Loose', '1', 'normal')",
+             "SuitePayloads VALUES ('{Draw}', '{Shared}'), ('{Draw}', '{DrawCore}')",
+             "SuitePayloads VALUES ('{Edit}', '{Shared}'), ('{Edit}', '{EditCore}'), "
+             "('{Edit}', '{EditHelp}')",
+             "PayloadData VALUES ('{DrawCore}', '0', 'Note', 'x'), ('{EditCore}', '0', 'Note', "
+             "'x')",
+             "EULA_Ref VALUES ('{Draw}', 'en', 'used')",
+             "EULA_Content VALUES ('used', 'text'), ('unused', 'text')",
+             "EULA_Version VALUES ('used', '1', NULL), ('unused', '1', NULL)",
+         }) {
+      EXPECT_THAT(rows(Store::Media, std::string("INSERT INTO ") + row), IsEmpty()) << row;
+    }
+  }
+
+  void makePayloadStore() {
+    create(Store::Payloads);
+    rows(Store::Payloads, "INSERT INTO payloads (PayloadID) VALUES ('{Draw}'), ('{EditHelp}')");
+  }
+  Rows media(const std::string& sql) { return rows(Store::Media, sql); }
+  Rows products() { return media("SELECT ProductID FROM Suites"); }
+  Rows payloads() { return media("SELECT PayloadID FROM Payloads"); }
+  void expectNothingRemoved() {
+    EXPECT_THAT(products(), UnorderedElementsAre("{Draw}", "{Edit}"));
+    EXPECT_THAT(payloads(), testing::SizeIs(5));
+    EXPECT_THAT(media("SELECT * FROM EULA_Content"), testing::SizeIs(2));
+  }
+};
+
+TEST_F(CleanUpTest, RemovesWhatNothingInstalledNeeds) {
+  makePayloadStore();
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(products(), ElementsAre("{Draw}"));
+  EXPECT_THAT(payloads(), UnorderedElementsAre("{Shared}", "{DrawCore}", "{EditHelp}", "{Loose}"));
+  EXPECT_THAT(media("SELECT PayloadID FROM PayloadData"), ElementsAre("{DrawCore}"));
+  EXPECT_THAT(media("SELECT DISTINCT ProductID FROM SuitePayloads"), ElementsAre("{Draw}"));
+  EXPECT_THAT(media("SELECT eula_hash FROM EULA_Content"), ElementsAre("used"));
+  EXPECT_THAT(media("SELECT eula_hash FROM EULA_Version"), ElementsAre("used"));
+}
+
+TEST_F(CleanUpTest, WithoutAPayloadStoreNothingIsInstalled) {
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(payloads(), ElementsAre("{Loose}"));
+  EXPECT_THAT(products(), UnorderedElementsAre("{Draw}", "{Edit}"));
+  EXPECT_FALSE(std::filesystem::exists(pathOf(Store::Payloads)));
+  std::filesystem::remove(pathOf(Store::Media));
+  EXPECT_EQ(mdbPerformCleanup(), 8);
+}
+
+// What can't be read may name every payload as installed.
+TEST_F(CleanUpTest, AnUnreadablePayloadStoreEndsIt) {
+  const test::EngineClock waits;
+  const struct {
+    const char* what;
+    std::function<void()> prepare;
+    int result;
+  } cases[] = {
+      {"has no version",
+       [&] { rows(Store::Payloads, "DELETE FROM pcd_meta WHERE key LIKE '%y%'"); }, 8},
+      {"is of a newer system", [&] { rows(Store::Payloads, "UPDATE pcd_meta SET value = 9"); }, 13},
+      {"has no payloads", [&] { rows(Store::Payloads, "DROP TABLE payloads"); }, 12},
+      {"is no database", [&] { std::ofstream(pathOf(Store::Payloads)) << std::string(5000, 'x'); },
+       4},
+  };
+  for (const auto& [what, prepare, result] : cases) {
+    SCOPED_TRACE(what);
+    std::filesystem::remove(pathOf(Store::Payloads));
+    makePayloadStore();
+    prepare();
+    EXPECT_EQ(mdbPerformCleanup(), result);
+    expectNothingRemoved();
+  }
+}
+
+TEST_F(CleanUpTest, ABusyStoreEndsIt) {
+  makePayloadStore();
+  const test::EngineClock waits;
+  const struct {
+    Store store;
+    const char* lock;
+  } cases[] = {
+      {Store::Payloads, "BEGIN EXCLUSIVE"},
+      {Store::Media, "BEGIN EXCLUSIVE"},
+      {Store::Media, "BEGIN IMMEDIATE"},
+  };
+  for (const auto& [store, lock] : cases) {
+    test::Database other(pathOf(store));
+    other.run(lock);
+    EXPECT_EQ(mdbPerformCleanup(), 14);
+    other.run("ROLLBACK");
+    expectNothingRemoved();
+  }
+  // A reader lets others write, but not commit.
+  test::Database reader(pathOf(Store::Media));
+  reader.run("BEGIN");
+  reader.run("SELECT * FROM Suites");
+  EXPECT_EQ(mdbPerformCleanup(), 14);
+  reader.run("COMMIT");
+  expectNothingRemoved();
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
