@@ -66,10 +66,11 @@ int CapsiDataStore::dbOpen(int openFlags) {
 int CapsiDataStore::openConnection(int openFlags) {
   std::string path;
   if (!capsiPathAppend(folder, fileName, path)) return StoreResult::INVALID_ARGUMENT;
-  if (!capsiFileExists(path)) {
-    if (capsiPathExists(path)) return StoreResult::OPEN_FAILED;
+  if (!capsiPathExists(path)) {
     const int result = capsiCreatePath(folder);
     if (result != StoreResult::OK) return result;
+  } else if (!capsiFileExists(path)) {
+    return StoreResult::OPEN_FAILED;
   }
   return capsiSQLiteErrorMap(connection.open(path, openFlags, kBusyTimeoutMs));
 }
@@ -120,9 +121,11 @@ int CapsiDataStore::updateSchema() {
     if (result == StoreResult::OK) continue;
     // Another process may have been faster.
     int reached = 0;
-    if (readVersion("schema_version", reached) == StoreResult::OK && reached >= step) continue;
-    // An older file can be used as it is, an empty one can't.
+    const bool isRecorded = readVersion("schema_version", reached) == StoreResult::OK;
     findTables(hasTables);
+    if (!isRecorded && hasTables) reached = assumed;
+    if (reached >= step) continue;
+    // An older file can be used as it is, an empty one can't.
     return step == version + 1 && hasTables ? StoreResult::OK : result;
   }
   return StoreResult::OK;
@@ -134,11 +137,15 @@ int CapsiDataStore::loadSchema(int version) {
   if (std::find(schemas, schemas + version, nullptr) != schemas + version) {
     return StoreResult::NO_SCHEMA;
   }
+  auto statement = schemas[version - 1];
+  if (*statement == nullptr) return StoreResult::OK;  // needs no lock
 
-  int result = queryNR("BEGIN");
-  if (result != StoreResult::OK) return result;
-  for (auto statement = schemas[version - 1]; *statement != nullptr; ++statement) {
-    if (queryBound(*statement) == StoreResult::OK) continue;
+  // Locked from the start: a transaction that has read can't wait for another one that writes.
+  int result = queryNR("BEGIN IMMEDIATE");
+  for (; result == StoreResult::OK && *statement != nullptr; ++statement) {
+    result = queryBound(*statement);
+  }
+  if (result != StoreResult::OK) {
     rollback();
     return StoreResult::OPEN_FAILED;
   }
