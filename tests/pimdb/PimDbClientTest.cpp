@@ -7,7 +7,7 @@ namespace {
 
 TEST(PimDbClient, AProgramInPlainCUsesEveryFunction) {
   const test::Machine machine;
-  EXPECT_TRUE(platform::run(PIMDB_CLIENT, {PLUGIN, machine / "Drawer"}, {}).succeeded());
+  EXPECT_TRUE(platform::run(CLIENT, {PLUGIN, machine / "Drawer"}, {}).succeeded());
 }
 
 }  // namespace

@@ -1,37 +1,15 @@
 // client LIBRARY FOLDER: installs a product into the folder, records it, looks it up and removes
-// it. Like the other programs that use the database, this one knows nothing of the plug-in but the
-// header, and finds the functions at run time. It ends with the first answer that is wrong.
+// it.
 
-#include <dlfcn.h>
-#include <stdio.h>
-#include <stdlib.h>
-#include <string.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include "pimdb/PimDbFunctions.h"
-
-#define CALL(function, ...) ((__typeof__(&function))find(#function))(__VA_ARGS__)
-#define EXPECT(condition) expect(condition, #condition, __LINE__)
-#define EXPECT_TEXT(text, expected) EXPECT(strcmp(text, expected) == 0)
+#include "tests/support/PluginClient.h"
 
 #define DRAWER "DRAW", "2.0", ZV_PROCESSOR_64BIT
 #define FONTS "FONT", "1.0", ZV_PROCESSOR_32BIT
 #define CORE "Core", "2.0.1"
-
-static void* library;
-
-static void expect(bool condition, const char* text, int line) {
-  if (condition) return;
-  fprintf(stderr, "line %d: %s\n", line, text);
-  exit(EXIT_FAILURE);
-}
-
-static void* find(const char* function) {
-  void* address = dlsym(library, function);
-  expect(address != NULL, function, 0);
-  return address;
-}
 
 static const char* openSession(DBOpenMode mode) {
   const char* session = NULL;
@@ -134,8 +112,7 @@ static void uninstall(const char* folder) {
 
 int main(int count, char** arguments) {
   EXPECT(count == 3);
-  library = dlopen(arguments[1], RTLD_NOW | RTLD_LOCAL);
-  expect(library != NULL, arguments[1], __LINE__);
+  load(arguments[1]);
   const char* folder = arguments[2];
 
   install(folder);
