@@ -71,6 +71,22 @@ TEST_F(ConnectionTest, WaitsForAnotherConnectionsLock) {
   EXPECT_EQ(statement.finalize(), kEngineOk);
 }
 
+TEST_F(ConnectionTest, CopiesWhatIsCommittedWhileAnotherWrites) {
+  test::Database writer(path);
+  writer.run("CREATE TABLE t AS SELECT 'committed' a");
+  writer.run("BEGIN");
+  writer.run("INSERT INTO t VALUES ('open')");
+  Connection connection;
+  ASSERT_EQ(connection.open(path, kOpenReadOnly, 0), kEngineOk);
+  EXPECT_EQ(connection.copyTo(folder / "copy.db"), kEngineOk);
+  EXPECT_THAT(test::Database(folder / "copy.db").run("SELECT * FROM t"), ElementsAre("committed"));
+  EXPECT_EQ(connection.copyTo(folder / "missing/copy.db"), 14);
+
+  writer.run("COMMIT");
+  writer.run("BEGIN EXCLUSIVE");
+  EXPECT_EQ(connection.copyTo(folder / "busy.db"), kEngineBusy);
+}
+
 // The panel only reads; an installer that was killed must not keep it from doing so.
 TEST_F(ConnectionTest, ReadsWhatAKilledWriterHadCommitted) {
   test::Database(path).run("CREATE TABLE t (a)");
