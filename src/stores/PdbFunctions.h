@@ -103,6 +103,13 @@ PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char*
 PANEL_EXPORT int pdbSetUserAction(StoreSession* session, const char* productID, const char* actor);
 PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productID);
 
+// --- Updates ---
+
+// Whether an update of the channel fits what is installed: one of its payloads is there, and none
+// was lost.
+PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID,
+                                               bool* canApply);
+
 #ifdef __cplusplus
 // A text that finds the file again after it was moved.
 PANEL_EXPORT bool pdbGetAliasDataForFile(const std::string& path, std::string& aliasText);

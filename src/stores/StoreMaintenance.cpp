@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "stores/InstalledLocation.h"
 #include "stores/MdbFunctions.h"
 #include "stores/PdbFunctions.h"
 #include "stores/StoreFiles.h"
@@ -13,7 +14,7 @@ namespace {
 
 // --- Clean-up ---
 
-constexpr unsigned kAnyState = 4;
+constexpr unsigned kAnyInstallState = 4;
 
 constexpr const char* kPreparations[] = {
     // The database may be the copy of a medium that lacks these.
@@ -48,7 +49,7 @@ int copyKnownIds(StoreSession* media) {
   int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
   if (result != StoreResult::OK) return result;
   const char** ids = nullptr;
-  result = pdbGetPayloads(payloads, kAnyState, &ids);
+  result = pdbGetPayloads(payloads, kAnyInstallState, &ids);
   if (result == StoreResult::NOT_FOUND) result = StoreResult::OK;
   for (; result == StoreResult::OK && *ids; ++ids) {
     result = queryNR(media, "INSERT INTO known VALUES ('%q')", *ids);
@@ -82,6 +83,12 @@ int removeUnneeded(StoreSession* media) {
   return result;
 }
 
+// --- Updates ---
+
+// What InstalledLocation.h tells about a payload.
+constexpr int kNotInstalled = 0;
+constexpr int kLost = 3;
+
 }  // namespace
 
 int mdbPerformCleanup() {
@@ -97,4 +104,25 @@ int mdbPerformCleanup() {
   }
   const int closeResult = mdbCloseSession(media);
   return result == StoreResult::OK ? closeResult : result;
+}
+
+int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID, bool* canApply) {
+  if (isAnyMissing(session, channelID, canApply)) return StoreResult::INVALID_ARGUMENT;
+  *canApply = false;
+  StoreSession* media = nullptr;
+  int result = mdbOpenSessionNoCreate(&media, dbcore::kOpenOrCreate);
+  if (result != StoreResult::OK) return result;
+
+  const char** payloads = nullptr;
+  result = mdbGetPayloadsForInventory(media, channelID, &payloads);
+  for (; *payloads; ++payloads) {
+    int state = kNotInstalled;
+    const char* folder = nullptr;
+    result = pdbGetInstalledPayloadState(session, *payloads, &state, &folder);
+    if (result != StoreResult::OK || state == kNotInstalled) continue;
+    *canApply = state != kLost;
+    if (state == kLost) break;
+  }
+  mdbCloseSession(media);
+  return result;
 }

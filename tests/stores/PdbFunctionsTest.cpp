@@ -3,7 +3,6 @@
 #include "platform/Clock.h"
 #include "tests/stores/FunctionsFixture.h"
 #include "tests/support/EngineClock.h"
-#include "tests/support/OtherProcess.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -191,24 +190,16 @@ TEST_F(PdbFunctionsTest, ACommitMakesABackupOfTheCapsStore) {
   EXPECT_THAT(rows(Store::Payloads, "SELECT PayloadID FROM payloads"), ElementsAre("{Draw}"));
 }
 
-using PdbBackupTest = test::StoresFixture;
-
-TEST_F(PdbBackupTest, LeavesAnOpenTransactionAlone) {
-  create(Store::Payloads);
-  test::OtherProcess other(
-      [this] { return rows(Store::Payloads, "BEGIN IMMEDIATE") == Rows{"error 5"}; });
-  StoreSession* session = nullptr;
-  ASSERT_EQ(pdbOpenSession(&session, dbcore::kOpenOrCreate), 0);
-  EXPECT_EQ(pdbAddPayload(session, "{Draw}", "", "", "", "", nullptr, nullptr), 0);
+TEST_F(PdbFunctionsTest, ABackupLeavesTheOpenTransactionAlone) {
+  addPayload("{Draw}");
   EXPECT_EQ(pdbBackup(), 0);
-  EXPECT_TRUE(other.run()) << "another process could write into it";
-
+  EXPECT_TRUE(isLocked(Store::Payloads)) << "another program could write into it";
   std::string backup;
   ASSERT_TRUE(getBackupPath(Store::Payloads, backup));
-  const std::string payloads = "SELECT PayloadID FROM payloads";
-  EXPECT_THAT(test::Database(backup).run(payloads), IsEmpty());
-  EXPECT_EQ(pdbCloseSession(session), 0);
-  EXPECT_THAT(rows(Store::Payloads, payloads), ElementsAre("{Draw}"));
+  EXPECT_THAT(test::Database(backup).run("SELECT * FROM payloads"), IsEmpty());
+  EXPECT_EQ(pdbSessionCommit(session), 0);
+  EXPECT_EQ(pdbBackup(), 0);
+  EXPECT_THAT(test::Database(backup).run("SELECT PayloadID FROM payloads"), ElementsAre("{Draw}"));
 }
 
 }  // namespace

@@ -12,6 +12,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
+// --- Clean-up ---
+
 // Two products, of which only Draw is installed. They share a payload.
 class CleanUpTest : public test::StoresFixture {
  protected:
@@ -122,6 +124,62 @@ TEST_F(CleanUpTest, ABusyStoreEndsIt) {
   reader.run("COMMIT");
   expectNothingRemoved();
   EXPECT_EQ(mdbPerformCleanup(), 0);
+}
+
+// A payload that outlived its product would belong to none, and stay for ever.
+TEST_F(CleanUpTest, RemovesAllOrNothing) {
+  makePayloadStore();
+  media("CREATE TRIGGER refuse BEFORE DELETE ON EULA_Content BEGIN SELECT RAISE(ABORT, 'no'); END");
+  EXPECT_EQ(mdbPerformCleanup(), 6);
+  expectNothingRemoved();
+}
+
+// --- Updates ---
+
+class UpdateTest : public test::StoresFixture {
+ protected:
+  UpdateTest() {
+    create(Store::Media);
+    EXPECT_EQ(pdbOpenSession(&session, dbcore::kOpenOrCreate), 0);
+  }
+  ~UpdateTest() { pdbCloseSession(session); }
+
+  // Adds a payload of the channel. Without a folder it isn't installed.
+  void addPayload(const std::string& id, const std::string& folder) {
+    rows(Store::Media, "INSERT INTO Payloads VALUES ('" + id + "', 'f', 'n', '1', 'normal')");
+    rows(Store::Media, "INSERT INTO PayloadData VALUES ('" + id + "', '0', 'ChannelID', 'Draw-2')");
+    EXPECT_EQ(pdbAddPayload(session, id.c_str(), "f", "n", "1", "s", nullptr, nullptr), 0);
+    if (folder.empty()) return;
+    const std::string file = folder + "/settings";
+    EXPECT_EQ(pdbSetInstallState(session, id.c_str(), 2), 0);
+    EXPECT_EQ(pdbSetPayloadData(session, id.c_str(), 0, "INSTALLDIR", folder.c_str()), 0);
+    EXPECT_EQ(pdbSetPayloadData(session, id.c_str(), 0, "QUBConfigPath", file.c_str()), 0);
+  }
+  std::pair<int, bool> canApply() {
+    bool answer = true;
+    const int result = pdbCanApplyUpdateForInventory(session, "Draw-2", &answer);
+    return {result, answer};
+  }
+
+  StoreSession* session = nullptr;
+};
+
+TEST_F(UpdateTest, FitsWhenSomethingIsInstalledAndNothingIsLost) {
+  EXPECT_EQ(canApply(), std::pair(8, false)) << "an unknown channel";
+  addPayload("{1}", "");
+  EXPECT_EQ(canApply(), std::pair(0, false));
+  machine.write("Applications/Draw/settings", "");
+  addPayload("{2}", machine / "Applications/Draw");
+  EXPECT_EQ(canApply(), std::pair(0, true));
+  addPayload("{3}", "");
+  EXPECT_EQ(canApply(), std::pair(0, true));
+  addPayload("{4}", machine / "Applications/Gone");
+  addPayload("{5}", machine / "Applications/Draw");
+  EXPECT_EQ(canApply(), std::pair(0, false));
+
+  std::filesystem::remove(pathOf(Store::Media));
+  EXPECT_EQ(canApply(), std::pair(8, false));
+  EXPECT_EQ(pdbCanApplyUpdateForInventory(session, "Draw-2", nullptr), 10);
 }
 
 }  // namespace

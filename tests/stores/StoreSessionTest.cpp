@@ -2,8 +2,6 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include "platform/Folders.h"
 #include "tests/stores/StoresFixture.h"
@@ -18,22 +16,6 @@ using testing::IsEmpty;
 
 constexpr Store kAllStores[] = {Store::Media, Store::Payloads, Store::DomainData,
                                 Store::DomainCache, Store::Caps};
-
-// Whether this process holds a lock on the database, as another process sees it.
-bool isLocked(const std::string& path) {
-  const pid_t other = ::fork();
-  if (other == 0) {
-    flock lock = {};
-    lock.l_type = F_WRLCK;
-    lock.l_start = 0x40000000;  // where the SQL engine keeps its locks
-    lock.l_len = 512;
-    const bool isKnown = ::fcntl(::open(path.c_str(), O_RDWR), F_GETLK, &lock) == 0;
-    ::_exit(isKnown && lock.l_type != F_UNLCK);
-  }
-  int status = 0;
-  EXPECT_EQ(::waitpid(other, &status, 0), other);
-  return WEXITSTATUS(status) == 1;
-}
 
 class StoreSessionTest : public test::StoresFixture {
  protected:
@@ -182,10 +164,10 @@ TEST_F(StoreSessionTest, ABackupHoldsWhatIsCommittedAndLeavesTheLock) {
   StoreSession* session = open(Store::Payloads);
   addPayload(session, "committed");
   EXPECT_EQ(commitSession(session), 0);
-  EXPECT_FALSE(isLocked(pathOf(Store::Payloads)));
+  EXPECT_FALSE(isLocked(Store::Payloads));
   addPayload(session, "open");
   EXPECT_EQ(backupStore(Store::Payloads), 0);
-  EXPECT_TRUE(isLocked(pathOf(Store::Payloads))) << "nobody may write into the open transaction";
+  EXPECT_TRUE(isLocked(Store::Payloads)) << "nobody may write into the open transaction";
   EXPECT_THAT(test::Database(root + "/backup/pdb.db").run(payloads), ElementsAre("committed"));
 
   EXPECT_EQ(closeSession(session), 0);

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "platform/Users.h"
 #include "stores/StoreSession.h"
@@ -29,6 +32,23 @@ class StoresFixture : public testing::Test {
     StoreSession* session = nullptr;
     ASSERT_EQ(velto::ProductsPanel::openSession(store, &session, dbcore::kOpenOrCreate), 0);
     ASSERT_EQ(velto::ProductsPanel::closeSession(session), 0);
+  }
+
+  // Whether this process holds a lock on the store, as another process sees it.
+  bool isLocked(Store store) const {
+    const std::string path = pathOf(store);
+    const pid_t other = ::fork();
+    if (other == 0) {
+      flock lock = {};
+      lock.l_type = F_WRLCK;
+      lock.l_start = 0x40000000;  // where the SQL engine keeps its locks
+      lock.l_len = 512;
+      const bool isKnown = ::fcntl(::open(path.c_str(), O_RDWR), F_GETLK, &lock) == 0;
+      ::_exit(isKnown && lock.l_type != F_UNLCK);
+    }
+    int status = 0;
+    EXPECT_EQ(::waitpid(other, &status, 0), other);
+    return WEXITSTATUS(status) == 1;
   }
 
   const Machine machine;

@@ -112,11 +112,14 @@ static void lookUpInstalled(void) {
   EXPECT(CALL(pdbOpenSessionNoCreate, &session, READ_ONLY) == 0);
   PdbPayloadInfo payload;
   int state = 0;
+  bool canApply = false;
   EXPECT(CALL(pdbGetPayloads, session, INSTALLED, &list) == 0);
   EXPECT(CALL(pdbGetPayload, session, list[0], &payload) == 0);
   EXPECT_TEXT(payload.productName, "Core");
   EXPECT(CALL(pdbGetInstallState, session, "{Core}", &state) == 0);
   EXPECT(state == INSTALLED);
+  EXPECT(CALL(pdbCanApplyUpdateForInventory, session, "App-1", &canApply) == 0);
+  EXPECT(canApply);
 
   EXPECT(CALL(pdbGetPayloadDependency, session, "{Core}", REQUIRED, &list) == 0);
   EXPECT_FIRST(list, "{Fonts}");
