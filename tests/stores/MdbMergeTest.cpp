@@ -150,15 +150,23 @@ TEST_F(MdbMergeTest, ABusyStoreKeepsItsRows) {
   EXPECT_EQ(update(), 0);
 }
 
-TEST_F(MdbMergeTest, ADamagedMediumTakesNothingAway) {
+TEST_F(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
   makeLocalStore();
   const Rows before = localProducts();
   onMedium("ALTER TABLE Suites ADD COLUMN more");
   EXPECT_EQ(update(), 12) << "other columns than here";
   EXPECT_EQ(localProducts(), before);
-  machine.write("medium/Media_db.db", std::string(5000, 'x'));
+  const std::string damaged(5000, 'x');
+  const std::string medium = test::contentOf(machine / "medium/Media_db.db");
+  machine.write("medium/Media_db.db", damaged);
   EXPECT_EQ(update(), 4);
   EXPECT_EQ(localProducts(), before);
+
+  // Somebody may still repair the local store.
+  machine.write("medium/Media_db.db", medium);
+  std::ofstream(pathOf(Store::Media)) << damaged;
+  EXPECT_EQ(update(), 4);
+  EXPECT_EQ(test::contentOf(pathOf(Store::Media)), damaged);
 }
 
 }  // namespace
