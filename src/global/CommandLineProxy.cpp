@@ -11,13 +11,16 @@ CommandLineProxy::CommandLineProxy() : Proxy(NAME, nullptr) {}
 void CommandLineProxy::parseCommandLine(const std::string& xml, bool isNotRelaunch) {
   YELMUtils::XMLParser document;
   void* root = nullptr;
-  if (document.initWithXMLString(xml) && document.getRootNode(root)) {
-    auto arguments = document.getMapFromNode(root);
-    arguments["relaunch"] = isNotRelaunch ? "false" : "true";
-    const std::lock_guard lock(mutex);
+  std::map<std::string, std::string> arguments;
+  const bool isXml = document.initWithXMLString(xml) && document.getRootNode(root);
+  if (isXml) arguments = document.getMapFromNode(root);
+
+  const std::lock_guard lock(mutex);
+  if (isXml) {
     commandLineArgs = std::move(arguments);
+    commandLineArgs["relaunch"] = isNotRelaunch ? "false" : "true";
   }
-  if (!isNotRelaunch) clearAppsPanelLaunchMode();
+  if (!isNotRelaunch) commandLineArgs[QZM_LAUNCH_MODE].clear();
 }
 
 std::string CommandLineProxy::getCommandLineValForKey(const std::string& key) const {
