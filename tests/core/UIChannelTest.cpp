@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <new>
 #include <string>
 #include <thread>
 #include <vector>
@@ -62,6 +63,24 @@ TEST_F(UIChannelThreads, StopDrainingWhenTheViewGoes) {
   EXPECT_THAT(received, ElementsAre("a", "b"));
   open("view");
   EXPECT_THAT(received, ElementsAre("a", "b", "c", "new", "new"));
+}
+
+TEST_F(UIChannelThreads, LetOneMessagePassTheOthers) {
+  send("a");
+  channel.keepFirst({"filter", ""});
+  open("view");
+  EXPECT_THAT(received, ElementsAre("filter", "a"));
+}
+
+TEST_F(UIChannelThreads, GoOnAfterAMessageThatCannotBeSent) {
+  for (const char* name : {"a", "b", "c"}) send(name);
+  channel.addView("view");
+  channel.drain([this](const Messageinfo& message) {
+    if (message.name == "b") throw std::bad_alloc();
+    receive(message);
+  });
+  send("d");
+  EXPECT_THAT(received, ElementsAre("a", "c", "d"));
 }
 
 TEST_F(UIChannelThreads, LoseAndSwapNothingWhileViewsComeAndGo) {

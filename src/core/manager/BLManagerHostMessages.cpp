@@ -25,10 +25,11 @@ ProcessMessageOutput ProductsAppBLManager::Init(const MessageObject& message) {
   PANEL_LOG(Info, kComponent, "Sending Init message to UI");
   sendSyncMessageToApplet("AppsPanel_UI", "1.0", "INIT", texts);
 
-  mUIChannel.addView(message.sourceInstanceID);
+  // The filter waits for the view, so that no message of the worker comes between them.
   std::string reloadData;
   document.stringValueForXQuery("//reloadData", reloadData);
   if (reloadData == "true") handleReload();
+  mUIChannel.addView(message.sourceInstanceID);
   sendQueuedMessagesToUI();
   return "Success";
 }

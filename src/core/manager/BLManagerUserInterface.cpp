@@ -155,12 +155,14 @@ void ProductsAppBLManager::showSpinner() {
                               "</actionDetails></productsInfo>");
 }
 
-// Goes past the messages that wait: they belong to the list that the filter is for.
+// The messages that wait belong to the list that the filter is for, so it goes before them.
 void ProductsAppBLManager::handleReload() {
   const auto* session = findProxy<GlobalSessionProxy>();
-  if (session == nullptr || !ShouldCommunicationWithContainer()) return;
+  if (session == nullptr) return;
   const std::string filter = session->globalPreference.lastVisitedCreativeField.get();
-  if (!filter.empty()) sendToView(filterChange(filter));
+  if (filter.empty()) return;
+  mUIChannel.keepFirst(filterChange(filter));
+  sendQueuedMessagesToUI();
 }
 
 bool ProductsAppBLManager::hasCommandLine() {

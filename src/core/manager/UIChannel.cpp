@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "core/host/Guarded.h"
+
 namespace velto::ProductsPanel {
 
 void UIChannel::addView(const std::string& instanceID) {
@@ -26,13 +28,18 @@ bool UIChannel::keep(const Messageinfo& message) {
   return true;
 }
 
+void UIChannel::keepFirst(const Messageinfo& message) {
+  const std::lock_guard lock(mutex);
+  mUIBacklog.push_front(message);
+}
+
 void UIChannel::drain(const Send& send) {
   {
     const std::lock_guard lock(mutex);
     if (std::exchange(isDraining, true)) return;
   }
   Messageinfo message;
-  while (takeNext(message)) send(message);
+  while (takeNext(message)) guarded(message.name.c_str(), [&] { send(message); });
 }
 
 bool UIChannel::takeNext(Messageinfo& message) {

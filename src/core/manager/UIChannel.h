@@ -20,7 +20,7 @@ class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
 
-  // From here on new messages go behind those that wait, until drain() has sent them all.
+  // Call drain() next.
   void addView(const std::string& instanceID);
   void removeView(const std::string& instanceID);
   bool hasView(const std::string& instanceID) const;
@@ -28,6 +28,8 @@ class UIChannel {
   // Keeps the message when no view is there or others wait before it. Otherwise the caller sends
   // it.
   bool keep(const Messageinfo& message);
+  // Puts the message before all that wait, for the next drain().
+  void keepFirst(const Messageinfo& message);
   // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
   // another one returns at once.
   void drain(const Send& send);
