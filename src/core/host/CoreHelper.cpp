@@ -6,10 +6,20 @@
 
 namespace velto::ProductsPanel {
 
-namespace {
+std::string CoreHelper::loadNativeApplet(const std::string& appletID,
+                                         const std::string& appletVersion) {
+  return GetMessageManager()->sendSyncMessageToCore(
+      "LoadApplet", createLoadUnloadXMLData(appletID, appletVersion));
+}
 
-std::string askCore(const char* message, const std::string& appletID,
-                    const std::string& appletVersion) {
+std::string CoreHelper::unloadNativeApplet(const std::string& appletID,
+                                           const std::string& appletVersion) {
+  return GetMessageManager()->sendSyncMessageToCore(
+      "UnloadApplet", createLoadUnloadXMLData(appletID, appletVersion));
+}
+
+std::string CoreHelper::createLoadUnloadXMLData(const std::string& appletID,
+                                                const std::string& appletVersion) {
   YELMUtils::XMLParser request;
   request.initWithXMLString("<applet/>");
   void* applet = nullptr;
@@ -18,19 +28,7 @@ std::string askCore(const char* message, const std::string& appletID,
   request.addAttributeToNode(applet, "appletVersion", appletVersion);
   std::string payload;
   request.getXMLString(payload);
-  return GetMessageManager()->sendSyncMessageToCore(message, payload);
-}
-
-}  // namespace
-
-std::string CoreHelper::loadNativeApplet(const std::string& appletID,
-                                         const std::string& appletVersion) {
-  return askCore("LoadApplet", appletID, appletVersion);
-}
-
-std::string CoreHelper::unloadNativeApplet(const std::string& appletID,
-                                           const std::string& appletVersion) {
-  return askCore("UnloadApplet", appletID, appletVersion);
+  return payload;
 }
 
 bool utilCreateFileWithData(const void* data, int length, const std::string& path) {

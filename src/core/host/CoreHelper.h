@@ -9,6 +9,9 @@ class CoreHelper {
  public:
   std::string loadNativeApplet(const std::string& appletID, const std::string& appletVersion);
   std::string unloadNativeApplet(const std::string& appletID, const std::string& appletVersion);
+  // The payload of both.
+  std::string createLoadUnloadXMLData(const std::string& appletID,
+                                      const std::string& appletVersion);
 };
 
 // Writes the file whole or not at all.

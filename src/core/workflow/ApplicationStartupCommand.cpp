@@ -37,13 +37,6 @@ ApplicationStartupCommand::ApplicationStartupCommand() {
   for (const GlobalCommand& command : kCommands) commands.push_back(command.make());
 }
 
-ApplicationStartupCommand::~ApplicationStartupCommand() {
-  if (!FacadeWrapper::hasCore(FacadeWrapper::KEY)) return;
-  FacadeWrapper* facade = FacadeWrapper::getInstance();
-  for (const auto& proxy : proxies) facade->removeProxy(proxy->getProxyName());
-  for (const GlobalCommand& command : kCommands) facade->removeCommand(command.name);
-}
-
 void ApplicationStartupCommand::execute(const INotification&) {
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   for (const auto& proxy : proxies) facade->registerProxy(proxy.get());

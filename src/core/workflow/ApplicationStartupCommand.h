@@ -9,12 +9,10 @@
 namespace velto::ProductsPanel {
 
 // The first command that runs: it registers the process-wide proxies and the global commands, so
-// that every later notification finds its receiver. It owns them all.
+// that every later notification finds its receiver. It owns them all, and outlives the facade.
 class ApplicationStartupCommand : public BaseCommand {
  public:
   ApplicationStartupCommand();
-  // Takes back what it registered.
-  ~ApplicationStartupCommand() override;
 
   void execute(const INotification& notification) override;
 

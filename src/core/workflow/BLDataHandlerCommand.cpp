@@ -21,8 +21,7 @@ struct Forward {
   const char* notification;
 };
 
-// Messages that one notification answers, with the record as its body. The two of the proxy dialog
-// are crossed: each name says what the dialog did, each notification what follows.
+// Messages that one notification answers, with the record as its body.
 constexpr Forward kForwards[] = {
     {"UserAction",
      notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND},
