@@ -4,15 +4,20 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <future>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "clients/CommunicationManager.h"
 #include "core/base/Notify.h"
 #include "global/CommandLineProxy.h"
+#include "global/ProductsAppConfiguration.h"
 #include "platform/Clock.h"
 #include "platform/Screen.h"
+#include "tests/core/HostRecord.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ScriptedHost.h"
@@ -34,6 +39,8 @@ constexpr char kStartup[] =
 // The manager as the host uses it. Every test has a process of its own.
 class BLManagerThreads : public testing::Test {
  protected:
+  BLManagerThreads() { host.record.logMessageFn = kLogMessageFnPtr; }
+
   int start() { return manager.initialize(kStartup, &host.record); }
 
   std::string ask(const std::string& name, const std::string& xmlData,
@@ -71,6 +78,7 @@ class BLManagerThreads : public testing::Test {
     return findProxy<CommandLineProxy>();
   }
 
+  const test::LogCapture log;
   test::ScriptedHost host;
   ProductsAppBLManager& manager = *ProductsAppBLManager::GetInstance();
 };
@@ -144,11 +152,78 @@ TEST_F(BLManagerThreads, GiveUpWaitingForQuittingToBeAllowed) {
   manager.exchangeQuitEnabled(false);
   int waits = 0;
   const auto noSleep = platform::sleepMs.replaceWith([&](double) { ++waits; });
-  const test::LogCapture log;
   EXPECT_EQ(manager.finalize(""), 0);
   EXPECT_EQ(waits, 60 * 100) << "a minute of 10 ms each";
   EXPECT_TRUE(log.has(40, "Gave up waiting until quitting is allowed"));
   EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
+}
+
+// It keeps what it uses.
+TEST_F(BLManagerThreads, LeaveAWorkerBehindThatHangs) {
+  start();
+  ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;
+  std::promise<void> release;
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
+      [&] { release.get_future().wait(); }, std::chrono::milliseconds(0));
+  EXPECT_EQ(ask("SigningOut", "<xmlData/>"), "Success");
+  EXPECT_TRUE(log.has(40, "Gave up waiting until the sessions are asked to quit"));
+  EXPECT_TRUE(log.has(40, "Gave up waiting until the user is signed out"));
+  EXPECT_FALSE(log.has(40, "Gave up waiting until all sessions are closed")) << "there is none";
+  EXPECT_EQ(manager.finalize(""), 0);
+  EXPECT_TRUE(log.has(40, "The worker doesn't end. It keeps what it uses."));
+  EXPECT_THAT(host.messageNames(), Not(Contains("UnloadApplet")));
+
+  release.set_value();
+  ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 60;
+  EXPECT_EQ(manager.finalize(""), 0);
+  EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
+}
+
+// The worker can't wait for itself.
+TEST_F(BLManagerThreads, AnswerTheHostFromWithinItsOwnAnswer) {
+  std::vector<std::string> answers;
+  host.answer("Ask", [&](const MessageObject&) {
+    answers = {ask("canQuit", ""), ask("ShuttingDown", ""), ask("SigningOut", "<xmlData/>"),
+               ask("Init", "<data/>", "view")};
+    return std::to_string(manager.finalize(""));
+  });
+  start();
+  std::string reply;
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
+      [&] { reply = manager.sendSyncMessageToCore("Ask", ""); }, std::chrono::hours(1));
+  EXPECT_EQ(reply, "0");
+  EXPECT_THAT(answers, ElementsAre("<response><canQuit>1</canQuit></response>", "Success",
+                                   "Success", "Success"));
+  EXPECT_THAT(host.messageNames(), Not(Contains("UnloadApplet")));
+  manager.finalize("");
+  EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
+}
+
+// The host has threads of its own, which know nothing of each other.
+TEST_F(BLManagerThreads, TakeMessagesFromOthersWhileTheyStartAndStop) {
+  std::atomic<bool> isDone = false;
+  std::vector<std::thread> others;
+  const auto sendUntilDone = [&](const char* name, const char* reply) {
+    test::HostRecord record;
+    record.texts[7] = name;
+    const MessageStruct message = record.toMessage();
+    while (!isDone) {
+      ReleaseFn release = freeMemory;
+      EXPECT_STREQ(::processMessage(&message, &release), reply);
+      EXPECT_EQ(release, nullptr);
+    }
+  };
+  host.answer("RegisterProperties", [&](const MessageObject&) {
+    for (int i = 0; i < 2; ++i) {
+      others.emplace_back(sendUntilDone, "DownloadProgress", "");
+      others.emplace_back(sendUntilDone, "canQuit", "<response><canQuit>1</canQuit></response>");
+    }
+    return "";
+  });
+  EXPECT_EQ(::initialize(kStartup, &host.record), 0);
+  EXPECT_EQ(::finalize(""), 0);
+  isDone = true;
+  for (std::thread& other : others) other.join();
 }
 
 TEST_F(BLManagerThreads, SendAViewItsTextsAndThenWhatWaited) {
@@ -219,10 +294,22 @@ TEST_F(BLManagerThreads, AddressAPropertyChangeToTheUserInterface) {
   manager.finalize("");
 }
 
+TEST_F(BLManagerThreads, AskTheCompanionsForData) {
+  host.answer("Ask", [](const MessageObject& message) { return message.targetID; });
+  EXPECT_EQ(manager.sendDataToZarvikCommandCentre("Ask", ""), "CmdCntr_CoreExt");
+  EXPECT_EQ(manager.sendDatatoContainerBL("Ask", ""), "K7Container_BL");
+
+  manager.sendNotificationDataRequestToNE(std::vector<std::string>{"a", "b"}, "", "names & more");
+  EXPECT_EQ(test::markup(sent("vorq.notifications").at(0).xmlData),
+            "<NEMessage action=\"GetDataByID\"><request-context/>"
+            "<requestor-namespace>names &amp; more</requestor-namespace>"
+            "<notification-ids><notification-id>a</notification-id>"
+            "<notification-id>b</notification-id></notification-ids></NEMessage>");
+}
+
 TEST_F(BLManagerThreads, SignOutWithWhatTheHostTells) {
   start();
   ask("Init", "<data/>", "view");
-  const test::LogCapture log;
   EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
   EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
   EXPECT_FALSE(manager.isViewCreatedForInstance("view"));

@@ -11,8 +11,7 @@ class FacadeWrapper : public PanelMVC::Patterns::Facade {
  public:
   static constexpr char KEY[] = "FacadeWrapper";
 
-  // Makes the facade when there is none: at start-up, before a second thread runs. After the
-  // framework's end it would be a new, empty one.
+  // Makes the facade when there is none: at start-up, before a second thread runs.
   static FacadeWrapper* getInstance();
 
   void sendNotification(const std::string& name, const void* body,

@@ -85,18 +85,18 @@ void GlobalMessageHandler::processSingleMessage() {
 }
 
 void GlobalMessageHandler::requestStop() {
+  std::deque<Message> dropped;  // freed without the lock
   const std::lock_guard lock(mutex);
   threadState = STOP_REQUESTED;
+  isClosed = true;
+  dropped.swap(messageQueue);
   wakeUp();
 }
 
 bool GlobalMessageHandler::closeThread(Limit limit) {
   requestStop();
-  std::deque<Message> dropped;
   {
     std::unique_lock lock(mutex);
-    isClosed = true;
-    dropped.swap(messageQueue);
     if (!jobEnded.wait_for(lock, limit, [&] { return !hasWorker; })) return false;
   }
   messageThread.waitForFinish(nullptr, false);

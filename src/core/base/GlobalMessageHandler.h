@@ -31,7 +31,7 @@ class GlobalMessageHandler {
   // False when no thread could be started.
   bool initMessageHandler();
   // Always true. A click of the user overtakes everything that waits, so several are served newest
-  // first. After closeThread() the message is only deleted.
+  // first. Once the worker is to stop, the message is only deleted.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
 
   // Runs the task on the worker, before any message that waits, and returns when it has run. False
@@ -71,7 +71,7 @@ class GlobalMessageHandler {
   YELMUtils::NativeThread messageThread;
   std::atomic<int> threadState{STOPPED};
 
-  // Guards what follows. No other lock is taken while it is held.
+  // Guards what follows. While it is held only the event's own lock is taken.
   mutable std::mutex mutex;
   std::deque<Message> messageQueue;
   std::deque<std::shared_ptr<Job>> jobs;

@@ -8,7 +8,7 @@ namespace velto::ProductsPanel {
 
 // Runs the body and keeps what it throws from leaving the plug-in, or from ending its worker.
 template <typename Body>
-void guarded(const char* what, Body body) {
+void guarded(const char* what, Body&& body) {
   try {
     body();
   } catch (const std::exception& error) {

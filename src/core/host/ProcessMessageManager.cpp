@@ -52,8 +52,10 @@ int ProcessMessageManager::initialize(const char* initXML, InitializationStructu
   return 0;
 }
 
+// Another thread may be looking for an instance meanwhile, so nothing is written when there is
+// none.
 int ProcessMessageManager::finalize(const char*) {
-  mInstances.clear();
+  if (!mInstances.empty()) mInstances.clear();
   return 0;
 }
 

@@ -6,13 +6,13 @@
 #include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ElevationManagerClient.h"
+#include "clients/JobDocument.h"
 #include "clients/NECommunicator.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/workflow/ApplicationStartupCommand.h"
 #include "panelmvc/Registries.h"
 #include "platform/Screen.h"
-#include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -60,14 +60,6 @@ constexpr const char* kMessageTypes[] = {
     "vorq.localapps.panel.refresh.updates",
 };
 
-template <std::size_t count>
-std::string listXml(const std::string& root, const std::string& element,
-                    const char* const (&texts)[count]) {
-  YELMUtils::XmlFields fields;
-  for (const char* text : texts) fields.emplace_back(element, text);
-  return YELMUtils::buildXml(root, fields);
-}
-
 }  // namespace
 
 ProcessMessageManager* GetMessageManager() {
@@ -93,16 +85,16 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   FacadeWrapper::getInstance()->registerCommand(
       notifications::ApplicationStartupCommand::APPLICATION_STARTUP, mStartupCommand.get());
 
-  // The worker may need both as soon as it runs.
-  registerHandlers();
+  // From here on messages may arrive, and the worker handles them: all that they need is there.
   createClients();
+  initLocalization();
+  registerHandlers();
   GlobalMessageHandler* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
   if (!worker->initMessageHandler()) {
     removeHandlersAndClients();
     return 1;
   }
 
-  initLocalization();
   registerUserActions();
   auto commandLine = std::make_unique<MessageObject>();
   commandLine->message = "ProcessCommandLine";
@@ -155,22 +147,17 @@ void ProductsAppBLManager::removeHandlersAndClients() {
 }
 
 void ProductsAppBLManager::registerUserActions() {
-  YELMUtils::XMLParser bindings;
-  void* root = nullptr;
-  bindings.initWithXMLString(listXml("propertyBindings", "propertyID", kUserActions));
-  bindings.getRootNode(root);
-  bindings.addAttributeToNode(root, "targetID", "AppdAvuve_DE");
-  bindings.addAttributeToNode(root, "targetVersion", "1.0");
-  bindings.addAttributeToNode(root, "targetInstanceID", appletInstanceID);
-  bindings.addAttributeToNode(root, "targetMessage", "UserAction");
-  std::string document;
-  bindings.getXMLString(document);
-  sendSyncMessageToCore("RegisterProperties", document);
+  JobDocument bindings(
+      "<propertyBindings targetID=\"AppdAvuve_DE\" targetVersion=\"1.0\" targetInstanceID=\"" +
+      YELMUtils::escapeXml(appletInstanceID) + "\" targetMessage=\"UserAction\"/>");
+  for (const char* property : kUserActions) bindings.add("propertyID", property);
+  sendSyncMessageToCore("RegisterProperties", bindings.text());
 }
 
 void ProductsAppBLManager::registerMessageTypes() {
-  mCmdCntrClient->sendMessageToCmdCntr("VORQ.CmdCntr.registerMsg",
-                                       listXml("msgTypes", "msgType", kMessageTypes), "", "", "");
+  JobDocument types("<msgTypes/>");
+  for (const char* type : kMessageTypes) types.add("msgType", type);
+  mCmdCntrClient->sendMessageToCmdCntr("VORQ.CmdCntr.registerMsg", types.text(), "", "", "");
   for (const char* subType : {"action.new.product.update", "action.new.product.version"}) {
     registerForExtNotifications("com.velto.vorq.command.v1", subType, kHandleNotification);
   }
@@ -179,16 +166,9 @@ void ProductsAppBLManager::registerMessageTypes() {
 void ProductsAppBLManager::registerForExtNotifications(const std::string& type,
                                                        const std::string& subType,
                                                        const std::string& observerNamespace) {
-  YELMUtils::XMLParser request;
-  void* root = nullptr;
-  request.initWithXMLString(YELMUtils::buildXml(
-      "NEMessage",
-      {{"type", type}, {"sub-type", subType}, {"observer-namespace", observerNamespace}}));
-  request.getRootNode(root);
-  request.addAttributeToNode(root, "action", "RegisterObserver");
-  std::string document;
-  request.getXMLString(document);
-  NECommunicator::getInstance()->sendMessageToWNSClient("vorq.notifications", document);
+  JobDocument request("<NEMessage action=\"RegisterObserver\"/>");
+  request.add("type", type).add("sub-type", subType).add("observer-namespace", observerNamespace);
+  NECommunicator::getInstance()->sendMessageToWNSClient(NECommunicator::MESSAGE, request.text());
 }
 
 }  // namespace velto::ProductsPanel

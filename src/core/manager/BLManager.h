@@ -56,6 +56,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void showSpinner();
   // Shows the user's last filter again.
   void handleReload();
+  // Not among the handlers: the worker answers the user's actions.
+  ProcessMessageOutput UserAction(const MessageObject&) { return "Success"; }
   bool ShouldCommunicationWithContainer() override;
   bool ShowErrorDialog(const ProductErrorVo& error) override;
   void showProxyError() override;

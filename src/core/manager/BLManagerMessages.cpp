@@ -1,11 +1,11 @@
 #include <memory>
 
 #include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
 #include "clients/NECommunicator.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/manager/BLManager.h"
 #include "yelmutils/XMLParser.h"
-#include "yelmutils/XmlBuilder.h"
 
 // Which way a message takes, and the manager's own senders.
 namespace velto::ProductsPanel {
@@ -47,20 +47,11 @@ std::string ProductsAppBLManager::sendDatatoContainerBL(const std::string& name,
 void ProductsAppBLManager::sendNotificationDataRequestToNE(const std::vector<std::string>& ids,
                                                            const std::string& requestContext,
                                                            const std::string& requestorNamespace) {
-  YELMUtils::XMLParser request;
-  void* root = nullptr;
-  void* list = nullptr;
-  request.initWithXMLString(YELMUtils::buildXml(
-      "NEMessage",
-      {{"request-context", requestContext}, {"requestor-namespace", requestorNamespace}}));
-  request.getRootNode(root);
-  request.addAttributeToNode(root, "action", "GetDataByID");
-  request.addChildToNode("notification-ids", "", root, list);
-  for (const std::string& id : ids) request.addChildToNode("notification-id", id, list);
-  std::string document;
-  if (request.getXMLString(document)) {
-    NECommunicator::getInstance()->sendMessageToWNSClient("vorq.notifications", document);
-  }
+  JobDocument request("<NEMessage action=\"GetDataByID\"/>");
+  request.add("request-context", requestContext)
+      .add("requestor-namespace", requestorNamespace)
+      .addList("notification-ids", "notification-id", ids);
+  NECommunicator::getInstance()->sendMessageToWNSClient(NECommunicator::MESSAGE, request.text());
 }
 
 void ProductsAppBLManager::sendNotificationDataRequestToNE(const std::string& id,

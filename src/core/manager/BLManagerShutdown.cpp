@@ -7,11 +7,11 @@
 #include "clients/CommunicationManager.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
+#include "core/host/Guarded.h"
 #include "core/manager/BLManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "panelmvc/Registries.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/FileUtils.h"
@@ -25,7 +25,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
-constexpr int kPollMs = 10;
+constexpr std::chrono::milliseconds kPoll(10);
 constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
 
 // States of the start-up run in which it goes nowhere by itself.
@@ -35,7 +35,7 @@ constexpr int kRestingStates[] = {
     GlobalSessionProxy::DOWNLOADING_STATE,
 };
 
-std::chrono::seconds longWait() {
+std::chrono::milliseconds longWait() {
   return std::chrono::seconds(ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS);
 }
 
@@ -43,13 +43,19 @@ GlobalMessageHandler& worker() {
   return *CommunicationManager::getInstance()->getGlobalMessageHandler();
 }
 
-void waitUntil(const char* what, const std::function<bool()>& isTrue) {
-  const auto polls = longWait() / std::chrono::milliseconds(kPollMs);
-  for (auto poll = polls; poll > 0; --poll) {
-    if (isTrue()) return;
-    platform::sleepMs(kPollMs);
-  }
+void reportTimeout(const char* what) {
   PANEL_LOG(Warning, kComponent, "Gave up waiting until %s", what);
+}
+
+void runOnWorker(const char* what, std::chrono::milliseconds limit, void (*task)()) {
+  if (!worker().runOnWorker(task, limit)) reportTimeout(what);
+}
+
+void waitUntil(const char* what, const std::function<bool()>& isTrue) {
+  for (auto left = longWait(); !isTrue(); left -= kPoll) {
+    if (left <= left.zero()) return reportTimeout(what);
+    platform::sleepMs(kPoll.count());
+  }
 }
 
 bool areAllSessionsClosed() {
@@ -68,18 +74,18 @@ bool isRunAtRest() {
 }
 
 // An open dialog would keep quitting disabled: nobody can answer it any more.
-void quitSessions() {
-  notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
-  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+void quitSessions(std::chrono::milliseconds limit) {
+  runOnWorker("the sessions are asked to quit", limit, [] {
+    notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
+    notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+  });
 }
 
 }  // namespace
 
 void ProductsAppBLManager::requestQuit(std::chrono::milliseconds limit) {
   auto* data = findProxy<GlobalDataProxy>();
-  if (data != nullptr && !data->isAppClosing.exchange(true)) {
-    worker().runOnWorker(quitSessions, limit);
-  }
+  if (data != nullptr && !data->isAppClosing.exchange(true)) quitSessions(limit);
 }
 
 int ProductsAppBLManager::finalize(const char* arg) {
@@ -97,11 +103,10 @@ int ProductsAppBLManager::finalize(const char* arg) {
     return 0;
   }
 
-  notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
+  guarded("the reset", [] { notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND); });
   CommunicationManager::getInstance()->getInterfaceLayer()->unloadLayer();
-  ProcessMessageManager::finalize(arg);
-  destructPanelMVC();
-  return 0;
+  // The framework stays: other threads may still ask, and the panel goes on knowing that it closes.
+  return ProcessMessageManager::finalize(arg);
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShuttingDown(const std::string&) {
@@ -114,12 +119,12 @@ ProcessMessageOutput ProductsAppBLManager::startShutDown(const std::string& data
 }
 
 ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& message) {
-  worker().runOnWorker(quitSessions, longWait());
+  quitSessions(longWait());
   // On the worker itself, the sessions close only after this answer.
   if (!worker().isWorkerThread()) waitUntil("all sessions are closed", areAllSessionsClosed);
   readSignOut(message.xmlData);
-  worker().runOnWorker([] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); },
-                       longWait());
+  runOnWorker("the user is signed out", longWait(),
+              [] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); });
   showSpinner();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
   return "Success";
