@@ -15,6 +15,7 @@
 #include "core/base/Notify.h"
 #include "global/CommandLineProxy.h"
 #include "global/ProductsAppConfiguration.h"
+#include "global/ScreenInfoProxy.h"
 #include "platform/Clock.h"
 #include "platform/Screen.h"
 #include "tests/core/HostRecord.h"
@@ -125,6 +126,14 @@ TEST_F(BLManagerThreads, TakeTheResolutionFromTheScreen) {
     start();
     EXPECT_EQ(manager.isHighDPI, isHigh) << dotsPerInch;
   }
+}
+
+TEST_F(BLManagerThreads, TellTheCommandsOfTheScreen) {
+  const auto screen = platform::resolution.replaceWith([] { return 72.0; });
+  start();
+  EXPECT_NE(commandLine(), nullptr);
+  EXPECT_EQ(findProxy<ScreenInfoProxy>()->getDPIType(), 1);
+  manager.finalize("");
 }
 
 TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
@@ -305,6 +314,21 @@ TEST_F(BLManagerThreads, AskTheCompanionsForData) {
             "<requestor-namespace>names &amp; more</requestor-namespace>"
             "<notification-ids><notification-id>a</notification-id>"
             "<notification-id>b</notification-id></notification-ids></NEMessage>");
+}
+
+TEST_F(BLManagerThreads, HaveTheViewUnloaded) {
+  start();
+  manager.appletDIR = "/a/R&D";
+  manager.unloadView("<more/>");
+  const MessageObject message = sent("UnloadApplet").at(0);
+  EXPECT_EQ(message.targetType + message.targetID + message.sourceID,
+            "CoreAppsPanel_UIAppdAvuve_DE");
+  EXPECT_EQ(test::markup(message.xmlData),
+            "<applet appletID=\"AppsPanel_UI\" appletVersion=\"1.0\"><CommandLineArguments>"
+            "<uiAppletPath>/a/R&amp;D/AppsPanelUI.bundle</uiAppletPath><more/>"
+            "<appletID>AppsPanel_UI</appletID><appletVersion>1.0</appletVersion>"
+            "<instanceID>1</instanceID></CommandLineArguments></applet>");
+  manager.finalize("");
 }
 
 TEST_F(BLManagerThreads, SignOutWithWhatTheHostTells) {

@@ -133,6 +133,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
   bool isContainerTheView();
+  // A message that names this panel as its sender.
+  MessageObject ownMessage(const std::string& name) const;
   std::string sendToView(const Messageinfo& message);
 
   std::unique_ptr<ApplicationStartupCommand> mStartupCommand;

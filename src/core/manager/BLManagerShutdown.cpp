@@ -170,13 +170,9 @@ ProcessMessageOutput ProductsAppBLManager::OnUIQuit(const MessageObject& message
 void ProductsAppBLManager::unloadView(const char* extra) {
   std::string bundle = appletDIR;
   YELMUtils::FileUtils::AppendPath(bundle, "AppsPanelUI.bundle");
-  MessageObject message;
+  MessageObject message = ownMessage("UnloadApplet");
   message.targetID = "AppsPanel_UI";
   message.targetVersion = "1.0";
-  message.sourceID = "AppdAvuve_DE";
-  message.sourceVersion = "1.0";
-  message.sourceInstanceID = appletInstanceID;
-  message.message = "UnloadApplet";
   message.xmlData =
       "<applet appletID=\"AppsPanel_UI\" appletVersion=\"1.0\"><CommandLineArguments>"
       "<uiAppletPath>" +

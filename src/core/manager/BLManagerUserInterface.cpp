@@ -65,8 +65,17 @@ bool ProductsAppBLManager::isContainerTheView() {
   return mode == "wamProductInstall" || mode == "nxgUpdater";
 }
 
-std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
+MessageObject ProductsAppBLManager::ownMessage(const std::string& name) const {
   MessageObject message;
+  message.sourceID = "AppdAvuve_DE";
+  message.sourceVersion = "1.0";
+  message.sourceInstanceID = appletInstanceID;
+  message.message = name;
+  return message;
+}
+
+std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
+  MessageObject message = ownMessage(info.name);
   if (isContainerTheView()) {
     message.targetType = "Container";
   } else {
@@ -74,10 +83,6 @@ std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
     message.targetID = "AppsPanel_UI";
     message.targetVersion = "1.0";
   }
-  message.sourceID = "AppdAvuve_DE";
-  message.sourceVersion = "1.0";
-  message.sourceInstanceID = appletInstanceID;
-  message.message = info.name;
   message.isAsync = true;
 
   YELMUtils::XMLParser wrapper;
@@ -115,14 +120,10 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
   document.addChildToNode("data", "", root, content);
   if (!appendDocument(document, content, data)) return;
 
-  MessageObject message;
+  MessageObject message = ownMessage("PropertyChange");
   message.targetType = "Core";
   message.targetID = "core";
   message.targetVersion = "1.0";
-  message.sourceID = "AppdAvuve_DE";
-  message.sourceVersion = "1.0";
-  message.sourceInstanceID = appletInstanceID;
-  message.message = "PropertyChange";
   message.isAsync = true;
   message.mainThread = true;
   document.getXMLString(message.xmlData);

@@ -2,8 +2,10 @@
 
 #include <cstddef>
 
+#include "core/host/ProcessMessageManager.h"
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "global/CommandLineProxy.h"
+#include "global/ScreenInfoProxy.h"
 
 namespace velto::ProductsPanel {
 
@@ -17,6 +19,7 @@ std::unique_ptr<Base> make() {
 // In the order of their registration.
 constexpr std::unique_ptr<PanelMVC::Patterns::Proxy> (*kProxies[])() = {
     make<PanelMVC::Patterns::Proxy, DLMZStringProxy>,
+    make<PanelMVC::Patterns::Proxy, ScreenInfoProxy>,
     make<PanelMVC::Patterns::Proxy, CommandLineProxy>,
 };
 
@@ -40,6 +43,7 @@ ApplicationStartupCommand::ApplicationStartupCommand() {
 void ApplicationStartupCommand::execute(const INotification&) {
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   for (const auto& proxy : proxies) facade->registerProxy(proxy.get());
+  findProxy<ScreenInfoProxy>()->setDPIType(GetMessageManager()->isHighDPI);
   for (std::size_t i = 0; i < commands.size(); ++i) {
     if (kCommands[i].name != nullptr) {
       facade->registerCommand(kCommands[i].name, commands[i].get());
