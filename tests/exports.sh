@@ -10,7 +10,7 @@ declared() {
 # A member function appears with its class and arguments.
 exported() {
   nm --dynamic --demangle --defined-only "$1" | cut --delimiter=' ' --fields=3- |
-    sed 's/(.*//; s/.*:://; /^__odr_asan/d' | sort --unique
+    sed 's/[([].*//; s/.*::~\?//; /^__odr_asan/d' | sort --unique
 }
 
 diff --unified=0 --label declared --label exported <(declared "$2") <(exported "$1")

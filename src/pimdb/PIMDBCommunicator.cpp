@@ -38,17 +38,22 @@ const char* textOf(const char* const (&texts)[size], std::int32_t number) {
 
 }  // namespace
 
+std::string PIMDBCommunicator::databasePath() {
+  std::string path;
+  if (!FileUtils::GetDirectoryPath(FileUtils::LocalApplicationSupport2, path)) return {};
+  FileUtils::AppendPath(path, "Velto/caps/zvpim.db");
+  return path;
+}
+
 PIMDBWrapperStatus PIMDBCommunicator::init(DBOpenMode mode) {
   if (sqliteWrapper.isInitialized()) return PIMDB_SUCCESS;
 
-  std::string path;
-  if (!FileUtils::GetDirectoryPath(FileUtils::LocalApplicationSupport2, path)) {
-    return PIMDB_ACCESS_DENIED;  // the engine would take an empty path for a file that nobody keeps
-  }
-  FileUtils::AppendPath(path, "Velto");
-  FileUtils::AppendPath(path, "caps");
-  if (!FileUtils::PathExists(path)) FileUtils::CreateDirectoryAtPath(path);
-  FileUtils::AppendPath(path, "zvpim.db");
+  const std::string path = databasePath();
+  // The engine would take an empty path for a file that nobody keeps.
+  if (path.empty()) return PIMDB_ACCESS_DENIED;
+  std::string folder = path;
+  FileUtils::GetParentDirectory(folder);
+  FileUtils::CreateDirectoryAtPath(folder);
 
   const PIMDBWrapperStatus status = statusOf(sqliteWrapper.initWithDBPath(
       path.c_str(), mode == DB_READ_ONLY ? PIMDBOpenMode::ReadOnly : PIMDBOpenMode::ReadWrite));

@@ -34,7 +34,9 @@ class PIMDBCommunicator {
 
   // --- Opening and conversions (PIMDBCommunicator.cpp) ---
 
-  // Opens the machine's database. Does nothing when it is open.
+  // Where the machine's database is, or would be. Empty when there is no place for it.
+  static std::string databasePath();
+  // Opens it. Does nothing when it is open.
   PIMDBWrapperStatus init(DBOpenMode mode);
   PIMDBWrapperStatus finalize();
   // The logger hears of the close too, so it has to outlive this object.

@@ -10,9 +10,10 @@
 //
 // The utility library uses YELM_LOG, everything above it PANEL_LOG.
 
-// The host's logging callback. The two texts before the format are always empty.
+// The host's logging callback. The text before the function is always empty, and so is the function
+// in most lines.
 using LogMessageFn = void (*)(int level, const char* module, const char* component, const char*,
-                              const char*, const char* format, ...);
+                              const char* function, const char* format, ...);
 
 // Null until the host gave one; without it the plug-in's lines are dropped.
 extern std::atomic<LogMessageFn> kLogMessageFnPtr;
@@ -35,7 +36,7 @@ enum class LogLevel {
 class YELMLogger {
  public:
   virtual ~YELMLogger() = default;
-  virtual void log(int level, const char* module, const char* component, const char* format, ...)
+  virtual void log(int level, const char* function, const char* component, const char* format, ...)
       __attribute__((format(printf, 5, 6))) = 0;
   virtual void logInfo(const char* format, ...) __attribute__((format(printf, 2, 3))) = 0;
   virtual void logWarning(const char* component, const char* text) = 0;
@@ -53,15 +54,16 @@ extern LogMessageFn yelmUtilsLogMessageFnPtr;
 extern YELMLogger* yelmUtilsLogger;
 
 template <typename... Arguments>
-void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, const char* format,
-                    Arguments... arguments) {
+void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, const char* function,
+                    const char* format, Arguments... arguments) {
   if (logger == nullptr && yelmUtilsLogMessageFnPtr != nullptr) {
-    yelmUtilsLogMessageFnPtr(static_cast<int>(level), "YELMUtils", component, "", "", format,
+    yelmUtilsLogMessageFnPtr(static_cast<int>(level), "YELMUtils", component, "", function, format,
                              arguments...);
     return;
   }
   if (logger == nullptr) logger = yelmUtilsLogger;
-  if (logger != nullptr) logger->log(static_cast<int>(level), "", component, format, arguments...);
+  if (logger == nullptr) return;
+  logger->log(static_cast<int>(level), function, component, format, arguments...);
 }
 
 template <typename... Arguments>
@@ -77,10 +79,15 @@ int checkFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 }  // namespace YELMUtils
 
-#define YELM_LOG(logger, level, component, ...)                                                \
-  do {                                                                                         \
-    if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                          \
-    ::YELMUtils::logLibraryLine(logger, ::YELMUtils::LogLevel::level, component, __VA_ARGS__); \
+#define YELM_LOG(logger, level, component, ...) \
+  YELM_LOG_FROM("", logger, level, component, __VA_ARGS__)
+
+// A line that names the function which writes it.
+#define YELM_LOG_FROM(function, logger, level, component, ...)                             \
+  do {                                                                                     \
+    if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                      \
+    ::YELMUtils::logLibraryLine(logger, ::YELMUtils::LogLevel::level, component, function, \
+                                __VA_ARGS__);                                              \
   } while (false)
 
 #define PANEL_LOG(level, component, ...)                                             \

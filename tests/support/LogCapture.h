@@ -16,6 +16,7 @@ class LogCapture {
     std::string module;
     std::string component;
     std::string text;
+    std::string function;  // most lines name none
   };
 
   LogCapture();
@@ -29,8 +30,8 @@ class LogCapture {
   bool has(int level, const std::string& text) const;
 
  private:
-  static void log(int level, const char* module, const char* component, const char*, const char*,
-                  const char* format, ...);
+  static void log(int level, const char* module, const char* component, const char*,
+                  const char* function, const char* format, ...);
 
   static LogCapture* current;
   mutable std::mutex mutex;

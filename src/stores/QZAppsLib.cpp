@@ -1,0 +1,300 @@
+#include "stores/QZAppsLib.h"
+
+#include <algorithm>
+#include <exception>
+
+#include "pimdb/PIMDBCommunicator.h"
+#include "pimdb/PIMDBInterface.h"
+#include "pimdb/PimDbFunctions.h"
+#include "stores/NativeProductProbe.h"
+#include "stores/PdbFunctions.h"
+#include "stores/StoreFiles.h"
+#include "stores/StoreSession.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+
+using YELMUtils::FileUtils;
+using YELMUtils::XMLParser;
+using YELMUtils::YELMLogger;
+
+namespace StoreResult = velto::ProductsPanel::StoreResult;
+
+// Other programs call this library, and may do so where no panel runs. So its lines go the way of
+// the utility library's.
+#define LOG(logger, level, ...) \
+  YELM_LOG_FROM(__func__, static_cast<YELMLogger*>(logger), level, kComponent, __VA_ARGS__)
+
+namespace QZAppsLib {
+namespace {
+
+using ProductCodes = ProductInstallationInfo::ProductCodes;
+
+constexpr char kComponent[] = "QZAppsLib";
+
+// Install states. Only other installers set the second one. It doesn't make a product appear in
+// the list of those installed, but the desktop client has to stay for it.
+constexpr int kNotInstalled = 0;
+constexpr int kInstalledOtherwise = 1;
+constexpr int kInstalled = 2;
+
+// A database that is there but can't be opened may know of any product.
+bool isUnreadable(const void* session, const std::string& path) {
+  return session == nullptr && FileUtils::PathExists(path);
+}
+
+std::string cacheFolder() {
+  std::string path;
+  FileUtils::GetDirectoryPath(FileUtils::SharedYelm, path);
+  return path;
+}
+
+std::string cachePath() {
+  std::string path = cacheFolder();
+  FileUtils::AppendPath(path, "ffc");
+  return path;
+}
+
+// Takes the products out of the catalogue that it wants to be left out here.
+void dropExcludedProducts(XMLParser& catalogue) {
+  int count = 0;
+  std::vector<std::string> excluded;
+  catalogue.stringValueListForXQuery(
+      "/channels/channel/custom-data/custom-entry[@key=\"UninstallExclusion\"]/value", excluded,
+      &count);
+  if (excluded.empty()) return;
+  void* products = catalogue.getNodeListForXQuery("/channels/channel/products/product", &count);
+  for (int i = 0; i < count; ++i) {
+    void* product = catalogue.getNodeAtIndexFromNodeList(products, i);
+    const auto attributes = catalogue.getAttrsMapOfNode(product);
+    const auto id = attributes.find("id");
+    if (id == attributes.end() || std::ranges::count(excluded, id->second) > 0) {
+      catalogue.deleteNode(product);
+    }
+  }
+}
+
+// Adds the product that a language set of the platform stands for.
+void addProduct(std::map<std::string, std::string> languageSet, const std::string& platform,
+                ProductCodes& codes) {
+  const std::string& code = languageSet["productCode"];
+  if (code.empty()) return;
+  if (code != "veltoCode_NonZorb") {
+    codes[{code, "", ""}] = ZORB_PACKAGE;
+    return;
+  }
+  if (languageSet["packageType"] != "zvPackage") {
+    codes[{languageSet["bundleID"], languageSet["bundleVersion"], ""}] = NATIVE_PACKAGE;
+    return;
+  }
+  // As in "{DRAW-1.0-osx10-64}".
+  const std::string& package = languageSet["packageCode"];
+  std::vector<std::string> parts;
+  if (package.size() > 2) {
+    StringUtils::SplitStrings(parts, package.substr(1, package.size() - 2), "-");
+  }
+  if (parts.size() < 2) return;
+  codes[{parts[0], parts[1], parts.size() == 4 ? parts[2] : platform}] = ZV_PACKAGE;
+}
+
+}  // namespace
+
+// --- The catalogue's copy ---
+
+bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
+  if (!FileUtils::CreateDirectoryAtPath(cacheFolder())) {
+    LOG(logger, Error, "unable to create Velto/YELM/ folder at all user location");
+    return false;
+  }
+  const bool isWritten = isContent
+                             ? FileUtils::CreateFileWithContentAtPath(cachePath(), text)
+                             : FileUtils::CopyFileFromSourceToDestination(text, cachePath(), true);
+  if (isWritten) return true;
+  LOG(logger, Error, "%s to copy ffcxml to Program Data/Velto/YELM/ folder",
+      isContent ? "Unable" : "unable");
+  return false;
+} catch (const std::exception& error) {
+  LOG(logger, Error, "%s", error.what());
+  return false;
+}
+
+bool DeleteCachedFile(void* logger) try {
+  LOG(logger, Detail, "Inside DeleteCachedFile");
+  if (!FileUtils::PathExists(cachePath())) {
+    LOG(logger, Detail, "ffc file is not cached yet.");
+    return true;
+  }
+  const bool isDeleted = FileUtils::DeleteFileAtPath(cachePath());
+  if (!FileUtils::isDirectoryEmpty(cacheFolder())) return isDeleted;
+  return FileUtils::DeleteDirectoryAtPath(cacheFolder()) && isDeleted;
+} catch (const std::exception& error) {
+  LOG(logger, Error, "%s", error.what());
+  return false;
+}
+
+std::string ProductInstallationInfo::getCachedFFCXml() try {
+  if (!catalogue.empty()) return catalogue;
+  if (!FileUtils::PathExists(cachePath())) {
+    LOG(logger.get(), Error, "cached ffcXml doest not exists");
+  } else if (!FileUtils::LoadContentOfFileAtPath(cachePath(), catalogue)) {
+    LOG(logger.get(), Error, "unable to read ffc xml from the shared location");
+  }
+  return catalogue;
+} catch (const std::exception& error) {
+  LOG(logger.get(), Error, "%s", error.what());
+  return {};
+}
+
+// --- What is installed ---
+
+ProductInstallationInfo::ProductInstallationInfo() {
+  const int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
+  if (result == StoreResult::NOT_FOUND) {
+    LOG(nullptr, Error, "Product_PDB_NOT_FOUND");
+  } else if (result != StoreResult::OK) {
+    LOG(nullptr, Error, "Product_OPEN_PDB_FAILED");
+  }
+  const int status = pimDbCreateSession(&pimDbSession, DB_READ_ONLY);
+  if (status != PIMDB_SUCCESS) {
+    LOG(nullptr, Error, "pimDbCreateSession returned error = %d", status);
+  }
+}
+
+ProductInstallationInfo::~ProductInstallationInfo() {
+  if (payloads && pdbCloseSession(payloads) != StoreResult::OK) {
+    LOG(logger.get(), Error, "Failed to close the pdb session.");
+  }
+  if (pimDbSession && pimDbCloseSession(pimDbSession) != PIMDB_SUCCESS) {
+    LOG(logger.get(), Error, "Failed to close the pimdb session.");
+  }
+}
+
+void ProductInstallationInfo::setLogger(void* newLogger) {
+  static_cast<void>(logger.release());
+  logger.reset(static_cast<YELMLogger*>(newLogger));
+}
+
+ProductCodes ProductInstallationInfo::getProductCodes() {
+  ProductCodes codes;
+  getProductCodes(codes);
+  return codes;
+}
+
+bool ProductInstallationInfo::getProductCodes(ProductCodes& codes) {
+  XMLParser parser;
+  if (!parser.initWithXMLString(getCachedFFCXml())) {
+    LOG(logger.get(), Error, "failed to initialize xmlparser using the ffc xml");
+    return !FileUtils::PathExists(cachePath());
+  }
+  dropExcludedProducts(parser);
+  int platformCount = 0, count = 0;
+  void* platforms = parser.getNodeListForXQuery(
+      "/channels/channel/products/product/platforms/platform", &platformCount);
+  for (int i = 0; i < platformCount; ++i) {
+    void* platform = parser.getNodeAtIndexFromNodeList(platforms, i);
+    const std::string id = parser.getAttrsMapOfNode(platform)["id"];
+    void* languageSets = parser.getChildrenNodeList(platform, &count);
+    for (int j = 0; j < count; ++j) {
+      void* languageSet = parser.getNodeAtIndexFromNodeList(languageSets, j);
+      addProduct(parser.getAttrsMapOfNode(languageSet), id, codes);
+    }
+  }
+  return true;
+}
+
+int ProductInstallationInfo::isProductInstalled(const ProductID& product, ProductPackageType type) {
+  int state = kNotInstalled;
+  return isProductInstalled(product, type, state) ? state : kNotInstalled;
+}
+
+bool ProductInstallationInfo::isProductInstalled(const ProductID& product, ProductPackageType type,
+                                                 int& state) {
+  state = kNotInstalled;
+  if (type == NATIVE_PACKAGE) {
+    NativeProductInfo native{};
+    native.bundleIdentifier = product.code.c_str();
+    native.version = product.version.c_str();
+    nrGetNative_InstallState(&native);
+    if (native.isInstalled) state = kInstalled;
+  } else if (type == ZORB_PACKAGE && payloads) {
+    const int result = pdbGetInstallState(payloads, product.code.c_str(), &state);
+    return result == StoreResult::OK || result == StoreResult::NOT_FOUND;
+  } else if (type == ZV_PACKAGE && pimDbSession) {
+    const auto family =
+        static_cast<ZVProcessorFamily>(platformToProcessorFamilyEnum(product.platform));
+    ZVInstallStatus status{};
+    const int result = pimDbGetProductInstallStatus(pimDbSession, product.code.c_str(),
+                                                    product.version.c_str(), family, &status);
+    if (result == PIMDB_NOT_FOUND) return true;
+    if (result != PIMDB_SUCCESS) {
+      LOG(logger.get(), Error, "pimDbGetProductInstallStatus returned error = %d", result);
+      return false;
+    }
+    if (status == 1 || status == 2) state = kInstalled;
+  }
+  return true;
+}
+
+std::vector<ProductInfo> ProductInstallationInfo::getInstalledProductList() {
+  std::vector<ProductInfo> installed;
+  for (const auto& [product, type] : getProductCodes()) {
+    if (isProductInstalled(product, type) == kInstalled) {
+      installed.push_back(getProductInfo(product));
+    }
+  }
+  return installed;
+}
+
+ProductInfo ProductInstallationInfo::getProductInfo(const ProductID&) {
+  return {"DummyName"};
+}
+
+const char* ProductInstallationInfo::getPimDbSession() {
+  return pimDbSession;
+}
+
+bool ProductInstallationInfo::utilGetStringFromNativeString(const char* text, std::string& out) {
+  return StringUtils::NativeToUTF8(text, out);
+}
+
+int ProductInstallationInfo::platformToProcessorFamilyEnum(std::string platform) {
+  using velto::ProductsPanel::PIMDBInterface;
+  return platform == "32" ? ZV_PROCESSOR_32BIT
+                          : PIMDBInterface::platformToProcessorFamilyEnum(platform);
+}
+
+bool CanUninstallZarvik(void* loggerObject) try {
+  auto* const logger = static_cast<YELMLogger*>(loggerObject);
+  YELM_LOG(logger, Detail, kComponent, "Inside CanUninstallZarvik");
+  ProductInstallationInfo info;
+  std::string payloadStore;
+  velto::ProductsPanel::getStorePath(velto::ProductsPanel::Store::Payloads, payloadStore);
+  if (isUnreadable(info.payloads, payloadStore) ||
+      isUnreadable(info.pimDbSession, PIMWrapper::PIMDBCommunicator::databasePath())) {
+    return false;
+  }
+
+  ProductCodes products;
+  if (!info.getProductCodes(products)) return false;
+  for (const auto& [product, type] : products) {
+    int state;
+    const bool isKnown = info.isProductInstalled(product, type, state);
+    if (!isKnown || state == kInstalledOtherwise || state == kInstalled) return false;
+  }
+  YELM_LOG(logger, Detail, kComponent, "No FFC products installed.");
+
+  ZVProdRefStruct** list = nullptr;
+  int* count = nullptr;
+  if (info.pimDbSession &&
+      pimDbGetAllProducts(info.pimDbSession, &list, &count) != PIMDB_NOT_FOUND) {
+    return false;
+  }
+  YELM_LOG(logger, Detail, kComponent, "Uninstallation can proceed.");
+  return true;
+} catch (const std::exception& error) {
+  LOG(loggerObject, Error, "%s", error.what());
+  return false;
+}
+
+}  // namespace QZAppsLib

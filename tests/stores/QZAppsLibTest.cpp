@@ -1,0 +1,241 @@
+#include "stores/QZAppsLib.h"
+
+#include <fstream>
+
+#include "pimdb/PimDbFunctions.h"
+#include "stores/PdbFunctions.h"
+#include "tests/stores/StoresFixture.h"
+#include "tests/support/EngineClock.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/LoggerCapture.h"
+
+namespace QZAppsLib {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A product of one platform and one language set.
+std::string product(const std::string& id, const std::string& languageSet,
+                    const std::string& platform = "osx10-64") {
+  return "<product " + id + "><platforms><platform id=\"" + platform + "\"><languageSet " +
+         languageSet + "/></platform></platforms></product>";
+}
+
+std::string zvSet(const std::string& packageCode) {
+  return "productCode=\"veltoCode_NonZorb\" packageType=\"zvPackage\" packageCode=\"" +
+         packageCode + "\"";
+}
+
+class QZAppsLibTest : public test::StoresFixture {
+ protected:
+  void cache(const std::string& products, const std::string& excluded = "") {
+    EXPECT_TRUE(
+        CacheFFCxml("<channels><channel><custom-data><custom-entry "
+                    "key=\"UninstallExclusion\">" +
+                        excluded + "</custom-entry></custom-data><products>" + products +
+                        "</products></channel></channels>",
+                    true));
+  }
+  // As "type code version platform".
+  static Rows products() {
+    Rows texts;
+    for (const auto& [id, type] : ProductInstallationInfo().getProductCodes()) {
+      texts.push_back(std::to_string(type) + " " + id.code + " " + id.version + " " + id.platform);
+    }
+    return texts;
+  }
+  void addPayload(const std::string& id, int state) {
+    create(Store::Payloads);
+    rows(Store::Payloads, "INSERT INTO payloads (PayloadID, installState) VALUES ('" + id + "', '" +
+                              std::to_string(state) + "')");
+  }
+  static void addZvProduct(const char* code, ZVInstallStatus status) {
+    const char* session = nullptr;
+    EXPECT_EQ(pimDbCreateSession(&session, DB_READ_WRITE), 0);
+    EXPECT_EQ(pimDbAddProduct(session, code, "1.0", ZV_PROCESSOR_64BIT, status), 0);
+    EXPECT_EQ(pimDbSetProductInstallDir(session, code, "1.0", ZV_PROCESSOR_64BIT, "/", nullptr), 0);
+    EXPECT_EQ(pimDbCloseSession(session), 0);
+  }
+
+  const std::string folder = machine / "Users/Shared/Velto/YELM";
+  const std::string zvDatabase = machine / "Library/Application Support/Velto/caps/zvpim.db";
+};
+
+// --- The catalogue's copy ---
+
+TEST_F(QZAppsLibTest, KeepsTheLatestCatalogue) {
+  EXPECT_EQ(ProductInstallationInfo().getCachedFFCXml(), "");
+  EXPECT_TRUE(CacheFFCxml("<first/>", true));
+  ProductInstallationInfo info;
+  EXPECT_EQ(info.getCachedFFCXml(), "<first/>");
+  EXPECT_TRUE(CacheFFCxml(machine.write("downloaded.xml", "<second/>"), false));
+  EXPECT_EQ(info.getCachedFFCXml(), "<first/>") << "read once";
+  EXPECT_EQ(test::contentOf(folder + "/ffc"), "<second/>");
+  EXPECT_FALSE(CacheFFCxml(machine / "none.xml", false));
+  EXPECT_EQ(test::contentOf(folder + "/ffc"), "<second/>");
+
+  const std::string other = machine.write("Users/Shared/Velto/YELM/other", "");
+  EXPECT_TRUE(DeleteCachedFile());
+  EXPECT_FALSE(std::filesystem::exists(folder + "/ffc"));
+  EXPECT_TRUE(std::filesystem::exists(other));
+  EXPECT_TRUE(std::filesystem::remove(other));
+  EXPECT_TRUE(CacheFFCxml("<third/>", true));
+  EXPECT_TRUE(DeleteCachedFile());
+  EXPECT_FALSE(std::filesystem::exists(folder));
+
+  machine.write("Users/Shared/Velto/YELM", "no folder");
+  EXPECT_FALSE(CacheFFCxml("<fourth/>", true));
+}
+
+TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
+  const test::LogCapture log;
+  EXPECT_TRUE(DeleteCachedFile());
+  const auto lines = log.lines();
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[1].text, "ffc file is not cached yet.");
+  EXPECT_EQ(lines[1].level, 20);
+  EXPECT_EQ(lines[1].component, "QZAppsLib");
+  EXPECT_EQ(lines[1].function, "DeleteCachedFile");
+
+  ProductInstallationInfo info;
+  auto* own = new test::LoggerCapture;  // deleted with the object
+  info.setLogger(own);
+  EXPECT_EQ(info.getCachedFFCXml(), "");
+  EXPECT_THAT(own->lines, ElementsAre("log: cached ffcXml doest not exists"));
+}
+
+TEST_F(QZAppsLibTest, TellsProductsByTheirPackages) {
+  const std::string native = "productCode=\"veltoCode_NonZorb\" packageType=\"application\" ";
+  cache(product("", "productCode=\"{Draw}\"") + product("", "productCode=\"\"") +
+        product("", native + "bundleID=\"org.edit\" bundleVersion=\"2.1\"") +
+        product("", zvSet("{PNT-1.0-osx10-64}")) + product("", zvSet("{PNT-2.0-osx10-64}")) +
+        product("", zvSet("{VID-1.0}")) + product("", zvSet("{VID}")) + product("", zvSet("")));
+  EXPECT_THAT(products(), ElementsAre("2 PNT 1.0 osx10", "2 VID 1.0 osx10-64", "0 org.edit 2.1 ",
+                                      "1 {Draw}  "));
+}
+
+TEST_F(QZAppsLibTest, LeavesExcludedProductsOut) {
+  const std::string all =
+      product("id=\"A\"", "productCode=\"{A}\"") + product("id=\"B\"", "productCode=\"{B}\"") +
+      product("id='C\"'", "productCode=\"{C}\"") + product("", "productCode=\"{Nameless}\"");
+  cache(all);
+  EXPECT_THAT(products(), ElementsAre("1 {A}  ", "1 {B}  ", "1 {C}  ", "1 {Nameless}  "));
+  cache(all, "<value>A</value><value>C\"</value>");
+  EXPECT_THAT(products(), ElementsAre("1 {B}  "));
+}
+
+TEST_F(QZAppsLibTest, ThirtyTwoBitPlatforms) {
+  for (const char* platform : {"osx", "OSX10", "win32", "32"}) {
+    EXPECT_EQ(ProductInstallationInfo::platformToProcessorFamilyEnum(platform), 0) << platform;
+  }
+  for (const char* platform : {"osx10-64", "WIN64", "64", ""}) {
+    EXPECT_EQ(ProductInstallationInfo::platformToProcessorFamilyEnum(platform), 1) << platform;
+  }
+}
+
+// --- What is installed ---
+
+TEST_F(QZAppsLibTest, AsksWhoeverInstalledTheProduct) {
+  machine.writeBundle("Applications/Edit.app",
+                      {{"CFBundleIdentifier", "org.edit"}, {"CFBundleVersion", "2.1"}});
+  addPayload("{Draw}", 2);
+  addPayload("{Half}", 1);
+  addZvProduct("PNT", ZV_STATUS_INSTALLED);
+  addZvProduct("OLD", ZV_STATUS_NOT_INSTALLED);
+  ProductInstallationInfo info;
+  const struct {
+    ProductID id;
+    int type;
+    int state;
+  } cases[] = {
+      {{"{Draw}", "", ""}, ZORB_PACKAGE, 2},
+      {{"{Half}", "", ""}, ZORB_PACKAGE, 1},
+      {{"{None}", "", ""}, ZORB_PACKAGE, 0},
+      {{"org.edit", "2", ""}, NATIVE_PACKAGE, 2},
+      {{"org.edit", "3", ""}, NATIVE_PACKAGE, 0},
+      {{"PNT", "1.0", "osx10-64"}, ZV_PACKAGE, 2},
+      {{"PNT", "1.0", "osx10"}, ZV_PACKAGE, 0},
+      {{"OLD", "1.0", "osx10-64"}, ZV_PACKAGE, 0},
+      {{"{Draw}", "", ""}, 3, 0},
+  };
+  for (const auto& [id, type, state] : cases) {
+    EXPECT_EQ(info.isProductInstalled(id, static_cast<ProductPackageType>(type)), state)
+        << id.code << " " << id.version << " " << id.platform;
+  }
+
+  cache(product("", "productCode=\"{Draw}\"") + product("", "productCode=\"{Half}\"") +
+        product("", zvSet("{PNT-1.0}")));
+  EXPECT_THAT(info.getInstalledProductList(),
+              ElementsAre(testing::Field(&ProductInfo::name, "DummyName"),
+                          testing::Field(&ProductInfo::name, "DummyName")));
+}
+
+// --- Uninstalling the desktop client ---
+
+TEST_F(QZAppsLibTest, TheClientStaysWhileAProductIsInstalled) {
+  EXPECT_TRUE(CanUninstallZarvik()) << "there is nothing at all";
+  cache(product("", "productCode=\"{Draw}\""));
+  addPayload("{Other}", 2);
+  addPayload("{Draw}", 0);
+  EXPECT_TRUE(CanUninstallZarvik());
+  for (const int state : {1, 2}) {
+    rows(Store::Payloads, "UPDATE payloads SET installState = " + std::to_string(state));
+    EXPECT_FALSE(CanUninstallZarvik()) << state;
+  }
+  rows(Store::Payloads, "UPDATE payloads SET installState = 3");
+  EXPECT_TRUE(CanUninstallZarvik());
+
+  addZvProduct("PNT", ZV_STATUS_NOT_INSTALLED);
+  EXPECT_FALSE(CanUninstallZarvik()) << "the database knows a product";
+  test::Database(zvDatabase).run("DELETE FROM product_installation_info");
+  test::LoggerCapture logger;
+  EXPECT_TRUE(CanUninstallZarvik(&logger));
+  EXPECT_THAT(logger.lines,
+              ElementsAre("log: Inside CanUninstallZarvik", "log: No FFC products installed.",
+                          "log: Uninstallation can proceed."));
+}
+
+// What can't be read may list every product as installed.
+TEST_F(QZAppsLibTest, TheClientStaysWhileThatIsUnknown) {
+  cache(product("", "productCode=\"{Draw}\"") + product("", zvSet("{PNT-1.0}")));
+  addPayload("{Other}", 2);
+  addZvProduct("PNT", ZV_STATUS_NOT_INSTALLED);
+  test::Database(zvDatabase).run("DELETE FROM product_installation_info");
+  ASSERT_TRUE(CanUninstallZarvik());
+
+  const test::EngineClock waits;
+  for (const std::string& path : {pathOf(Store::Payloads), zvDatabase}) {
+    test::Database other(path);
+    other.run("BEGIN EXCLUSIVE");
+    EXPECT_FALSE(CanUninstallZarvik()) << path;
+    other.run("ROLLBACK");
+    ASSERT_TRUE(CanUninstallZarvik());
+  }
+
+  const auto run = [](const char* sql) {
+    return [sql](const std::string& path) { test::Database(path).run(sql); };
+  };
+  const auto cut = [](const std::string& path) { std::filesystem::resize_file(path, 100); };
+  const struct {
+    std::string path;
+    std::function<void(const std::string&)> damage;
+  } cases[] = {
+      {pathOf(Store::Payloads), run("DELETE FROM pcd_meta WHERE key LIKE '%compat%'")},
+      {pathOf(Store::Payloads), run("DROP TABLE payloads")},
+      {pathOf(Store::Payloads), cut},
+      {zvDatabase, run("DROP TABLE product_installation_info")},
+      {zvDatabase, cut},
+      {folder + "/ffc", cut},
+  };
+  for (const auto& [path, damage] : cases) {
+    const std::string content = test::contentOf(path);
+    damage(path);
+    EXPECT_FALSE(CanUninstallZarvik()) << path;
+    std::ofstream(path, std::ios::binary) << content;
+    ASSERT_TRUE(CanUninstallZarvik()) << path;
+  }
+}
+
+}  // namespace
+}  // namespace QZAppsLib
