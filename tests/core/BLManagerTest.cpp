@@ -171,9 +171,14 @@ TEST_F(BLManagerThreads, GiveUpWaitingForQuittingToBeAllowed) {
 TEST_F(BLManagerThreads, LeaveAWorkerBehindThatHangs) {
   start();
   ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;
-  std::promise<void> release;
+  std::promise<void> hangs, release;
+  const auto hang = [&] {
+    hangs.set_value();
+    release.get_future().wait();
+  };
   CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
-      [&] { release.get_future().wait(); }, std::chrono::milliseconds(0));
+      hang, std::chrono::milliseconds(0));
+  hangs.get_future().wait();
   EXPECT_EQ(ask("SigningOut", "<xmlData/>"), "Success");
   EXPECT_TRUE(log.has(40, "Gave up waiting until the sessions are asked to quit"));
   EXPECT_TRUE(log.has(40, "Gave up waiting until the user is signed out"));
