@@ -25,6 +25,7 @@ class NativeProductProbeTest : public testing::Test {
 };
 
 TEST_F(NativeProductProbeTest, ComparesTheBeginningOfTheVersion) {
+  machine.writeBundle("Applications/A.app", {{"CFBundleVersion", "1"}});
   const std::string draw = machine.writeBundle(
       "Applications/Draw.app", {{"CFBundleIdentifier", "org.draw"}, {"CFBundleVersion", "1.10"}});
   const std::string edit = machine.writeBundle(

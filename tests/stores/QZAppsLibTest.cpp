@@ -98,7 +98,9 @@ TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
   EXPECT_EQ(lines[1].component, "QZAppsLib");
   EXPECT_EQ(lines[1].function, "DeleteCachedFile");
 
+  test::LoggerCapture former;
   ProductInstallationInfo info;
+  info.setLogger(&former);
   auto* own = new test::LoggerCapture;  // deleted with the object
   info.setLogger(own);
   EXPECT_EQ(info.getCachedFFCXml(), "");
@@ -235,6 +237,10 @@ TEST_F(QZAppsLibTest, TheClientStaysWhileThatIsUnknown) {
     std::ofstream(path, std::ios::binary) << content;
     ASSERT_TRUE(CanUninstallZarvik()) << path;
   }
+
+  cache("");
+  run("DROP TABLE product_installation_info")(zvDatabase);
+  EXPECT_FALSE(CanUninstallZarvik()) << "it may hold products that the catalogue doesn't list";
 }
 
 }  // namespace

@@ -1,7 +1,9 @@
 // client LIBRARY MEDIUM: records the product of the medium as installed, looks it up and removes
 // it. The stores exist already.
 
+#include "stores/InstalledLocation.h"
 #include "stores/MdbFunctions.h"
+#include "stores/NativeProductProbe.h"
 #include "stores/PcdFunctions.h"
 #include "stores/PdbFunctions.h"
 #include "tests/support/PluginClient.h"
@@ -142,6 +144,23 @@ static void lookUpInstalled(void) {
   EXPECT(CALL(pdbCloseSession, session) == 0);
 }
 
+static void findInstalled(void) {
+  StoreSession* session = NULL;
+  int state = 0;
+  EXPECT(CALL(pdbOpenSessionNoCreate, &session, READ_ONLY) == 0);
+  EXPECT(CALL(pdbGetInstalledPayloadState, session, "{Core}", &state, &text) == 0);
+  EXPECT(state == 1);
+  EXPECT_TEXT(text, "/App");
+  EXPECT(CALL(pdbGetSetInstalledPayloadState, session, "{Core}", &state, &text, true) == 0);
+  EXPECT(CALL(pdbCloseSession, session) == 0);
+
+  unsigned size = 0;
+  EXPECT(CALL(pdbGetAppLaunchPath, "{Core}", NULL, &size) == NOT_FOUND);
+  NativeProductInfo product = {.bundleIdentifier = "org.none", .version = "1"};
+  EXPECT(CALL(nrGetNative_InstallState, &product) == 0);
+  EXPECT(!product.isInstalled);
+}
+
 static void uninstall(void) {
   StoreSession* session = NULL;
   EXPECT(CALL(pdbOpenSession, &session, READ_WRITE) == 0);
@@ -206,6 +225,7 @@ int main(int count, char** arguments) {
   lookUpPayload();
   install();
   lookUpInstalled();
+  findInstalled();
   uninstall();
   keepDomainData(find("pcdOpenSession"), find("pcdOpenSessionNoCreate"), find("pcdGetLastModTime"));
   keepDomainData(find("pcdOpenCacheSession"), find("pcdOpenCacheSessionNoCreate"),
