@@ -164,6 +164,12 @@ bool XMLParser::load(const std::string& text, const char* encoding, std::string&
                                      encoding, options);
   if (parsed == nullptr) error = description(context->lastError);
   xmlFreeParserCtxt(context);
+  // A few of them can make gigabytes of a short text, and no document that we get needs one.
+  if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {
+    error = "the document declares entities";
+    xmlFreeDoc(parsed);
+    parsed = nullptr;
+  }
   if (parsed == nullptr) return false;
 
   // Texts are UTF-8 from here on, and the library escapes other letters for a document that names

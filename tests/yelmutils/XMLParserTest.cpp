@@ -276,18 +276,17 @@ TEST(XMLParser, NodesMoveBetweenParsersThatEndInAnyOrder) {
   }
 }
 
-// Entities that refer to each other must not blow up a short document.
-TEST(XMLParser, SurvivesEntitiesThatMultiply) {
-  std::string text = "<!DOCTYPE a [<!ENTITY e0 'ha'>";
-  for (int i = 1; i < 30; ++i) {
-    const std::string inner = "&e" + std::to_string(i - 1) + ";";
-    text += "<!ENTITY e" + std::to_string(i) + " '" + inner + inner + inner + "'>";
-  }
-  text += "]><a>&e29;</a>";
-  XMLParser parser;
+// A short document must not become gigabytes of text.
+TEST(XMLParser, RefusesADocumentThatDeclaresEntities) {
+  std::string references;
+  for (int i = 0; i < 1000; ++i) references += "&e;";
+  EXPECT_FALSE(XMLParser().initWithXMLString(
+      "<!DOCTYPE a [<!ENTITY e '" + std::string(1000000, 'x') + "'>]><a>" + references + "</a>"));
+  XMLParser plain;
   std::string value;
-  if (parser.initWithXMLString(text)) parser.stringValueForXQuery("/a", value);
-  EXPECT_LT(value.size(), 1000000u);
+  EXPECT_TRUE(plain.initWithXMLString("<!DOCTYPE a SYSTEM 'a.dtd'><a>1 &amp; 2</a>"));
+  EXPECT_TRUE(plain.stringValueForXQuery("/a", value));
+  EXPECT_EQ(value, "1 & 2");
 }
 
 }  // namespace
