@@ -165,12 +165,19 @@ class Payload {
 
 // What all payloads share while their selection is passed on.
 struct SelectionPass {
+  // How a payload last passed its selection on.
+  struct Round {
+    int number = 0;
+    bool isChecked = false;
+    unsigned changes = 0;  // that there had been when it began
+  };
+
   const std::string& language;
   const SetupManifest& manifest;
 
   unsigned changes = 0;  // of any payload's selection
-  // How many there had been when the payload last began to pass on its own.
-  std::map<const Payload*, unsigned> changesBefore = {};
+  int depth = 0;
+  std::map<const Payload*, Round> rounds = {};
 };
 
 }  // namespace velto::ProductsPanel

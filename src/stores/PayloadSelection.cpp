@@ -6,6 +6,11 @@
 namespace velto::ProductsPanel {
 namespace {
 
+// Real media stay far below these limits. One that is made to exceed them must neither exhaust the
+// stack nor keep us busy for ever.
+constexpr int kDeepestPath = 1000;
+constexpr int kMostRounds = 100;
+
 bool isAnyChecked(const Payload::List& payloads) {
   return std::ranges::any_of(payloads, &Payload::isChecked);
 }
@@ -23,11 +28,16 @@ void Payload::setDefaultCheckedStatus(const std::string& language, const SetupMa
 
 // A shared component is reached on many paths, in a large medium on more than can be walked. So a
 // payload passes its selection on again only when some selection has changed since it last began.
+// Payloads that share a patch may undo each other's changes on every path: after many rounds only a
+// change of the payload's own selection counts.
 void Payload::updateDynamic(SelectionPass& pass) {
-  const auto [before, isFirst] = pass.changesBefore.try_emplace(this, pass.changes);
-  if (isOnPath || (!isFirst && before->second == pass.changes)) return;
-  before->second = pass.changes;
+  SelectionPass::Round& last = pass.rounds[this];
+  const bool isNew = last.number == 0 || last.isChecked != isChecked;
+  const bool mayMatter = last.number < kMostRounds && last.changes != pass.changes;
+  if (isOnPath || pass.depth == kDeepestPath || (!isNew && !mayMatter)) return;
+  last = {last.number + 1, isChecked, pass.changes};
   const OnPath step(*this);
+  ++pass.depth;
 
   for (Payload* child : uiChildren) child->uiParentStatusChange(isChecked, pass);
   for (Payload* pack : languagePacks) pack->calculateLangPackCheckedStatus(isChecked, pass);
@@ -35,6 +45,7 @@ void Payload::updateDynamic(SelectionPass& pass) {
   updateDynamicDependentList(recommendedGroups, pass);
   updateDynamicDependentList(criticalGroups, pass);
   for (Payload* patch : patches) patch->calculatePatchCheckedStatus(isChecked, pass);
+  --pass.depth;
 }
 
 void Payload::updateDynamicDependentList(const Groups& groups, SelectionPass& pass) {

@@ -162,7 +162,8 @@ void XJInstallerMedia::mapPatch(Payload& payload, const DependencyTableData& row
   patched->patches.push_back(&payload);
 }
 
-// On a 32-bit system: what only held-back payloads need is held back with them.
+// On a 32-bit system: what only held-back payloads need is held back with them. The product itself
+// stays, or there would be nothing to install.
 void XJInstallerMedia::removeNonRequired32BitDependency(const Payload& payload) {
   for (const DependencyTableData& row : payload.dependencies) {
     if (Need::of(payload, row) == nullptr) continue;
@@ -173,7 +174,7 @@ void XJInstallerMedia::removeNonRequired32BitDependency(const Payload& payload) 
                 row.productName.c_str(), row.productFamily.c_str());
     }
     for (Payload* candidate : candidates) {
-      if (!candidate->isTopLevel()) continue;
+      if (!candidate->isTopLevel() || candidate->isDriver) continue;
       PANEL_LOG(
           Warning, kComponent,
           "32 bit dependency found on payload %s. Payload is top level so it would be removed "

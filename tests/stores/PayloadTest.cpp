@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <deque>
+
 #include "stores/SetupManifest.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/TemporaryFolder.h"
@@ -174,6 +176,22 @@ TEST_F(PayloadSelectionTest, FollowsADisabledProduct) {
               ElementsAre(Pair("App", "-v-"), Pair("Child", "cv-"), Pair("Done", "-ve"),
                           Pair("English", "-v-"), Pair("German", "-ve"), Pair("Needed", "-v-"),
                           Pair("Optional", "-v-"), Pair("Patch", "-ve"), Pair("Useful", "-v-")));
+}
+
+// Each component needs the next. The call stack would not hold them all.
+TEST_F(PayloadSelectionTest, AChainMayBeOfAnyLength) {
+  std::deque<ReadyPayload> chain;
+  Payload* dependent = &app;
+  for (int i = 0; i < 50000; ++i) {
+    Payload& component = chain.emplace_back("Component");
+    component.setDefaultCheckedStatus("en_US", manifest);
+    component.requiredDependents = {dependent};
+    dependent->requiredGroups.push_back({&component});
+    dependent = &component;
+  }
+  EXPECT_EQ(select()["App"], "cve");
+  EXPECT_FALSE(chain.front().isVisible) << "it comes with the product";
+  EXPECT_TRUE(chain.back().isChecked);
 }
 
 TEST_F(PayloadSelectionTest, OnlyTheDriverAndProtectedPayloadsAreInstalledAgain) {

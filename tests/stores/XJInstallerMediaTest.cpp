@@ -188,6 +188,19 @@ TEST_F(XJInstallerMediaTest, ANeedForAHeldBackPayload) {
   EXPECT_THAT(deployment("en_US"), HasSubstr("{App}"));
 }
 
+// A companion that can't run here needs the product.
+TEST_F(XJInstallerMediaTest, TheProductIsNeverHeldBack) {
+  systemInfo.is64Bit = false;
+  medium.add("App", "normal", Medium::kEnglish);
+  medium.add("Samples", "normal", Medium::kEnglish);
+  medium.add("Viewer", "normal", std::string(Medium::kEnglish) + Medium::k64Bit);
+  medium.relate("Viewer", "required", "App");
+  medium.relate("Viewer", "required", "Samples");
+  const std::string document = deployment("en_US");
+  EXPECT_THAT(document, HasSubstr("<Payload veltoCode=\"{App}\">"));
+  EXPECT_THAT(document, Not(HasSubstr("{Samples}")));
+}
+
 TEST_F(XJInstallerMediaTest, PayloadsMayNeedEachOtherInCircles) {
   medium.add("App", "normal", Medium::kEnglish);
   medium.add("Core", "normal", Medium::kEnglish);
@@ -205,15 +218,22 @@ TEST_F(XJInstallerMediaTest, PayloadsMayNeedEachOtherInCircles) {
   EXPECT_THAT(document, Not(HasSubstr("{Co")));
 }
 
-// Two components in each layer need both of the next, which makes 2^40 paths.
+// Two components in each layer need both of the next, which makes 2^40 paths. On each of them a
+// German one that isn't installed undoes the selection of the patch that it shares.
 TEST_F(XJInstallerMediaTest, ComponentsMayBeNeededOnCountlessPaths) {
   medium.add("App", "normal", Medium::kEnglish);
+  medium.add("Fix", "patch", Medium::kAnyLanguage);
   std::vector<std::string> layer{"App"};
   for (int i = 0; i < 40; ++i) {
-    const std::vector<std::string> next{"A" + std::to_string(i), "B" + std::to_string(i)};
-    for (const std::string& name : next) {
-      medium.add(name, "normal", Medium::kEnglish);
-      for (const std::string& dependent : layer) medium.relate(dependent, "required", name);
+    const std::string number = std::to_string(i), german = "German" + number;
+    const std::vector<std::string> next{"A" + number, "B" + number};
+    medium.add(german, "normal", Medium::kGerman);
+    medium.relateToCode("Fix", "patch", "{" + german + "}");
+    medium.relateToCode("Fix", "patch", "{" + next.front() + "}");
+    for (const std::string& name : next) medium.add(name, "normal", Medium::kEnglish);
+    for (const std::string& dependent : layer) {
+      for (const std::string& name : next) medium.relate(dependent, "required", name);
+      medium.relate(dependent, "recommended", german);
     }
     layer = next;
   }
