@@ -16,15 +16,18 @@ bool DeploymentDocument::addProperty(const std::string& name, const std::string&
 }
 
 bool DeploymentDocument::addPayload(const std::string& veltoCode, const std::string& action) {
-  return addPayload(action) &&
-         addAttributeToNode(getNodeForXQuery("/Deployment/Payloads/Payload[last()]"), "veltoCode",
-                            veltoCode);
+  return addAttributeToNode(appendPayload(action), "veltoCode", veltoCode);
 }
 
 bool DeploymentDocument::addPayload(const std::string& action) {
+  return appendPayload(action) != nullptr;
+}
+
+void* DeploymentDocument::appendPayload(const std::string& action) {
   void* payload = nullptr;
-  return addChildToNode("Payload", "", getNodeForXQuery("/Deployment/Payloads"), payload) &&
-         addChildToNode("Action", action, payload);
+  addChildToNode("Payload", "", getNodeForXQuery("/Deployment/Payloads"), payload);
+  addChildToNode("Action", action, payload);
+  return payload;
 }
 
 }  // namespace velto::ProductsPanel

@@ -26,6 +26,9 @@ class DeploymentDocument : public YELMUtils::XMLParser {
   bool addPayload(const std::string& veltoCode, const std::string& action);
   // For a product that has no payload codes.
   bool addPayload(const std::string& action);
+
+ private:
+  void* appendPayload(const std::string& action);  // null when there is no document
 };
 
 }  // namespace velto::ProductsPanel
