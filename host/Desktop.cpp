@@ -1,0 +1,198 @@
+#include "host/Desktop.h"
+
+#include <atomic>
+#include <cstdarg>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <utility>
+
+#include "platform/Folders.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace host {
+
+using velto::ProductsPanel::InitializationStructure;
+using velto::ProductsPanel::MessageStruct;
+using velto::ProductsPanel::ReleaseFn;
+
+namespace {
+
+constexpr char kFolder[] = "/Client";
+
+// The plug-in looks for other programs of the client four levels above its folder.
+constexpr char kPluginFolder[] = "/Panels/Apps/1.0/AppsPanel";
+
+constexpr Answers (*kCompanions[])() = {
+    analyticsAnswers,
+    commandCentreAnswers,
+    containerAnswers,
+    coreAnswers,
+    elevationManagerAnswers,
+    interfaceLayerAnswers,
+    interfaceLayerInstalledAnswers,
+    localisationAnswers,
+    notificationEngineAnswers,
+    preferenceStoreAnswers,
+    userInterfaceAnswers,
+};
+
+const Reply* findReply(const Message& message) {
+  for (const auto answersOf : kCompanions) {
+    for (const Answer& answer : answersOf()) {
+      if (message.receiver == answer.receiver && message.name == answer.message) {
+        return &answer.reply;
+      }
+    }
+  }
+  return nullptr;
+}
+
+std::atomic<Desktop*> current;
+std::atomic<int> visits;
+
+// A call of the plug-in, which may come after the desktop is gone. Else the desktop stays while the
+// call lasts.
+struct Visit {
+  Visit() {
+    ++visits;
+    desktop = current;
+  }
+  ~Visit() {
+    --visits;
+    visits.notify_all();
+  }
+  Desktop* desktop;
+};
+
+}  // namespace
+
+Desktop::Desktop()
+    : state(platform::root() + kFolder),
+      delivery([this](const Message& message) { send(message); }) {
+  current = this;
+}
+
+Desktop::~Desktop() {
+  quit();
+  delivery.stop();
+  current = nullptr;
+  for (int count; (count = visits) > 0;) visits.wait(count);
+}
+
+std::string Desktop::start() {
+  if (const std::string problem = plugin.load(); !problem.empty()) return problem;
+  const std::string pluginFolder = state.folder + kPluginFolder;
+  std::error_code error;
+  std::filesystem::create_directories(pluginFolder, error);
+  if (error) return pluginFolder + ": " + error.message();
+
+  const std::string arguments =
+      YELMUtils::buildXml("CommandLineArguments", {{"appletID", "AppdAvuve_DE"},
+                                                   {"appletVersion", "1.0"},
+                                                   {"appletInstanceID", "1"},
+                                                   {"appletDIR", pluginFolder},
+                                                   {"isHighDPI", "0"}});
+  InitializationStructure functions{};
+  functions.sendMessageFn = receive;
+  functions.logMessageFn = log;
+  isRunning = plugin.initialize(arguments.c_str(), &functions) == 0;
+  return isRunning ? "" : "The plug-in could not start its worker.";
+}
+
+void Desktop::openView() {
+  ask("Init", "<data/>");
+}
+
+void Desktop::signIn() {
+  deliver("SignInComplete", "<data/>");
+}
+
+void Desktop::quit() {
+  if (!std::exchange(isRunning, false)) return;
+  ask("ShuttingDown");
+  ask("OnUIQuit", Plugin::VIEW);
+  plugin.finalize("");
+  delivery.stop();
+}
+
+std::string Desktop::ask(const std::string& name, const std::string& data) {
+  return send({.name = name, .data = data});
+}
+
+void Desktop::deliver(const std::string& name, const std::string& data) {
+  delivery.add({.name = name, .data = data});
+}
+
+std::string Desktop::send(const Message& message) {
+  write("to the plug-in: " + message.name);
+  return plugin.send(message);
+}
+
+std::string Desktop::answer(const Message& message) {
+  const Reply* const reply = findReply(message);
+  Script script;
+  {
+    const std::lock_guard lock(mutex);
+    journal.push_back(message);
+    if (reply == nullptr) unknownMessages.push_back(message);
+    if (const auto found = scripts.find(message.name); found != scripts.end()) {
+      script = found->second;
+    }
+  }
+  if (script) return script(message);
+  if (reply == nullptr) return "MethodNotFoundError";
+  if (const auto* text = std::get_if<const char*>(reply)) return *text;
+  return std::get<1>(*reply)(*this, message);
+}
+
+void Desktop::replaceAnswer(const std::string& message, Script script) {
+  const std::lock_guard lock(mutex);
+  scripts[message] = std::move(script);
+}
+
+std::vector<Message> Desktop::received() const {
+  const std::lock_guard lock(mutex);
+  return journal;
+}
+
+std::vector<Message> Desktop::unknown() const {
+  const std::lock_guard lock(mutex);
+  return unknownMessages;
+}
+
+const char* Desktop::receive(const MessageStruct* record, ReleaseFn* release) {
+  const Visit visit;
+  if (visit.desktop == nullptr) return "";
+  const Message message = toMessage(*record);
+  visit.desktop->write("to " + message.receiver + ": " + message.name);
+  const std::string reply = visit.desktop->answer(message);
+  if (reply.empty()) return "";
+  *release = [](const void* text) {
+    std::free(const_cast<void*>(text));
+    return true;
+  };
+  return ::strdup(reply.c_str());
+}
+
+void Desktop::log(int level, const char* module, const char* component, const char*, const char*,
+                  const char* format, ...) {
+  const Visit visit;
+  if (visit.desktop == nullptr || !visit.desktop->trace) return;
+  char* text = nullptr;
+  va_list arguments;
+  va_start(arguments, format);
+  const int length = ::vasprintf(&text, format, arguments);
+  va_end(arguments);
+  if (length < 0) return;
+  visit.desktop->write("log " + std::to_string(level) + " " + module + " " + component + ": " +
+                       text);
+  std::free(text);
+}
+
+void Desktop::write(const std::string& line) const {
+  if (trace) trace(line);
+}
+
+}  // namespace host

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "host/Answers.h"
+#include "host/Delivery.h"
+#include "host/Plugin.h"
+#include "host/State.h"
+
+namespace host {
+
+// The desktop client around the plug-in: it loads the plug-in and answers as every component that
+// the plug-in talks to.
+//
+// One lives at a time, and starts the plug-in once: the plug-in's callback doesn't say whom it
+// calls. It comes on any thread, also while a call into the plug-in still runs. So no lock is held
+// during a call in either direction.
+class Desktop {
+ public:
+  using Script = std::function<std::string(const Message& message)>;
+
+  Desktop();
+  // Quits when the plug-in still runs.
+  ~Desktop();
+
+  // Starts the plug-in. Empty, or why it didn't.
+  std::string start();
+  // Shows the panel, which gets its texts and what waited for it.
+  void openView();
+  void signIn();
+  // Ends the plug-in as a client does that quits.
+  void quit();
+
+  // Asks the plug-in, on the caller's thread.
+  std::string ask(const std::string& name, const std::string& data = "");
+  // Hands the plug-in a message or a result later, behind those that wait already.
+  void deliver(const std::string& name, const std::string& data);
+
+  // What the components reply.
+  std::string answer(const Message& message);
+  // From now on the script replies to messages of this name.
+  void replaceAnswer(const std::string& message, Script script);
+
+  // What the plug-in sent, and what of it no component knows.
+  std::vector<Message> received() const;
+  std::vector<Message> unknown() const;
+
+  // Gets a line for each message, without its data, and for each log line of the plug-in, on any
+  // thread. To be set before the start.
+  std::function<void(const std::string& line)> trace;
+  State state;
+
+ private:
+  static const char* receive(const velto::ProductsPanel::MessageStruct* record,
+                             velto::ProductsPanel::ReleaseFn* release);
+  static void log(int level, const char* module, const char* component, const char*, const char*,
+                  const char* format, ...);
+  std::string send(const Message& message);
+  void write(const std::string& line) const;
+
+  Plugin plugin;
+  bool isRunning = false;
+  mutable std::mutex mutex;
+  std::map<std::string, Script> scripts;
+  std::vector<Message> journal;
+  std::vector<Message> unknownMessages;
+  Delivery delivery;  // the last member: its thread uses the others
+};
+
+}  // namespace host

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+namespace host {
+
+// A message between the plug-in and another component of the client.
+struct Message {
+  std::string name;
+  std::string data;
+  std::string receiver = {};  // an applet's id, else "Core", "Container" or "CmdCtr"
+  bool isAsync = false;       // the sender doesn't wait
+};
+
+}  // namespace host

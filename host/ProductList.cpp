@@ -1,0 +1,37 @@
+#include "host/ProductList.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "yelmutils/XMLParser.h"
+
+namespace host {
+
+void ProductList::update(const std::string& document) {
+  YELMUtils::XMLParser xml;
+  if (!xml.initWithXMLString(document)) return;
+  int count = 0;
+  void* const objects = xml.getNodeListForXQuery("//productsInfo/objects/object", &count);
+
+  const std::lock_guard lock(mutex);
+  if (xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll")) list.clear();
+  for (int i = 0; i < count; ++i) {
+    Row changes = xml.getMapFromNode(xml.getNodeAtIndexFromNodeList(objects, i));
+    const auto row =
+        std::ranges::find_if(list, [&](Row& row) { return row["context"] == changes["context"]; });
+    if (row == list.end()) {
+      list.push_back(std::move(changes));
+    } else {
+      // A changed row comes without its name and the like.
+      changes.merge(*row);
+      *row = std::move(changes);
+    }
+  }
+}
+
+std::vector<ProductList::Row> ProductList::rows() const {
+  const std::lock_guard lock(mutex);
+  return list;
+}
+
+}  // namespace host

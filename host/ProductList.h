@@ -1,0 +1,26 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+#include <string>
+#include <vector>
+
+namespace host {
+
+// The panel's rows, as the plug-in's documents tell them and from nowhere else.
+class ProductList {
+ public:
+  // The elements of a row, such as "context", "productName", "productVersion" and "mode".
+  using Row = std::map<std::string, std::string>;
+
+  // Takes a "productsInfo" document: the whole list, or rows that changed.
+  void update(const std::string& document);
+  // In the order of the list.
+  std::vector<Row> rows() const;
+
+ private:
+  mutable std::mutex mutex;
+  std::vector<Row> list;
+};
+
+}  // namespace host

@@ -1,0 +1,43 @@
+#include "host/Sessions.h"
+
+#include <filesystem>
+
+#include "yelmutils/StringUtils.h"
+
+namespace host {
+
+Sessions::~Sessions() {
+  for (const auto& [key, session] : all()) close(key);
+}
+
+Session Sessions::open(const std::string& type) {
+  Session session;
+  session.type = type;
+  StringUtils::GUIDString(session.key);
+  session.folder = folder + "/" + session.key;
+  std::error_code error;
+  std::filesystem::create_directories(session.folder, error);
+  if (error) return {};
+  const std::lock_guard lock(mutex);
+  return sessions[session.key] = session;
+}
+
+void Sessions::close(const std::string& key) {
+  std::string path;
+  {
+    const std::lock_guard lock(mutex);
+    const auto found = sessions.find(key);
+    if (found == sessions.end()) return;
+    path = found->second.folder;
+    sessions.erase(found);
+  }
+  std::error_code ignored;
+  std::filesystem::remove_all(path, ignored);
+}
+
+std::map<std::string, Session> Sessions::all() const {
+  const std::lock_guard lock(mutex);
+  return sessions;
+}
+
+}  // namespace host

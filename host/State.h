@@ -1,0 +1,33 @@
+#pragma once
+
+#include <atomic>
+#include <string>
+
+#include "host/ProductList.h"
+#include "host/Sessions.h"
+#include "host/TextStore.h"
+
+namespace host {
+
+// What the plug-in's companions know. Any thread may use it.
+struct State {
+  explicit State(const std::string& folder)
+      : folder(folder),
+        sessions(folder + "/Sessions"),
+        preferences(folder + "/Preferences.xml"),
+        installed(folder + "/Installed.xml") {}
+
+  const std::string folder;  // of the client, below the platform root
+  std::atomic<bool> isQuitEnabled = true;
+  std::atomic<bool> isSignOutEnabled = true;
+  Sessions sessions;
+  TextStore preferences;
+  TextStore installed;  // the folder of each installed code
+  ProductList products;
+
+  // What the maker's services offer. To be set before the start.
+  std::string catalogue;
+  std::string updates;
+};
+
+}  // namespace host

@@ -1,0 +1,55 @@
+#include "host/TextStore.h"
+
+#include <cstddef>
+#include <filesystem>
+#include <vector>
+
+#include "host/Documents.h"
+#include "platform/FileContent.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace host {
+
+TextStore::TextStore(const std::string& path) : path(path) {
+  std::string file;
+  platform::readFile(path, file);
+  const std::vector<std::string> keys = textsAt(file, "/texts/key");
+  const std::vector<std::string> values = textsAt(file, "/texts/text");
+  for (std::size_t i = 0; i < keys.size() && i < values.size(); ++i) texts[keys[i]] = values[i];
+}
+
+std::string TextStore::get(const std::string& key, const std::string& defaultText) const {
+  const std::lock_guard lock(mutex);
+  const auto found = texts.find(key);
+  return found == texts.end() ? defaultText : found->second;
+}
+
+std::map<std::string, std::string> TextStore::all() const {
+  const std::lock_guard lock(mutex);
+  return texts;
+}
+
+bool TextStore::set(const std::string& key, const std::string& text) {
+  const std::lock_guard lock(mutex);
+  texts[key] = text;
+  return save();
+}
+
+bool TextStore::remove(const std::string& key) {
+  const std::lock_guard lock(mutex);
+  texts.erase(key);
+  return save();
+}
+
+bool TextStore::save() const {
+  YELMUtils::XmlFields fields;
+  for (const auto& [key, text] : texts) {
+    fields.emplace_back("key", key);
+    fields.emplace_back("text", text);
+  }
+  std::error_code ignored;
+  std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
+  return platform::replaceFile(path, YELMUtils::buildXml("texts", fields)) == 0;
+}
+
+}  // namespace host

@@ -1,0 +1,19 @@
+#include "host/Answers.h"
+
+// Passes messages on to other applications.
+namespace host {
+namespace {
+
+const Answer kAnswers[] = {
+    {"CmdCtr", "VORQ.CmdCntr.registerMsg", ""},
+    {"CmdCtr", "any.vorq.app.ProductDeploymentEvent", ""},
+    {"CmdCtr", "drvl.exchangeplugin.appInstall", ""},
+};
+
+}  // namespace
+
+Answers commandCentreAnswers() {
+  return kAnswers;
+}
+
+}  // namespace host

@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "yelmutils/XmlBuilder.h"
+
+// The layer that downloads and installs. Each piece of work has a session.
+namespace host {
+namespace {
+
+constexpr char kReceiver[] = "AppsPanel_IL";
+constexpr char kSuccess[] = "<output><result>success</result></output>";
+
+constexpr char kStatistics[] =
+    "<result><os_version><os_name>macOS</os_name><os_major_version>10</os_major_version>"
+    "<os_minor_version>11</os_minor_version><os_servicepack>6</os_servicepack><os_is64>1</os_is64>"
+    "</os_version><os_versionstring>10.11.6</os_versionstring><sys_drive>/</sys_drive>"
+    "<system_ram>8192</system_ram></result>";
+
+std::string createSession(Desktop& desktop, const Message& message) {
+  const Session session = desktop.state.sessions.open(textAt(message.data, "/dlmargs/sessionType"));
+  if (session.key.empty()) {
+    return "<output><result>failed</result><errorType>pathUnavailable</errorType></output>";
+  }
+  return YELMUtils::buildXml(
+      "output", {{"result", "success"}, {"SessionKey", session.key}, {"tempPath", session.folder}});
+}
+
+std::string closeSession(Desktop& desktop, const Message& message) {
+  desktop.state.sessions.close(textAt(message.data, "/dlmargs/SessionKey"));
+  return "";
+}
+
+// The language of the system comes first.
+std::string sortLanguages(Desktop&, const Message& message) {
+  std::vector<std::string> languages = textsAt(message.data, "/dlmargs/languages/language");
+  std::ranges::stable_partition(languages, [](const std::string& name) { return name == "en_US"; });
+  YELMUtils::XmlFields fields;
+  for (const std::string& language : languages) fields.emplace_back("language", language);
+  return "<output><result>success</result>" + YELMUtils::buildXml("languages", fields) +
+         "</output>";
+}
+
+const Answer kAnswers[] = {
+    {kReceiver, "startApplet", kSuccess},
+    {kReceiver, "closeApplet", ""},
+    {kReceiver, "closeUpdaterCore", ""},
+    {kReceiver, "getSystemStatistics", kStatistics},
+    {kReceiver, "sortLanguageListAccordingToOs", sortLanguages},
+    {kReceiver, "createSession", createSession},
+    {kReceiver, "closeSessionSync", closeSession},
+    {kReceiver, "setProxyCredentials", kSuccess},
+    {kReceiver, "readGlobalQZMPref", "<output><proxyUserName/><proxyPassword/></output>"},
+    {kReceiver, "checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>"},
+};
+
+}  // namespace
+
+Answers interfaceLayerAnswers() {
+  return kAnswers;
+}
+
+}  // namespace host

@@ -1,0 +1,41 @@
+#include "host/Desktop.h"
+#include "host/Documents.h"
+
+// The applet that draws the panel, and its neighbours.
+namespace host {
+namespace {
+
+constexpr char kReceiver[] = "AppsPanel_UI";
+
+// A property of the panel has changed.
+std::string updateView(Desktop& desktop, const Message& message) {
+  if (textAt(message.data, "//propertyChange/propertyID") == "productsAppListChanged") {
+    desktop.state.products.update(message.data);
+  }
+  return "";
+}
+
+const Answer kAnswers[] = {
+    {kReceiver, "INIT", ""},
+    {kReceiver, "UpdateUI", updateView},
+    {kReceiver, "ShowPopup", ""},
+    {kReceiver, "UpdateHeaderBar", ""},
+    {kReceiver, "ChangeFilter", ""},
+    {kReceiver, "SetPinStatus", ""},
+    {kReceiver, "ShowSpinner", ""},
+    {kReceiver, "ShowGlobalError", ""},
+    {kReceiver, "EnablePreferences", ""},
+    {kReceiver, "CreatePrefView", ""},
+    {kReceiver, "ShowingPreferences", ""},
+    {kReceiver, "ChangeInstallLocationInPrefUI", ""},
+    {"HEX_UIX", "PropertyChange", ""},
+    {"FPanel_BL", "HandleMessageFromUI", ""},
+};
+
+}  // namespace
+
+Answers userInterfaceAnswers() {
+  return kAnswers;
+}
+
+}  // namespace host

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace host {
+class Desktop;
+}
+
+// What panelhost can do once the panel shows its products. What a command prints about a product
+// comes from the plug-in's documents alone.
+struct Command {
+  const char* name;
+  std::size_t fewestArguments;
+  std::size_t mostArguments;
+  // Empty, or why it failed.
+  std::string (*run)(host::Desktop& desktop, const std::vector<std::string>& arguments);
+};
+
+// Null when there is none of the name that takes so many arguments.
+const Command* findCommand(const std::string& name, std::size_t argumentCount);

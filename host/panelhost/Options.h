@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// What the user asks of panelhost.
+struct Options {
+  // False for wrong usage; a reason may already stand on the standard error output.
+  bool read(int count, char** texts);
+
+  std::string command = "list";
+  std::vector<std::string> arguments;  // of the command
+  std::string root;                    // empty: the platform's own
+  std::string catalogue;               // files; empty: the sample
+  std::string updates;
+  bool isTracing = false;
+  bool isUnattended = false;  // dialogs get their primary button
+};

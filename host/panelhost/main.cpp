@@ -1,0 +1,100 @@
+#include <cstdlib>
+#include <filesystem>
+#include <iostream>
+#include <string>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "host/panelhost/Commands.h"
+#include "host/panelhost/Options.h"
+#include "platform/Clock.h"
+#include "platform/FileContent.h"
+#include "yelmutils/XMLParser.h"
+
+// panelhost: a desktop client for the command line, with the plug-in as its only real component.
+
+namespace {
+
+constexpr char kUsage[] = R"(usage: ./run [OPTION]... [COMMAND]
+
+  list                      show the products; also without a command
+  install CODE [VERSION]    install a product
+  update CODE               update it
+  update-all                update every product
+  uninstall CODE [VERSION]  remove it
+  launch CODE               start it
+
+  --root DIR                keep everything in this folder
+  --catalogue FILE          the products on offer
+  --updates FILE            the updates on offer
+  --yes                     press the primary button of each dialog
+  --trace                   show the messages by name, and the plug-in's log
+)";
+
+constexpr int kPollMs = 100;
+constexpr int kPolls = 600;
+
+// A file that stands for the answer of a service, or the sample when there is none. Empty, or what
+// is wrong with it.
+std::string readDocument(const std::string& path, const char* sample, std::string& document) {
+  const std::string file = path.empty() ? host::hostFile(sample) : path;
+  if (const int error = platform::readFile(file, document); error != 0) {
+    return file + ": " + std::generic_category().message(error);
+  }
+  YELMUtils::XMLParser xml;
+  return xml.initWithXMLString(document) ? "" : file + " is no XML document.";
+}
+
+// The list is complete when the panel's menu offers to refresh it.
+std::string waitForList(host::Desktop& desktop) {
+  for (int poll = 0; poll < kPolls; ++poll) {
+    const std::string menu = desktop.ask("GetMenuList");
+    if (menu.empty()) return "The plug-in sends no product list yet.";
+    if (host::textAt(menu, "//menuitem/enabled") == "true") return "";
+    platform::sleepMs(kPollMs);
+  }
+  return "The plug-in doesn't finish its product list.";
+}
+
+// Empty, or why it failed.
+std::string run(const Options& options, const Command& command) {
+  host::Desktop desktop;
+  if (options.isTracing) {
+    desktop.trace = [](const std::string& line) { std::cerr << line + "\n"; };
+  }
+  std::string problem =
+      readDocument(options.catalogue, "samples/Catalogue.xml", desktop.state.catalogue);
+  if (problem.empty()) {
+    problem = readDocument(options.updates, "samples/Updates.xml", desktop.state.updates);
+  }
+  if (problem.empty()) problem = desktop.start();
+  if (!problem.empty()) return problem;
+
+  desktop.openView();
+  desktop.signIn();
+  problem = waitForList(desktop);
+  if (problem.empty()) problem = command.run(desktop, options.arguments);
+  desktop.quit();
+  return problem;
+}
+
+}  // namespace
+
+int main(int count, char** texts) {
+  Options options;
+  const bool isRead = options.read(count, texts);
+  const Command* command = findCommand(options.command, options.arguments.size());
+  if (!isRead || command == nullptr) {
+    std::cerr << kUsage;
+    return 2;
+  }
+  // The plug-in looks there too, and so do the programs that it starts.
+  if (!options.root.empty()) {
+    ::setenv("PANEL_PLATFORM_ROOT", std::filesystem::absolute(options.root).c_str(), 1);
+  }
+
+  const std::string problem = run(options, *command);
+  if (problem.empty()) return 0;
+  std::cerr << problem << '\n';
+  return 1;
+}

@@ -1,0 +1,128 @@
+#include <filesystem>
+
+#include "host/Documents.h"
+#include "tests/endtoend/LoadedPlugin.h"
+
+namespace {
+
+// The client without the plug-in: how its components answer.
+class Companions : public testing::Test {
+ protected:
+  std::string ask(const std::string& receiver, const std::string& name, const std::string& data) {
+    return desktop.answer({.name = name, .data = data, .receiver = receiver});
+  }
+
+  const test::Machine machine;
+  host::Desktop desktop;
+};
+
+TEST_F(Companions, TranslateByDictionaryAndLiteral) {
+  constexpr std::pair<const char*, const char*> kTexts[] = {
+      {"$$$/VORQ/AppsPanel/MenuRefresh", "Refresh"},                // the dictionary's
+      {"$$$/VORQ/AppsPanel/OKButton=Yes", "OK"},                    // it comes first
+      {"$$$/VORQ/AppsPanel/PIITitle=Notice", ""},                   // also when it has no text
+      {"$$$/VORQ/AppsPanel/Own=a = &quot;b&quot; ", "a = \"b\" "},  // the literal's own
+      {"$$$/VORQ/AppsPanel/UpToDate", "Up to date"},                // the panel's own
+      {"$$$/VORQ/AppsPanel/A/B", "B"},
+      {"$$$/VORQ/AppsPanel/Subheading_year", "{0}"},
+  };
+  for (const auto& [literal, text] : kTexts) {
+    const std::string reply = ask("LocManager_CoreExt", "LocalizeData",
+                                  std::string("<localize><localizeData><data>") + literal +
+                                      "</data></localizeData></localize>");
+    EXPECT_EQ(host::textAt(reply, "/localizedData/data"), text) << literal;
+  }
+}
+
+TEST_F(Companions, KeepPreferences) {
+  const std::string key = "<appID>a</appID><key>b</key>";
+  const std::string question = "<k7prefs>" + key + "<default>&lt;none/&gt; </default></k7prefs>";
+  EXPECT_EQ(ask("K7Prefs_CoreExt", "GetValue", question), "<none/> ");
+  EXPECT_EQ(ask("K7Prefs_CoreExt", "SetValue",
+                "<k7prefs>" + key + "<value>&lt;x&gt;\n 1&lt;/x&gt;</value></k7prefs>"),
+            "Success");
+  const host::State later(desktop.state.folder);
+  EXPECT_EQ(later.preferences.get("a/b"), "<x>\n 1</x>");
+  EXPECT_EQ(ask("K7Prefs_CoreExt", "GetValue", question), "<x>\n 1</x>");
+}
+
+TEST_F(Companions, RememberWhatIsInstalled) {
+  desktop.state.installed.set("{A}", "/Applications/Alpha");
+  desktop.state.installed.set("test.gamma", "/Applications/Gamma");
+  const struct {
+    const char* name;
+    const char* argument;
+    const char* installed;
+    const char* folder;
+  } kCases[] = {
+      {"getIfProdInstalled", "<veltoCode>{A}</veltoCode>", "true", "/Applications/Alpha"},
+      {"getIfProdInstalled", "<veltoCode>{B}</veltoCode>", "false", ""},
+      {"getIfNonZorbProdInstalled", "<bundleID>test.gamma</bundleID>", "true",
+       "/Applications/Gamma"},
+      {"getIfNonZorbProdInstalled", "", "false", ""},
+  };
+  for (const auto& [name, argument, installed, folder] : kCases) {
+    const std::string reply =
+        ask("AppsPanel_IL", name, std::string("<dlmargs>") + argument + "</dlmargs>");
+    EXPECT_EQ(host::textAt(reply, "/result/installed"), installed) << name << argument;
+    EXPECT_EQ(host::textAt(reply, "/result/installDir"), folder) << name << argument;
+  }
+  desktop.state.installed.remove("{A}");
+  EXPECT_EQ(host::State(desktop.state.folder).installed.all().size(), 1u);
+}
+
+TEST_F(Companions, GiveEachSessionAKeyAndAFolder) {
+  const std::string request = "<dlmargs><sessionType>UpdateSession</sessionType></dlmargs>";
+  const std::string first = ask("AppsPanel_IL", "createSession", request);
+  const std::string second = ask("AppsPanel_IL", "createSession", request);
+  const std::string key = host::textAt(first, "/output/SessionKey");
+  const std::string folder = host::textAt(first, "/output/tempPath");
+  EXPECT_NE(key, "");
+  EXPECT_NE(key, host::textAt(second, "/output/SessionKey"));
+  EXPECT_TRUE(std::filesystem::is_directory(folder)) << folder;
+  EXPECT_EQ(desktop.state.sessions.all().at(key).type, "UpdateSession");
+
+  ask("AppsPanel_IL", "closeSessionSync", "<dlmargs><SessionKey/></dlmargs>");
+  ask("AppsPanel_IL", "closeSessionSync",
+      "<dlmargs><SessionKey>" + key + "</SessionKey></dlmargs>");
+  EXPECT_FALSE(std::filesystem::exists(folder));
+  EXPECT_EQ(desktop.state.sessions.all().size(), 1u);
+}
+
+TEST_F(Companions, TellWhetherAProgramStarted) {
+  const auto start = [this](const std::string& program) {
+    return host::textAt(ask("ElevationManager_CoreExt", "ElevatedTaskRequest",
+                            "<message><action><actionArgs><execPath>" + program +
+                                "</execPath></actionArgs></action></message>"),
+                        "/output/result");
+  };
+  EXPECT_EQ(start("/bin/true"), "success");
+  EXPECT_EQ(start(machine / "missing"), "failed");
+}
+
+// What panelhost prints comes from here.
+TEST_F(Companions, ReadTheProductListFromTheDocumentsOfThePlugin) {
+  const auto update = [this](const std::string& action, const std::string& rows) {
+    ask("AppsPanel_UI", "UpdateUI",
+        "<xmldata><propertyChange><propertyID>productsAppListChanged</propertyID><data>"
+        "<productsInfo><databaseInfo/><actionDetails><" +
+            action + "/></actionDetails><objects>" + rows +
+            "</objects></productsInfo></data></propertyChange></xmldata>");
+    std::string list;
+    for (host::ProductList::Row& row : desktop.state.products.rows()) {
+      list += row["productName"] + ":" + row["mode"] + " ";
+    }
+    return list;
+  };
+  const auto row = [](const std::string& code, const std::string& mode, const std::string& more) {
+    return "<object><context>" + code + "</context><mode>" + mode + "</mode>" + more + "</object>";
+  };
+  const std::string alpha = row("A_1", "install", "<productName>Alpha</productName>");
+  const std::string beta = row("B_1", "uptodate", "<productName>Beta</productName>");
+  EXPECT_EQ(update("RefreshAll", alpha + beta), "Alpha:install Beta:uptodate ");
+  EXPECT_EQ(update("UpdateProducts", row("A_1", "progress", "")), "Alpha:progress Beta:uptodate ");
+  EXPECT_EQ(update("ShowSpinner", ""), "Alpha:progress Beta:uptodate ");
+  EXPECT_EQ(update("RefreshAll", beta), "Beta:uptodate ");
+}
+
+}  // namespace
