@@ -50,8 +50,8 @@ int copyTable(CapsiDataStore& source, CapsiDataStore& local, const char* table,
   std::string insert = "INSERT OR REPLACE INTO " + quoted(table) + " VALUES (?";
   for (std::size_t i = 1; i < rows.columnCount; ++i) insert += ", ?";
   insert += ")";
-  // The local store's tables have a version of their own.
-  const bool isCopied = std::string(table) != kVersionTable;
+  // The local store's tables have a version of their own. The engine ignores the case of a name.
+  const bool isCopied = StringUtils::ToLower(table) != kVersionTable;
 
   for (std::size_t i = 0; i < rows.rowCount(); ++i) {
     std::vector<std::string> values;
@@ -96,12 +96,12 @@ int merge(const char* sourceFolder, Progress& progress) {
   return result == StoreResult::OK ? closeResult : result;
 }
 
-// Whether the medium was made for a newer system. A copy of its database could never be opened
-// here.
-bool isTooNew(const char* sourceFolder) {
+// Whether a copy of the medium's database can be the local one. One that is damaged or made for a
+// newer system would stay there, and no later medium could be merged into it.
+bool isUsable(const char* sourceFolder) {
   const CapsiDataStore source(sourceFolder, kMediaDatabase, gMdbSchemas, false, true,
                               schemaType::Media, true, dbcore::kOpenReadOnly);
-  return source.getState() == StoreResult::NEWER_SCHEMA;
+  return source.getState() == StoreResult::OK;
 }
 
 }  // namespace
@@ -122,7 +122,9 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
     result = capsiCreatePath(localFolder);
     if (result != StoreResult::OK) return result;
 
-    if (capsiFileExists(local) || isTooNew(sourceFolder)) return merge(sourceFolder, progress);
+    // The engine would take a journal that lost its store for the copy's, and write it back.
+    const bool isFirst = !capsiFileExists(local) && !capsiPathExists(local + "-journal");
+    if (!isFirst || !isUsable(sourceFolder)) return merge(sourceFolder, progress);
     return kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback)];
   });
 }

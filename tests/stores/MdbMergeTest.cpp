@@ -3,6 +3,7 @@
 #include "stores/StoreFiles.h"
 #include "tests/stores/StoresFixture.h"
 #include "tests/support/EngineClock.h"
+#include "tests/support/KilledWriter.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -101,6 +102,12 @@ TEST_F(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
   expectLocalVersion("3");
   EXPECT_EQ(percentages.back(), 100);
   EXPECT_THAT(onMedium("SELECT DISTINCT value FROM pcd_meta"), ElementsAre("9"));
+
+  // To the engine, a name in capitals is the same table.
+  onMedium("ALTER TABLE pcd_meta RENAME TO other");
+  onMedium("ALTER TABLE other RENAME TO PCD_META");
+  EXPECT_EQ(update(), 0);
+  expectLocalVersion("3");
 }
 
 TEST_F(MdbMergeTest, WhoeverCancelsChangesNothing) {
@@ -167,6 +174,32 @@ TEST_F(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
   std::ofstream(pathOf(Store::Media)) << damaged;
   EXPECT_EQ(update(), 4);
   EXPECT_EQ(test::contentOf(pathOf(Store::Media)), damaged);
+}
+
+// It would be the local store from then on, and no later medium could mend that.
+TEST_F(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
+  const std::string medium = test::contentOf(machine / "medium/Media_db.db");
+  machine.write("medium/Media_db.db", std::string(5000, 'x'));
+  EXPECT_EQ(update(), 4);
+  machine.write("medium/Media_db.db", medium);
+  EXPECT_EQ(update(), 0);
+  EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
+}
+
+// The engine takes the journal for that of the new file, and undoes a change that it never had.
+TEST_F(MdbMergeTest, AJournalWithoutItsStoreIsHarmless) {
+  makeLocalStore();
+  const std::string journal = pathOf(Store::Media) + "-journal";
+  for (int change = 0;
+       test::killAtChange(change, [this] { rows(Store::Media, "DELETE FROM Suites"); }); ++change) {
+    const bool isLeft = std::filesystem::exists(journal);
+    std::filesystem::remove(pathOf(Store::Media));
+    ASSERT_EQ(update(), 0) << change;
+    ASSERT_THAT(localProducts(), ElementsAre("{Draw}|new")) << change << isLeft;
+    ASSERT_THAT(rows(Store::Media, "PRAGMA integrity_check"), ElementsAre("ok")) << change;
+    std::filesystem::remove(pathOf(Store::Media));
+    makeLocalStore();
+  }
 }
 
 }  // namespace
