@@ -103,14 +103,18 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
 // --- The catalogue's copy ---
 
 bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
-  if (!FileUtils::CreateDirectoryAtPath(cacheFolder())) {
+  // With the parent's owner also come access rights that don't depend on this process's mask.
+  if (!FileUtils::CreateDirectoryAtPath(cacheFolder(), true)) {
     LOG(logger, Error, "unable to create Velto/YELM/ folder at all user location");
     return false;
   }
   const bool isWritten = isContent
                              ? FileUtils::CreateFileWithContentAtPath(cachePath(), text)
                              : FileUtils::CopyFileFromSourceToDestination(text, cachePath(), true);
-  if (isWritten) return true;
+  if (isWritten) {
+    FileUtils::SetMode(cachePath(), 0644);  // the file that was copied may be a private one
+    return true;
+  }
   LOG(logger, Error, "%s to copy ffcxml to Program Data/Velto/YELM/ folder",
       isContent ? "Unable" : "unable");
   return false;
@@ -293,7 +297,7 @@ bool CanUninstallZarvik(void* loggerObject) try {
   YELM_LOG(logger, Detail, kComponent, "Uninstallation can proceed.");
   return true;
 } catch (const std::exception& error) {
-  LOG(loggerObject, Error, "%s", error.what());
+  YELM_LOG(static_cast<YELMLogger*>(loggerObject), Error, kComponent, "%s", error.what());
   return false;
 }
 

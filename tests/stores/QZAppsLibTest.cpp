@@ -1,5 +1,7 @@
 #include "stores/QZAppsLib.h"
 
+#include <sys/stat.h>
+
 #include <fstream>
 
 #include "pimdb/PimDbFunctions.h"
@@ -86,6 +88,27 @@ TEST_F(QZAppsLibTest, KeepsTheLatestCatalogue) {
 
   machine.write("Users/Shared/Velto/YELM", "no folder");
   EXPECT_FALSE(CacheFFCxml("<fourth/>", true));
+}
+
+// Whoever asks may be another user than the one who downloaded the catalogue.
+TEST_F(QZAppsLibTest, EveryUserCanReadTheCatalogue) {
+  const std::string privateFile = machine.write("downloaded.xml", "<catalogue/>");
+  std::filesystem::permissions(privateFile, std::filesystem::perms(0600));
+  for (const bool isContent : {true, false}) {
+    const mode_t mask = ::umask(077);
+    EXPECT_TRUE(CacheFFCxml(isContent ? "<catalogue/>" : privateFile, isContent));
+    ::umask(mask);
+    const struct {
+      std::string path;
+      unsigned access;
+    } cases[] = {{machine / "Users/Shared/Velto", 05}, {folder, 05}, {folder + "/ffc", 04}};
+    for (const auto& [path, access] : cases) {
+      struct stat attributes = {};
+      EXPECT_EQ(::stat(path.c_str(), &attributes), 0);
+      EXPECT_EQ(attributes.st_mode & 07, access) << path;
+    }
+    std::filesystem::remove_all(machine / "Users/Shared/Velto");
+  }
 }
 
 TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
