@@ -163,15 +163,16 @@ std::string ExtractTextBetween(const std::string& source, const std::string& sta
   return YELMUtils::unescapeXml(source.substr(begin, last - begin));
 }
 
-std::string ReplaceAllIgnoreCase(std::string text, const std::string& what,
+std::string ReplaceAllIgnoreCase(const std::string& text, const std::string& what,
                                  const std::string& with) {
-  const std::string wanted = StringUtils::ToLower(what);
-  std::size_t position = 0;
-  while ((position = StringUtils::ToLower(text).find(wanted, position)) != std::string::npos) {
-    text.replace(position, what.size(), with);
-    position += with.size();
+  const std::string lowerText = StringUtils::ToLower(text), wanted = StringUtils::ToLower(what);
+  std::string replaced;
+  std::size_t begin = 0, found;
+  while ((found = lowerText.find(wanted, begin)) != std::string::npos) {
+    replaced.append(text, begin, found - begin).append(with);
+    begin = found + wanted.size();
   }
-  return text;
+  return replaced.append(text, begin);
 }
 
 // The path that the product's medium named.

@@ -132,9 +132,12 @@ int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key, cons
                    domain, key, value);
 }
 
+// A null ends a list for most callers, so dependencies without an id come last.
 int mdbGetDependencyData(StoreSession* session, const char* payloadID, const char*** idsAndTypes) {
   return queryList(session, idsAndTypes,
-                   "SELECT PayloadIDb, type FROM DependencyData WHERE PayloadID = '%q'", payloadID);
+                   "SELECT PayloadIDb, type FROM DependencyData WHERE PayloadID = '%q' "
+                   "ORDER BY PayloadIDb IS NULL",
+                   payloadID);
 }
 
 int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
@@ -149,7 +152,7 @@ int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payload
                                       const char* type, const char*** payloadIDs) {
   return queryList(session, payloadIDs,
                    "SELECT DISTINCT PayloadIDb FROM DependencyData "
-                   "WHERE PayloadID = '%q' AND type = '%q'",
+                   "WHERE PayloadID = '%q' AND type = '%q' ORDER BY PayloadIDb IS NULL",
                    payloadID, type);
 }
 

@@ -67,7 +67,8 @@ PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID,
                                    const char* key, const char** value);
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
-// Pairs of the other payload's id and the type. The id of one that is named otherwise is a null.
+// Pairs of the other payload's id and the type. Those that are named otherwise have a null as id
+// and come last.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
 // An array that ends with a record of nulls.

@@ -120,7 +120,7 @@ int pdbGetPayload(StoreSession* session, const char* payloadID, PdbPayloadInfo* 
   const int result = queryList(
       session, &row,
       "SELECT PayloadID, ifnull(productFamily, ''), ifnull(productName, ''), ifnull(version, ''), "
-      "ifnull(signature, ''), installState, ifnull(installTime, 0) FROM payloads "
+      "ifnull(signature, ''), ifnull(installState, 0), ifnull(installTime, 0) FROM payloads "
       "WHERE PayloadID = '%q'",
       payloadID);
   if (result != StoreResult::OK) return result;

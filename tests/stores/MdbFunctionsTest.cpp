@@ -62,6 +62,15 @@ TEST_F(MdbFunctionsTest, ReadsPayloadData) {
   EXPECT_THAT(text(mdbGetBrandingData, "{Draw}", "icon"), Pair(0, "picture"));
 }
 
+// A null ends the list for whoever reads it.
+TEST_F(MdbFunctionsTest, DependenciesWithoutAnIdHideNoOthers) {
+  add("DependencyData VALUES ('{Core}', NULL, 'upgrade', 'Suite', 'Older', NULL)");
+  EXPECT_THAT(list(mdbGetDependencyPayloadListOfType, "{Core}", "upgrade"),
+              Pair(0, ElementsAre("{Old}")));
+  EXPECT_THAT(list(mdbGetDependencyData, "{Core}"),
+              Pair(0, UnorderedElementsAre("{Old}", "upgrade", "{Beta}", "conflict")));
+}
+
 TEST_F(MdbFunctionsTest, HandsOutRecords) {
   MdbProductInfo product{};
   ASSERT_EQ(mdbGetProduct(session, "{Draw}", &product), 0);

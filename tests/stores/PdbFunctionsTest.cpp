@@ -66,10 +66,15 @@ TEST_F(PdbFunctionsTest, ReadsAPayload) {
   EXPECT_EQ(pdbGetPayload(session, "{Other}", &payload), 8);
   EXPECT_THAT(installState("{Other}"), Pair(8, 0));
 
+  // Whoever made the table may have let everything be missing.
   EXPECT_EQ(pdbSessionCommit(session), 0);
-  rows(Store::Payloads, "INSERT INTO payloads (PayloadID) VALUES ('{Bare}')");
+  rows(Store::Payloads, "DROP TABLE payloads");
+  rows(Store::Payloads,
+       "CREATE TABLE payloads AS SELECT '{Bare}' PayloadID, NULL productFamily, NULL productName, "
+       "NULL version, NULL signature, NULL installState, NULL installTime");
   ASSERT_EQ(pdbGetPayload(session, "{Bare}", &payload), 0);
   EXPECT_STREQ(payload.signature, "");
+  EXPECT_EQ(payload.installState, 0);
   EXPECT_EQ(payload.installTime, 0);
 }
 
