@@ -234,6 +234,13 @@ TEST_F(BLManagerThreads, TakeMessagesFromOthersWhileTheyStartAndStop) {
     }
     return "";
   });
+  // One doesn't even wait for the start. Until then its question is queued.
+  others.emplace_back([&] {
+    while (!isDone) {
+      EXPECT_THAT(ask("drovelLaunched", ""),
+                  testing::AnyOf("", "<response><drovelLaunched>0</drovelLaunched></response>"));
+    }
+  });
   EXPECT_EQ(::initialize(kStartup, &host.record), 0);
   EXPECT_EQ(::finalize(""), 0);
   isDone = true;

@@ -85,15 +85,16 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   FacadeWrapper::getInstance()->registerCommand(
       notifications::ApplicationStartupCommand::APPLICATION_STARTUP, mStartupCommand.get());
 
-  // From here on messages may arrive, and the worker handles them: all that they need is there.
+  // The worker and the handlers may need all of it at once.
   createClients();
   initLocalization();
   registerHandlers();
   GlobalMessageHandler* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
   if (!worker->initMessageHandler()) {
-    removeHandlersAndClients();
+    removeClients();
     return 1;
   }
+  isAnswering = true;
 
   registerUserActions();
   auto commandLine = std::make_unique<MessageObject>();
@@ -137,9 +138,7 @@ void ProductsAppBLManager::createClients() {
   mElevationClient = std::make_unique<ElevationManagerClient>(this);
 }
 
-void ProductsAppBLManager::removeHandlersAndClients() {
-  mFunctionMessageObjectMapper.clear();
-  mFunctionMapper.clear();
+void ProductsAppBLManager::removeClients() {
   mContainerBL.reset();
   mContainerUINative.reset();
   mCmdCntrClient.reset();

@@ -108,7 +108,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Start-up.
   void registerHandlers();
   void createClients();
-  void removeHandlersAndClients();
+  void removeClients();
   void initLocalization();
   void getAllLocalizedStrings(const std::string& dictionaryPath);
   void registerUserActions();
@@ -137,6 +137,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   MessageObject ownMessage(const std::string& name) const;
   std::string sendToView(const Messageinfo& message);
 
+  // The tables of handlers are complete. Until then messages are queued.
+  std::atomic<bool> isAnswering{false};
   std::unique_ptr<ApplicationStartupCommand> mStartupCommand;
   UIChannel mUIChannel;
   LocalizationManager mLocalizationManager;

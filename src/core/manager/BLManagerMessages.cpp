@@ -13,7 +13,8 @@ namespace velto::ProductsPanel {
 bool ProductsAppBLManager::processMessage(const std::string& name, const std::string& xmlData,
                                           ProcessMessageOutput& output,
                                           const MessageObject& message) {
-  if (mFunctionMapper.find(name) != nullptr || mFunctionMessageObjectMapper.find(name) != nullptr) {
+  if (isAnswering && (mFunctionMapper.find(name) != nullptr ||
+                      mFunctionMessageObjectMapper.find(name) != nullptr)) {
     return ProcessMessageManager::processMessage(name, xmlData, output, message);
   }
   return CommunicationManager::getInstance()->getGlobalMessageHandler()->addMessagetoQueue(
