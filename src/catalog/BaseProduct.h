@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "catalog/UpdateDialogData.h"
+#include "core/base/StringToEnumContainer.h"
 
 namespace velto::ProductsPanel {
 
@@ -93,7 +94,7 @@ class BaseProduct {
   std::string baseVersion;
   // Of the build.
   std::string productVersion;
-  int deploymentType = 0;  // a DeploymentType, the same for all language sets
+  int deploymentType = DeploymentType::UNKNOWN;  // the same for all language sets
   bool isShownInNewApps = true;
   bool isShownInPreviousVersion = true;
   std::string dependencyType;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "catalog/ChannelSpecificInfo.h"
+#include "core/base/StringToEnumContainer.h"
 
 namespace velto::ProductsPanel {
 
@@ -71,7 +72,7 @@ class LocalizedProduct {
   std::string productCode;
   std::vector<std::string> additionalProductCodes;
   std::vector<std::string> additionalPackageCodes;
-  int packageType = 1;  // a DeploymentType
+  int packageType = DeploymentType::ZORB;
   // Relative addresses are appended to it.
   std::string downloadBaseURL;
   std::string deVersion;
