@@ -28,5 +28,9 @@ TEST_F(StoreClientTest, AProgramInPlainCUsesEveryFunction) {
   EXPECT_TRUE(platform::run(CLIENT, {PLUGIN, medium.path}, {}).succeeded());
 }
 
+TEST_F(StoreClientTest, AProgramInCppIsLinkedWithTheLibrary) {
+  EXPECT_EQ(platform::run(LINKED_CLIENT, {}, {}).exitStatus, 0);
+}
+
 }  // namespace
 }  // namespace velto::ProductsPanel
