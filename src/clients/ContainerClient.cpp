@@ -1,11 +1,12 @@
 #include "clients/ContainerClient.h"
 
-#include "clients/JobDocument.h"
 #include "core/host/ExternalGateway.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
 
 std::string QWSJumpUrlData::toXmlString() const {
   return YELMUtils::buildXml("JumpUrlData", {{"clientId", clientId},
@@ -18,7 +19,7 @@ std::string QWSJumpUrlData::toXmlString() const {
 }
 
 std::string SelfUpdateData::toXmlString() const {
-  JobDocument update("<SelfUpdateData/>");
+  XmlBuilder update("<SelfUpdateData/>");
   void* list = update.addGroup("arguments");
   for (const auto& [key, value] : arguments) {
     void* argument = nullptr;

@@ -1,6 +1,7 @@
 #include "clients/ContainerPayload.h"
 
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -56,14 +57,9 @@ void read(XMLParser& document, const std::string& path, const PayloadFields& fie
 }  // namespace
 
 std::string writePayload(const std::string& root, const PayloadFields& fields) {
-  XMLParser document;
-  void* node = nullptr;
-  std::string text;
-  document.initWithXMLString("<" + root + "/>");
-  document.getRootNode(node);
-  write(document, node, fields);
-  document.getXMLString(text);
-  return text;
+  YELMUtils::XmlBuilder payload("<" + root + "/>");
+  write(payload.document(), payload.rootNode(), fields);
+  return payload.text();
 }
 
 void readPayload(XMLParser& document, const std::string& root, const PayloadFields& fields) {

@@ -3,8 +3,11 @@
 #include "clients/JobDocument.h"
 #include "core/host/ProcessMessageManager.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
 
 using YELMUtils::XMLParser;
 
@@ -13,7 +16,7 @@ namespace {
 constexpr char kRefused[] = "AdminPrivilegeFailed";
 
 // The node takes the action's arguments.
-void* addAction(JobDocument& request, const char* actionType) {
+void* addAction(XmlBuilder& request, const char* actionType) {
   void* action = request.addGroup("action");
   request.document().addChildToNode("actionType", actionType, action);
   return action;
@@ -21,7 +24,7 @@ void* addAction(JobDocument& request, const char* actionType) {
 
 std::string processRequest(const char* actionType, const std::string& name,
                            const std::string& path) {
-  JobDocument request("<message/>");
+  XmlBuilder request("<message/>");
   addAction(request, actionType);
   void* process = request.addGroup("procesInfo");
   request.document().addChildToNode("name", name, process);
@@ -43,7 +46,7 @@ std::string ElevationManagerClient::send(const std::string& message, const std::
 std::string ElevationManagerClient::CreateElevatedProcess(const std::string& execPath,
                                                           const std::vector<std::string>& cmdArgs,
                                                           bool waitForFinish) {
-  JobDocument request("<message/>");
+  XmlBuilder request("<message/>");
   XMLParser& xml = request.document();
   void *arguments = nullptr, *list = nullptr;
   xml.addChildToNode("actionArgs", "", addAction(request, "createProcess"), arguments);
@@ -83,7 +86,7 @@ int ElevationManagerClient::getProcessInstancesCount(const std::string& name,
 
 int ElevationManagerClient::getRunningProcesses(
     std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes, std::string& reply) {
-  JobDocument request("<message/>");
+  XmlBuilder request("<message/>");
   addAction(request, "getRunningProcesses");
   reply = send("GetRunningProcessesRequest", request.text());
 

@@ -3,34 +3,20 @@
 #include <string>
 #include <vector>
 
-#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
 // A request to the interface layer: its arguments stand in the order in which they were added.
 //
 //   JobDocument("K", "userAction").add("userAction", "cancel").text()
-class JobDocument {
+class JobDocument : public YELMUtils::XmlBuilder {
  public:
   JobDocument() : JobDocument(std::string()) {}
   // Goes on with the request in the text, or begins a new one when it isn't XML.
-  explicit JobDocument(const std::string& xml);
+  explicit JobDocument(const std::string& xml) : XmlBuilder(xml, "<dlmargs/>") {}
   // A job of a native session.
   JobDocument(const std::string& sessionKey, const std::string& operation);
-
-  JobDocument& add(const std::string& name, const std::string& value);
-  // One argument that holds an element for each item.
-  JobDocument& addList(const std::string& name, const std::string& itemName,
-                       const std::vector<std::string>& items);
-  // An argument with elements of its own, which are added to the node through document().
-  void* addGroup(const std::string& name);
-
-  YELMUtils::XMLParser& document() { return xml; }
-  std::string text();
-
- private:
-  YELMUtils::XMLParser xml;
-  void* root = nullptr;
 };
 
 // What the interface layer, or the elevation manager, answered.

@@ -1,11 +1,13 @@
 #include "clients/NECommunicator.h"
 
-#include "clients/JobDocument.h"
 #include "core/host/ProcessMessageManager.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
 
 using YELMUtils::XMLParser;
 
@@ -32,12 +34,9 @@ void addElements(XMLParser& xml, const NotificationEngineObjectVo& notification,
 }  // namespace
 
 void NotificationEngineObjectVo::createNotificationXmlForCurrentObject(std::string& xml) const {
-  XMLParser document;
-  void* root = nullptr;
-  document.initWithXMLString("<notification/>");
-  document.getRootNode(root);
-  addElements(document, *this, root);
-  document.getXMLString(xml);
+  XmlBuilder notification("<notification/>");
+  addElements(notification.document(), *this, notification.rootNode());
+  xml = notification.text();
 }
 
 void NotificationEngineObjectVo::deserializeNotificationDataXml(const std::string& xml) {
@@ -67,7 +66,7 @@ bool NECommunicator::sendMessageToWNSClient(const std::string& name, const std::
 }
 
 void NECommunicator::sendNewNotification(const NotificationEngineObjectVo& notification) {
-  JobDocument request(kPostNotification);
+  XmlBuilder request(kPostNotification);
   XMLParser& xml = request.document();
   addElements(xml, notification, request.addGroup("notification"));
   void* information = request.addGroup("additional-info");
@@ -77,7 +76,7 @@ void NECommunicator::sendNewNotification(const NotificationEngineObjectVo& notif
 }
 
 void NECommunicator::updateNotification(const NotificationEngineObjectVo& notification) {
-  JobDocument request(kPostNotification);
+  XmlBuilder request(kPostNotification);
   addElements(request.document(), notification, request.addGroup("notification"));
   sendMessageToWNSClient(MESSAGE, request.text());
 }

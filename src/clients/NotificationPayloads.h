@@ -7,8 +7,8 @@ namespace velto::ProductsPanel {
 
 // What a desktop notification says about its product: the payloads of NotificationEngineObjectVo.
 
-struct ProdUpdateAvailableVo {
-  void createXmlForCurrentProdVo(std::string& xml) const;
+// What the two about new versions have in common.
+struct NotifiedProduct {
   // Fills in the name and the context.
   void deserializeFromXmlStr(const std::string& xml);
 
@@ -16,22 +16,21 @@ struct ProdUpdateAvailableVo {
   std::string iconId;  // the row's context
   std::string iconPath;
   std::string updateContext;  // the row's context
+};
+
+struct ProdUpdateAvailableVo : NotifiedProduct {
+  void createXmlForCurrentProdVo(std::string& xml) const;
+
   std::vector<std::string> updatesInfo;
   bool rebootRequired = false;
   bool isAppUpdate = false;
   std::string prodInfoURL;
 };
 
-struct NewAppAvailableVo {
+struct NewAppAvailableVo : NotifiedProduct {
   void createXmlForCurrentProdVo(std::string& xml) const;
-  // Fills in the name and the context.
-  void deserializeFromXmlStr(const std::string& xml);
 
-  std::string productName;
-  std::string iconId;  // the row's context
-  std::string iconPath;
-  std::string updateContext;  // the row's context
-  std::string mode;           // "install"
+  std::string mode;  // "install"
   std::string version;
   std::string prodInfoURL;
 };

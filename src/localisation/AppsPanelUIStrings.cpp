@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -57,14 +57,9 @@ void AppsPanelUIStrings::fill(
 }
 
 std::string AppsPanelUIStrings::initPayload() const {
-  std::string payload = "<data></data>";
-  YELMUtils::XMLParser document;
-  void* root = nullptr;
-  document.initWithXMLString(payload);
-  document.getRootNode(root);
-  for (const Row& row : initRows()) document.addChildToNode(row.element, this->*row.text, root);
-  document.getXMLString(payload);
-  return payload;
+  YELMUtils::XmlBuilder payload("<data/>");
+  for (const Row& row : initRows()) payload.add(row.element, this->*row.text);
+  return payload.text();
 }
 
 }  // namespace velto::ProductsPanel

@@ -2,6 +2,7 @@
 
 #include "core/host/ProcessMessageManager.h"
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -11,18 +12,12 @@ namespace {
 
 std::string documentOf(const LocalizationRequest& request,
                        const std::vector<std::string>& toLocalize) {
-  XMLParser document;
-  void *root = nullptr, *data = nullptr;
-  document.initWithXMLString("<localize/>");
-  document.getRootNode(root);
-  document.addChildToNode("appletID", request.appletID, root);
-  document.addChildToNode("appletVersion", request.appletVersion, root);
-  document.addChildToNode("path", request.dictionaryPath, root);
-  document.addChildToNode("localizeData", "", root, data);
-  for (const std::string& text : toLocalize) document.addChildToNode("data", text, data);
-  std::string xml;
-  document.getXMLString(xml);
-  return xml;
+  return YELMUtils::XmlBuilder("<localize/>")
+      .add("appletID", request.appletID)
+      .add("appletVersion", request.appletVersion)
+      .add("path", request.dictionaryPath)
+      .addList("localizeData", "data", toLocalize)
+      .text();
 }
 
 }  // namespace

@@ -12,8 +12,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-constexpr int kBusyTimeoutMs = 2000;
-
 // In the order of schemaType.
 constexpr struct {
   int newest;
@@ -72,7 +70,7 @@ int CapsiDataStore::openConnection(int openFlags) {
   } else if (!capsiFileExists(path)) {
     return StoreResult::OPEN_FAILED;
   }
-  return capsiSQLiteErrorMap(connection.open(path, openFlags, kBusyTimeoutMs));
+  return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs));
 }
 
 int CapsiDataStore::dbClose() {

@@ -1,6 +1,6 @@
 #include "stores/DEArguments.h"
 
-#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -14,17 +14,12 @@ std::string DEArguments::getArgumentValue(const std::string& name) const {
 }
 
 std::string DEArguments::getArgumentsXML(bool quote) const {
-  YELMUtils::XMLParser document;
-  void* root = nullptr;
-  document.initWithXMLString("<deployArgs/>");
-  document.getRootNode(root);
+  YELMUtils::XmlBuilder document("<deployArgs/>");
   const std::string mark = quote ? "\"" : "";
   for (const auto& [name, value] : arguments) {
-    document.addChildToNode("arg", mark + name + "=" + value + mark, root);
+    document.add("arg", mark + name + "=" + value + mark);
   }
-  std::string text;
-  document.getXMLString(text);
-  return text;
+  return document.text();
 }
 
 }  // namespace velto::ProductsPanel

@@ -22,7 +22,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr std::size_t kLongestPath = 1024;
-constexpr int kBusyTimeoutMs = 2000;
 constexpr gid_t kAdminGroup = 80;
 
 constexpr struct {
@@ -196,7 +195,7 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
   int result = dbcore::kEngineOk;
   const int error = platform::replaceFileWith(destination, [&](const std::string& copy) {
     dbcore::Connection database;
-    result = database.open(source, dbcore::kOpenReadOnly, kBusyTimeoutMs);
+    result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
     if (result == dbcore::kEngineOk) result = database.copyTo(copy);
     capsiSetDBMod(copy);
     return result;

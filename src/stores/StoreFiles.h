@@ -11,6 +11,9 @@
 // texts with "/" as separator. Nothing here logs or throws; an `int` is one of StoreResult.h.
 namespace velto::ProductsPanel {
 
+// How long whoever opens a store waits for other programs' locks.
+inline constexpr int kStoreBusyTimeoutMs = 2000;
+
 // --- Well-known folders ---
 
 namespace capsiKnownForder {

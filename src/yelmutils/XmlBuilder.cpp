@@ -57,4 +57,41 @@ std::string buildXml(const std::string& root, const XmlFields& fields) {
   return xml + "</" + root + ">";
 }
 
+XmlBuilder::XmlBuilder(const std::string& text, const std::string& otherwise) {
+  const bool isXml = !text.empty() && xml.initWithXMLString(text);
+  if (!isXml && !otherwise.empty()) xml.initWithXMLString(otherwise);
+  xml.getRootNode(root);
+}
+
+XmlBuilder& XmlBuilder::add(const std::string& name, const std::string& value) {
+  xml.addChildToNode(name, value, root);
+  return *this;
+}
+
+XmlBuilder& XmlBuilder::addList(const std::string& name, const std::string& itemName,
+                                const std::vector<std::string>& items) {
+  void* list = addGroup(name);
+  for (const std::string& item : items) xml.addChildToNode(itemName, item, list);
+  return *this;
+}
+
+void* XmlBuilder::addGroup(const std::string& name) {
+  void* group = nullptr;
+  xml.addChildToNode(name, "", root, group);
+  return group;
+}
+
+bool XmlBuilder::addDocument(const std::string& text, void* parent) {
+  XMLParser content;
+  void* node = nullptr;
+  return content.initWithXMLString(text) && content.getRootNode(node) &&
+         xml.addChildToNode(node, parent ? parent : root);
+}
+
+std::string XmlBuilder::text() {
+  std::string text;
+  xml.getXMLString(text);
+  return text;
+}
+
 }  // namespace YELMUtils

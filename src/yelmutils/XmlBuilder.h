@@ -4,6 +4,8 @@
 #include <utility>
 #include <vector>
 
+#include "yelmutils/XMLParser.h"
+
 namespace YELMUtils {
 
 using XmlFields = std::vector<std::pair<std::string, std::string>>;
@@ -18,5 +20,36 @@ std::string unescapeXml(const std::string& markup);
 
 // A flat document: the root element, and in it one element for each field, in order.
 std::string buildXml(const std::string& root, const XmlFields& fields);
+
+// A document that grows below its root, element by element.
+//
+//   XmlBuilder("<localize/>").add("path", path).addList("languages", "language", names).text()
+class XmlBuilder {
+ public:
+  // Begins with the document in the text.
+  explicit XmlBuilder(const std::string& xml) : XmlBuilder(xml, "") {}
+
+  XmlBuilder& add(const std::string& name, const std::string& value);
+  // One element that holds another for each item.
+  XmlBuilder& addList(const std::string& name, const std::string& itemName,
+                      const std::vector<std::string>& items);
+  // An element with elements of its own, which are added to the node through document().
+  void* addGroup(const std::string& name);
+  // The root of another document, below the root or the node. False, and no change, when the text
+  // isn't XML.
+  bool addDocument(const std::string& text, void* parent = nullptr);
+
+  XMLParser& document() { return xml; }
+  void* rootNode() const { return root; }
+  std::string text();
+
+ protected:
+  // Begins with the second document when the first text isn't XML.
+  XmlBuilder(const std::string& text, const std::string& otherwise);
+
+ private:
+  XMLParser xml;
+  void* root = nullptr;
+};
 
 }  // namespace YELMUtils

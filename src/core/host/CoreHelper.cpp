@@ -2,7 +2,7 @@
 
 #include "core/host/ProcessMessageManager.h"
 #include "platform/FileContent.h"
-#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -20,15 +20,10 @@ std::string CoreHelper::unloadNativeApplet(const std::string& appletID,
 
 std::string CoreHelper::createLoadUnloadXMLData(const std::string& appletID,
                                                 const std::string& appletVersion) {
-  YELMUtils::XMLParser request;
-  request.initWithXMLString("<applet/>");
-  void* applet = nullptr;
-  request.getRootNode(applet);
-  request.addAttributeToNode(applet, "appletID", appletID);
-  request.addAttributeToNode(applet, "appletVersion", appletVersion);
-  std::string payload;
-  request.getXMLString(payload);
-  return payload;
+  YELMUtils::XmlBuilder request("<applet/>");
+  request.document().addAttributeToNode(request.rootNode(), "appletID", appletID);
+  request.document().addAttributeToNode(request.rootNode(), "appletVersion", appletVersion);
+  return request.text();
 }
 
 bool utilCreateFileWithData(const void* data, int length, const std::string& path) {

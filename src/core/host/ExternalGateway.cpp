@@ -1,8 +1,8 @@
 #include "core/host/ExternalGateway.h"
 
 #include <cstring>
-#include <exception>
 
+#include "core/host/Guarded.h"
 #include "core/host/ProcessMessageManager.h"
 
 namespace velto::ProductsPanel {
@@ -37,15 +37,14 @@ const char* ExternalGateway::processMessageFromOutside(const MessageStruct* msg,
                                                        ReleaseFn* releaseFn) {
   *releaseFn = nullptr;
   if (!MessageObject::IsValidMessageStruct(msg)) return nullptr;
-  try {
+  const char* copy = nullptr;
+  guarded("a message from outside", [&] {
     MessageObject message(*msg);
     const std::string reply = GetMessageManager()->sendMessage(message);
-    const char* copy = reply.empty() ? nullptr : ::strdup(reply.c_str());
+    if (!reply.empty()) copy = ::strdup(reply.c_str());
     if (copy != nullptr) *releaseFn = freeMemory;
-    return copy;
-  } catch (const std::exception&) {
-    return nullptr;
-  }
+  });
+  return copy;
 }
 
 const char* ExternalGateway::processOldMessageFromOutside(const char*) {

@@ -5,6 +5,7 @@
 #include <span>
 
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -50,15 +51,6 @@ std::string queryFor(const char* name) {
   return std::string("//command/") + name;
 }
 
-// A payload that is a document of its own stands as markup, any other as text.
-void addPayload(YELMUtils::XMLParser& document, void* command, const std::string& xmlData) {
-  YELMUtils::XMLParser payload;
-  void *element = nullptr, *root = nullptr;
-  const bool isMarkup = !xmlData.empty() && payload.initWithXMLString(xmlData);
-  document.addChildToNode("xmlData", isMarkup ? "" : xmlData, command, element);
-  if (isMarkup && payload.getRootNode(root)) document.addChildToNode(root, element);
-}
-
 }  // namespace
 
 MessageObject::MessageObject(const MessageStruct& source) {
@@ -95,19 +87,18 @@ const MessageStruct* MessageObject::convertToMessageStruct() const {
 
 std::string MessageObject::ConvertToXMLString() const {
   try {
-    YELMUtils::XMLParser document;
-    void* command = nullptr;
-    document.initWithXMLString("<command/>");
-    document.getRootNode(command);
-    for (const TextField& field : kTextsBeforePayload) {
-      document.addChildToNode(field.name, this->*field.text, command);
-    }
+    YELMUtils::XmlBuilder command("<command/>");
+    for (const TextField& field : kTextsBeforePayload) command.add(field.name, this->*field.text);
     for (const FlagField& field : kFlags) {
-      document.addChildToNode(field.name, this->*field.flag ? "true" : "false", command);
+      command.add(field.name, this->*field.flag ? "true" : "false");
     }
-    addPayload(document, command, xmlData);
-    std::string text;
-    if (document.getXMLString(text)) return text;
+    // A payload that is a document of its own stands as markup, any other as text.
+    void* payload = command.addGroup("xmlData");
+    if (!xmlData.empty() && !command.addDocument(xmlData, payload)) {
+      command.document().setValueForXQuery("/command/xmlData", xmlData);
+    }
+    const std::string text = command.text();
+    if (!text.empty()) return text;
   } catch (const std::exception&) {
     // No memory for it.
   }

@@ -6,7 +6,6 @@
 #include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ElevationManagerClient.h"
-#include "clients/JobDocument.h"
 #include "clients/NECommunicator.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
@@ -16,6 +15,8 @@
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
 
 namespace {
 
@@ -146,7 +147,7 @@ void ProductsAppBLManager::removeClients() {
 }
 
 void ProductsAppBLManager::registerUserActions() {
-  JobDocument bindings(
+  XmlBuilder bindings(
       "<propertyBindings targetID=\"AppdAvuve_DE\" targetVersion=\"1.0\" targetInstanceID=\"" +
       YELMUtils::escapeXml(appletInstanceID) + "\" targetMessage=\"UserAction\"/>");
   for (const char* property : kUserActions) bindings.add("propertyID", property);
@@ -154,7 +155,7 @@ void ProductsAppBLManager::registerUserActions() {
 }
 
 void ProductsAppBLManager::registerMessageTypes() {
-  JobDocument types("<msgTypes/>");
+  XmlBuilder types("<msgTypes/>");
   for (const char* type : kMessageTypes) types.add("msgType", type);
   mCmdCntrClient->sendMessageToCmdCntr("VORQ.CmdCntr.registerMsg", types.text(), "", "", "");
   for (const char* subType : {"action.new.product.update", "action.new.product.version"}) {
@@ -165,7 +166,7 @@ void ProductsAppBLManager::registerMessageTypes() {
 void ProductsAppBLManager::registerForExtNotifications(const std::string& type,
                                                        const std::string& subType,
                                                        const std::string& observerNamespace) {
-  JobDocument request("<NEMessage action=\"RegisterObserver\"/>");
+  XmlBuilder request("<NEMessage action=\"RegisterObserver\"/>");
   request.add("type", type).add("sub-type", subType).add("observer-namespace", observerNamespace);
   NECommunicator::getInstance()->sendMessageToWNSClient(NECommunicator::MESSAGE, request.text());
 }

@@ -1,14 +1,16 @@
 #include <memory>
 
 #include "clients/CommunicationManager.h"
-#include "clients/JobDocument.h"
 #include "clients/NECommunicator.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/manager/BLManager.h"
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 // Which way a message takes, and the manager's own senders.
 namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
 
 bool ProductsAppBLManager::processMessage(const std::string& name, const std::string& xmlData,
                                           ProcessMessageOutput& output,
@@ -48,7 +50,7 @@ std::string ProductsAppBLManager::sendDatatoContainerBL(const std::string& name,
 void ProductsAppBLManager::sendNotificationDataRequestToNE(const std::vector<std::string>& ids,
                                                            const std::string& requestContext,
                                                            const std::string& requestorNamespace) {
-  JobDocument request("<NEMessage action=\"GetDataByID\"/>");
+  XmlBuilder request("<NEMessage action=\"GetDataByID\"/>");
   request.add("request-context", requestContext)
       .add("requestor-namespace", requestorNamespace)
       .addList("notification-ids", "notification-id", ids);

@@ -18,14 +18,6 @@ namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
 
-// Puts the root of an XML text below a node. False when the text isn't XML.
-bool appendDocument(YELMUtils::XMLParser& document, void* parent, const std::string& text) {
-  YELMUtils::XMLParser content;
-  void* root = nullptr;
-  return content.initWithXMLString(text) && content.getRootNode(root) &&
-         document.addChildToNode(root, parent);
-}
-
 // The context of the first row in a product list, empty without one.
 std::string firstRowContext(const std::string& productsInfo) {
   YELMUtils::XMLParser document;
@@ -85,12 +77,9 @@ std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
   }
   message.isAsync = true;
 
-  YELMUtils::XMLParser wrapper;
-  void* root = nullptr;
-  wrapper.initWithXMLString("<xmldata></xmldata>");
-  wrapper.getRootNode(root);
-  appendDocument(wrapper, root, info.payload);
-  wrapper.getXMLString(message.xmlData);
+  YELMUtils::XmlBuilder wrapper("<xmldata/>");
+  wrapper.addDocument(info.payload);
+  message.xmlData = wrapper.text();
   return mGateway.sendMessageToHost(message);
 }
 
@@ -112,13 +101,9 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
                                                        const std::string& data, bool,
                                                        bool checkNetworkScrim) {
   if (!ShouldCommunicationWithContainer() || propertyID.empty() || data.empty()) return;
-  YELMUtils::XMLParser document;
-  void* root = nullptr;
-  void* content = nullptr;
-  document.initWithXMLString(YELMUtils::buildXml("propertyChange", {{"propertyID", propertyID}}));
-  document.getRootNode(root);
-  document.addChildToNode("data", "", root, content);
-  if (!appendDocument(document, content, data)) return;
+  YELMUtils::XmlBuilder change("<propertyChange/>");
+  change.add("propertyID", propertyID);
+  if (!change.addDocument(data, change.addGroup("data"))) return;
 
   MessageObject message = ownMessage("PropertyChange");
   message.targetType = "Core";
@@ -126,7 +111,7 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
   message.targetVersion = "1.0";
   message.isAsync = true;
   message.mainThread = true;
-  document.getXMLString(message.xmlData);
+  message.xmlData = change.text();
   mGateway.sendMessageToHost(message);
 
   if (propertyID == "productsAppPopup") {
