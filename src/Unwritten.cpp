@@ -106,9 +106,6 @@ namespace {
 bool ProductsAppBLManager::ShowErrorDialog(const ProductErrorVo&) {
   unwritten(__func__);
 }
-void ProductsAppBLManager::showProxyError() {
-  unwritten(__func__);
-}
 ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string&) {
   unwritten(__func__);
 }
@@ -118,44 +115,7 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string&)
 void ProductsAppBLManager::updatePreferenceEnable(bool) {
   unwritten(__func__);
 }
-
-// global/
-GlobalDataProxy::~GlobalDataProxy() {
-  unwritten(__func__);
-}
-GlobalSessionProxy::~GlobalSessionProxy() {
-  unwritten(__func__);
-}
-GlobalSessionData::~GlobalSessionData() {
-  unwritten(__func__);
-}
-void GlobalSessionProxy::resetQZMStates() {
-  unwritten(__func__);
-}
-void GlobalSessionProxy::sendNotificationOnWaitingProducts(const std::string&, const std::string&) {
-  unwritten(__func__);
-}
-SessionInfo& GlobalSessionData::createAndGetGlobalSessionInfoForUpdates() {
-  unwritten(__func__);
-}
-bool GlobalSessionData::IsGlobalSessionKey(const std::string&) const {
-  unwritten(__func__);
-}
-void FeatureContainer::ParseFeatureXml(const std::string&) {
-  unwritten(__func__);
-}
-FeatureContainer::FeatureState FeatureContainer::GetFeatureState(FeatureKey) const {
-  unwritten(__func__);
-}
-void UserInfo::setUserGuid(const std::string&) {
-  unwritten(__func__);
-}
-
-// sessions/
-bool AllSessionsDataProxy::areAllSessionsClosed() const {
-  unwritten(__func__);
-}
-bool AllSessionsDataProxy::anyNonErrorSessionOpen() const {
+void ProductsAppBLManager::showProxyError() {
   unwritten(__func__);
 }
 
