@@ -1,0 +1,146 @@
+#include "catalog/ProductSessionData.h"
+
+#include <mutex>
+#include <utility>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ModelLock.h"
+#include "global/Preferences.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "ui/BaseProdViewMode.h"
+#include "yelmutils/FileUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+std::unique_ptr<BaseProdViewMode> makeView(int view) {
+  switch (view) {
+    case ProductViewMode::INSTALLED:
+      return std::make_unique<ProdInstalledMode>();
+    case ProductViewMode::UPDATE:
+    case ProductViewMode::NEW_VERSION:
+      return std::make_unique<ProdUpdateMode>();
+    case ProductViewMode::ERROR:
+      return std::make_unique<ProdErrorMode>();
+    case ProductViewMode::PROGRESS:
+      return std::make_unique<ProdProgressMode>();
+    case ProductViewMode::INSTALL_COMPLETE:
+      return std::make_unique<ProdInstallCompleteMode>();
+    case ProductViewMode::NO_ROW:
+      return nullptr;
+    default:
+      return std::make_unique<ProdInstallMode>();
+  }
+}
+
+}  // namespace
+
+ProductSessionData::ProductSessionData(BaseProduct* product) : baseProduct(product) {}
+
+ProductSessionData::~ProductSessionData() {
+  setProxyFilePath("");
+}
+
+void ProductSessionData::addLocalizedProductInfoInSession(
+    LocalizedProduct* languageSet, const AppsProductSessionPreferences* preferences,
+    bool forceResolve, bool languageDiffers, const std::string& language) {
+  if (!forceResolve && isInstalledInSession) return;
+  {
+    const std::lock_guard lock(modelLock());
+    localizedProduct = languageSet;
+  }
+  if (!sessionPreferences) sessionPreferences = std::make_unique<AppsProductSessionPreferences>();
+  sessionPreferences->initPref(*preferences);
+  isLanguageSubstituted = !language.empty() && languageDiffers;
+  if (!language.empty()) sessionPreferences->installLanguage.set(language);
+  if (languageSet == nullptr) return;
+
+  // The test appends to the lists, judges them whole, and only ever clears the flag.
+  installedCodes.clear();
+  installedPackageCodes.clear();
+  canBeUninstalled = true;
+  isInstalled = languageSet->isProductInstalledOnMachine(installLanguage(), installedCodes,
+                                                         installedPackageCodes, &canBeUninstalled);
+  isPatchApplied = isInstalled && QZMGlobalCommonUtils::isPatchApplied(languageSet);
+  if (!isInstalled) isInstalledInSession = false;
+
+  baseProduct->tutorialPage.clear();
+  for (const std::string& locale : {installLanguage(), std::string("en_US")}) {
+    const auto page = baseProduct->tutorialPages.find(locale);
+    if (page == baseProduct->tutorialPages.end() || page->second.empty()) continue;
+    baseProduct->tutorialPage = page->second;
+    break;
+  }
+}
+
+void ProductSessionData::resetLocalizedProductInformation() {
+  if (!isWorkflowActive && !isInstalledInSession) {
+    const std::lock_guard lock(modelLock());
+    sessionPreferences.reset();
+    localizedProduct = nullptr;
+  }
+  isNewVersion = false;
+  isAppUpdate = false;
+  isInstalled = false;
+  isPatchApplied = false;
+  requestingClient = "VORQ";
+  installedCodes.clear();
+  installedPackageCodes.clear();
+  productMode = ProductMode::NOT_APPLICABLE;
+}
+
+int ProductSessionData::packageType() const {
+  return localizedProduct ? localizedProduct->packageType : -1;
+}
+
+std::string ProductSessionData::installLanguage() const {
+  return sessionPreferences ? sessionPreferences->installLanguage.get() : "";
+}
+
+bool ProductSessionData::isZVProduct() const {
+  return packageType() == DeploymentType::ZV_PACKAGE;
+}
+
+bool ProductSessionData::setProdModeInstalled() {
+  productMode = ProductMode::INSTALLED;
+  isInstalled = true;
+  return true;
+}
+
+void ProductSessionData::resetDynamicData(bool all) {
+  isZVSessionFinalized = false;
+  isPartOfUpdateAll = false;
+  isInPatchRollback = false;
+  if (all) {
+    isUninstallStarted = false;
+    isOlderVersionUninstall = false;
+  }
+  requestSource.clear();
+  conflictingProcesses.reset();
+}
+
+void ProductSessionData::setCurrentProdViewMode(int view) {
+  if (currentView && currentView->getCurrentProdViewMode() == view) return;
+  std::unique_ptr<BaseProdViewMode> next = makeView(view);
+  const std::lock_guard lock(modelLock());
+  currentView = std::move(next);
+}
+
+bool ProductSessionData::shouldShowInCurrentSection() const {
+  return baseProduct->isInCurrentVersionGroup && baseProduct->isShownInNewApps;
+}
+
+bool ProductSessionData::isProductIncludedInCategory(const std::string& category) const {
+  return category == "UpdateOnlyFiler" ? isProdInUpdateMode()
+                                       : baseProduct->isProdIncludedInCategory(category);
+}
+
+void ProductSessionData::setProxyFilePath(const std::string& path) {
+  if (std::exchange(isProxyFileCreated, false)) {
+    YELMUtils::FileUtils::DeleteFileAtPath(proxyFilePath);
+  }
+  proxyFilePath = path;
+}
+
+}  // namespace velto::ProductsPanel
