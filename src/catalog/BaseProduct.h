@@ -9,6 +9,7 @@
 
 #include "catalog/UpdateDialogData.h"
 #include "core/base/StringToEnumContainer.h"
+#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -27,11 +28,26 @@ class BaseProduct {
   // What the host learns about a version.
   struct InstalledProdInfo {
     // Empty when the version isn't installed.
-    std::string appLaunchPath;
-    std::string version;
+    std::string appLaunchPath = {};
+    std::string version = {};
     // "1" while a workflow of its row runs, else empty.
-    std::string isActive;
-    std::map<std::string, std::string> additionalInfo;
+    std::string isActive = {};
+    std::map<std::string, std::string> additionalInfo = {};
+  };
+
+  // What tells whether the version is installed: a copy, which can be asked about while the product
+  // changes.
+  struct InstallQuery {
+    std::string sapCode = {};
+    std::string version = {};
+    std::string platformId = {};
+    std::string displayName = {};
+    bool isZVPackage = false;
+    // The installer's codes.
+    std::string productCode = {};
+    std::set<std::string> furtherProductCodes = {};
+    // Of each other package the code, bundle id, bundle version and file type, joined by "{|}".
+    std::set<std::string> packages = {};
   };
 
   BaseProduct();
@@ -41,8 +57,9 @@ class BaseProduct {
 
   // Reads a `product` element and one of its `platform` elements. False when that has no language
   // set of the type: the product is of no use then.
-  bool initWithXML(const std::string& productXml, const std::string& platformXml,
-                   GlobalDataProxy* globalData, const channelSpecificInfo& channel, int type);
+  bool initWithXML(YELMUtils::XmlNode product, YELMUtils::XmlNode platform,
+                   const GlobalDataProxy* globalData,
+                   const std::shared_ptr<const channelSpecificInfo>& channel, int type);
   // A stand-alone update: it has a name and an icon, and no language set.
   void initProductFromRecommendingProd(const RecommendingProductsInfo* channel);
 
@@ -68,6 +85,11 @@ class BaseProduct {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }
   bool shouldShowPII() const;
+
+  InstallQuery getInstallQuery() const;
+  // Asks the database or the interface layer, and adds one record or more. Any thread may call it.
+  static void addInstalledProductInfo(const InstallQuery& query,
+                                      std::vector<InstalledProdInfo>& records);
 
   bool isProdIncludedInCategory(const std::string& name) const;
   // Writes the `categories` document.
@@ -115,6 +137,16 @@ class BaseProduct {
   std::map<std::string, std::string> baseCompatibleVersions;
   bool upgradesOlderVersion = false;
   bool removeConflicts = false;
+
+ private:
+  std::string findIcon(const GlobalDataProxy& globalData) const;
+  void readCustomValues(YELMUtils::XmlNode product, YELMUtils::XmlNode platform);
+  void readBaseCompatibleVersions();
+  void readGroups(const std::string& names, const std::string& latestVersionGroup);
+  void readCategories(YELMUtils::XmlNode product);
+  void readReferencedProducts(YELMUtils::XmlNode product);
+  bool readLanguageSets(YELMUtils::XmlNode platform,
+                        const std::shared_ptr<const channelSpecificInfo>& channel);
 };
 
 }  // namespace velto::ProductsPanel

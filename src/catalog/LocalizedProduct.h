@@ -1,12 +1,14 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include "catalog/ChannelSpecificInfo.h"
 #include "core/base/StringToEnumContainer.h"
+#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -25,9 +27,9 @@ class LocalizedProduct {
   LocalizedProduct& operator=(const LocalizedProduct&) = delete;
 
   // Reads one `languageSet` element, and enters the set in the table for each of its locales.
-  void initLocalizedProdInfo(const std::string& languageSetXml,
+  void initLocalizedProdInfo(YELMUtils::XmlNode languageSet,
                              std::map<std::string, LocalizedProduct*>& setsByLocale,
-                             const channelSpecificInfo& channel);
+                             std::shared_ptr<const channelSpecificInfo> channel);
 
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
@@ -76,12 +78,20 @@ class LocalizedProduct {
   // Relative addresses are appended to it.
   std::string downloadBaseURL;
   std::string deVersion;
-  channelSpecificInfo channelInfo;
+  // As it was when the set was read, which all its products share. Null before that.
+  std::shared_ptr<const channelSpecificInfo> channelInfo;
   // These two are known after the installed test of a "zvPackage".
   std::vector<std::string> installedVersions;
   std::string installedBuildVersion;
   // Product code and base version of what must be there too.
   std::vector<std::pair<std::string, std::string>> dependencies;
+
+ private:
+  bool hasInstallerCode() const;
+  bool isOtherPackage() const;
+  bool isZVPackageInstalled(const std::string& language);
+  void readCodes(YELMUtils::XmlNode languageSet);
+  void readAddresses(YELMUtils::XmlNode languageSet);
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -30,8 +31,8 @@ class ProductsContainer {
 
   void resetProductData();
   // Makes the row of one `product` element, unless the product isn't for this machine.
-  void initProductInformation(const std::string& channelName, const std::string& productXml,
-                              GlobalDataProxy* globalData, const channelSpecificInfo& channel);
+  void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
+                              const std::shared_ptr<const channelSpecificInfo>& channel);
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
   // Both come after the last product, in this order.
@@ -95,6 +96,33 @@ class ProductsContainer {
   // One record or more for each version of the product; answers how many.
   int getInstalledProductInfo(const std::string& sapCode,
                               std::vector<BaseProduct::InstalledProdInfo>& records) const;
+
+ private:
+  using Rows = std::vector<ProductSessionData*>;
+
+  void addStandAloneRow(RecommendingProductsInfo* channel);
+  void supersedeVersions(ProductSessionData* row, const std::string& lowest,
+                         const std::string& highest, bool excludeHighest);
+  void setHighestNewerVersion(const ProductSessionData* row);
+  // The versions of the row's product, highest first; the row is one of them.
+  const Rows& versionsOf(const ProductSessionData* row) const;
+  bool isLatest(const ProductSessionData* row) const;
+  // The highest version that supersedes the row, or null.
+  ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
+  // Whether the newer version, if there is one, takes the row's place.
+  bool isReplacedBy(const ProductSessionData* row, const ProductSessionData* newer) const;
+  bool isStoodFor(const ProductSessionData* row) const;
+  void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
+  // The rows that may be acted on together: applicable and shown.
+  Rows visibleRows(bool withInternalComponents) const;
+  void findLatestVersion(const std::string& sapCode,
+                         const std::function<bool(const ProductSessionData*)>& counts);
+
+  std::map<ProductKey, std::unique_ptr<ProductSessionData>> rowsByProduct;
+  std::map<std::string, Rows> rowsBySapCode;
+  std::map<std::string, std::string> latestVersions;
+  std::vector<std::unique_ptr<ProductSessionData>> standAloneRows;
+  std::map<std::string, ProductSessionData*> viewList;
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/ChannelSpecificInfo.h"
+#include "catalog/UpdateDialogData.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+// What channels, products and language sets of the catalogue have in common. Many values of their
+// custom data are documents themselves; one that can't be read leaves its target alone.
+
+// Does nothing for an element that isn't there.
+void readText(YELMUtils::XmlNode element, std::string& text);
+
+struct CustomEntry {
+  std::string key;
+  std::vector<std::string> values;  // also empty ones
+};
+std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
+
+// A `DeploymentType`. A set that names none is for the oldest installer.
+int packageTypeOf(YELMUtils::XmlNode languageSet);
+
+// Title, messages and links, of a channel as of a product.
+void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& data);
+void readFullAppUpdateDialog(const std::string& xml, FullAppUpdateDialogData& data);
+
+// Whether the dialog is shown, and its options, of a channel as of a product.
+void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogData& data);
+void readCurrentVersionDialog(const std::string& xml, CurrentVersionDialogData& data);
+
+// "12.0-13.5" gives both bounds, "13.5" the upper one.
+void splitVersionRange(const std::string& text, std::pair<std::string, std::string>& range);
+
+// Reads a `channel` element, but for its products.
+channelSpecificInfo readChannel(YELMUtils::XmlNode channel);
+
+}  // namespace velto::ProductsPanel

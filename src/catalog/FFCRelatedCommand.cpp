@@ -1,0 +1,157 @@
+#include "catalog/FFCRelatedCommand.h"
+
+#include <memory>
+#include <utility>
+
+#include "catalog/CatalogueXml.h"
+#include "catalog/ProductsContainer.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "global/ScreenInfoProxy.h"
+#include "sessions/DownloadableFile.h"
+#include "stores/QZAppsLib.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+using YELMUtils::XMLParser;
+using Configuration = ProductsAppConfiguration;
+
+namespace {
+
+constexpr char kComponent[] = "FFCRelatedCommand";
+
+void showGlobalError() {
+  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+}
+
+const char* platformParameter(const SystemUtilities& system) {
+  if (system.IsWindows()) {
+    return system.IsSystem64Bit() ? Configuration::win64Platform : Configuration::win32Platform;
+  }
+  return system.IsSystem64Bit() ? Configuration::osx64Platform : Configuration::osxPlatform;
+}
+
+XmlNode::Children channelsOf(XMLParser& catalogue) {
+  const XmlNode root(catalogue);
+  return (root.is("channels") ? root : XmlNode()).children("channel");
+}
+
+bool hasProducts(XMLParser& catalogue) {
+  for (const XmlNode channel : channelsOf(catalogue)) {
+    if (!channel.items("products", "product").empty()) return true;
+  }
+  PANEL_LOG(Error, kComponent, "Product List is empty");
+  return false;
+}
+
+// What the host answers when it has no catalogue isn't always an empty text.
+bool readHostCatalogue() {
+  const std::string reply = GetMessageManager()->sendSyncMessageToContainer(
+      "getDataforService", "<Service><name>product</name></Service>");
+  XMLParser catalogue;
+  if (reply.empty() || !catalogue.initWithXMLString(reply)) return false;
+  readCatalogue(catalogue);
+  return true;
+}
+
+}  // namespace
+
+const BaseCommand::Handler<FFCRelatedCommand> FFCRelatedCommand::kHandlers[] = {
+    {notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND,
+     &FFCRelatedCommand::parseAvailableProducts},
+    {notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND,
+     &FFCRelatedCommand::fetchAvailableProducts},
+};
+
+FFCRelatedCommand::FFCRelatedCommand() {
+  addHandlers(kHandlers);
+}
+
+void FFCRelatedCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void FFCRelatedCommand::fetchAvailableProducts(const INotification&) {
+  const auto* data = findProxy<GlobalDataProxy>();
+  if (!data->isTriggerRefresh && readHostCatalogue()) {
+    notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
+    return;
+  }
+  auto* session = findProxy<GlobalSessionProxy>();
+  session->catalogueRequestUrl = getCatalogueRequestUrl();
+  GlobalSessionData& sessions = session->globalSessionData;
+  auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForFFC().tempPath,
+                                                 session->catalogueRequestUrl, "");
+  if (!file->AddFFCHeaders()) {
+    showGlobalError();
+    PANEL_LOG(Error, kComponent, "Unable to add auth headers");
+    return;
+  }
+  sessions.setFFCDownloadableFile(std::move(file));
+  const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
+  downloadWholeFile(*sessions.getFFCDownloadableFile(), false, isPeriodic);
+}
+
+void FFCRelatedCommand::parseAvailableProducts(const INotification&) {
+  const DownloadableFile* file =
+      findProxy<GlobalSessionProxy>()->globalSessionData.getFFCDownloadableFile();
+  const std::string path =
+      file ? file->getLocalFolderPath() + "/" + file->getLocalFileName() : std::string();
+  if (path.empty() || !YELMUtils::FileUtils::PathExists(path)) {
+    showGlobalError();
+    PANEL_LOG(Info, kComponent, "FFC Path does not exist %s", path.c_str());
+    return;
+  }
+  {
+    XMLParser catalogue;
+    if (!catalogue.initWithXMLPath(path) || !hasProducts(catalogue)) {
+      PANEL_LOG(Error, kComponent, "The FFC xml is invalid, Call Global Error Handler");
+      showGlobalError();
+      return;
+    }
+    readCatalogue(catalogue);
+  }
+  // The rest of the run happens in here, and may replace the file.
+  notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
+  if (!QZAppsLib::CacheFFCxml(path, false)) {
+    PANEL_LOG(Info, kComponent, "failed to cache ffc xml");
+  }
+}
+
+std::string getCatalogueRequestUrl() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  std::string url = Configuration::FFC_MASTER_XML_URL;
+  findProxy<GlobalSessionProxy>()->parsePrimaryFFCChannel(url);
+  if (url.find('?') == std::string::npos) url += '?';
+  if (Configuration::sendExtraParamToFFC) {
+    url += platformParameter(data->systemInfo);
+    url += Configuration::ffcResultType;
+    url += Configuration::productType;
+    url += Configuration::personGuidPrefix + data->currentUser.getProfile().userId;
+  }
+  url += Configuration::payloadParam;
+  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
+  return data->getRedirectionUrl(url);
+}
+
+void readCatalogue(XMLParser& catalogue) {
+  const auto* data = findProxy<GlobalDataProxy>();
+  auto* session = findProxy<GlobalSessionProxy>();
+  for (const XmlNode element : channelsOf(catalogue)) {
+    const auto channel = std::make_shared<const channelSpecificInfo>(readChannel(element));
+    session->catalogueChannels[channel->channelName] = *channel;
+    for (const XmlNode product : element.items("products", "product")) {
+      session->productsContainer->initProductInformation(product, data, channel);
+    }
+  }
+  session->productsContainer->FillDependentVersionsforAppUpdate();
+  session->productsContainer->FillDependentVersionsforNewVersion();
+}
+
+}  // namespace velto::ProductsPanel

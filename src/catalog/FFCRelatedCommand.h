@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "core/base/BaseCommand.h"
+
+namespace YELMUtils {
+class XMLParser;
+}
+
+namespace velto::ProductsPanel {
+
+// Gets the product catalogue and reads it into the products container. The host may have it; else
+// it is downloaded, and the download's end comes back as a notification. Whatever fails shows the
+// global error, and its retry fetches again.
+class FFCRelatedCommand : public BaseCommand {
+ public:
+  FFCRelatedCommand();
+  void execute(const INotification& notification) override;
+
+ private:
+  void fetchAvailableProducts(const INotification&);
+  void parseAvailableProducts(const INotification&);
+
+  static const Handler<FFCRelatedCommand> kHandlers[2];
+};
+
+// The address of the catalogue, as this machine, screen and user get it.
+std::string getCatalogueRequestUrl();
+
+// Replaces nothing: the containers were reset before.
+void readCatalogue(YELMUtils::XMLParser& catalogue);
+
+}  // namespace velto::ProductsPanel

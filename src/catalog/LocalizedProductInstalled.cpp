@@ -1,0 +1,150 @@
+#include "catalog/BaseProduct.h"
+#include "catalog/LocalizedProduct.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "pimdb/PIMDBInterface.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+
+// Whether the language set is installed, and how its application is launched.
+namespace velto::ProductsPanel {
+
+using YELMUtils::FileUtils;
+
+namespace {
+
+constexpr char kComponent[] = "LocalizedProduct";
+
+// Asks about the main code and then the additional ones, and collects those that are there.
+template <typename IsThere>
+void collect(const std::string& code, const std::vector<std::string>& additionalCodes,
+             std::vector<std::string>& found, IsThere isThere) {
+  if (isThere(code)) found.push_back(code);
+  for (const std::string& additional : additionalCodes) {
+    if (isThere(additional)) found.push_back(additional);
+  }
+}
+
+}  // namespace
+
+// The older installer knows its products by GUIDs in braces.
+bool LocalizedProduct::hasInstallerCode() const {
+  return packageType == DeploymentType::ZORB && productCode.starts_with('{');
+}
+
+bool LocalizedProduct::isOtherPackage() const {
+  return packageType >= DeploymentType::ZORB && packageType <= DeploymentType::APPLICATION &&
+         !(packageCode.empty() && bundleId.empty());
+}
+
+bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
+                                                   std::vector<std::string>& installedCodes,
+                                                   std::vector<std::string>& installedPackageCodes,
+                                                   bool* canBeUninstalled) {
+  const bool isAnyLanguage = baseProduct->ignoreInstalledLang() == "true";
+  if (isAnyLanguage) {
+    PANEL_LOG(Info, kComponent,
+              "isProductInstalledOnMachine : Ignoring the installed language for SAP : %s Version: "
+              "%s while checking installation \t\t\t\t\tstatus on machine",
+              baseProduct->sapCode.c_str(), baseProduct->baseVersion.c_str());
+  }
+  const std::string asked = isAnyLanguage ? "" : language;
+  if (packageType == DeploymentType::ZV_PACKAGE) return isZVPackageInstalled(asked);
+
+  bool isInstalled = false;
+  if (hasInstallerCode()) {
+    collect(productCode, additionalProductCodes, installedCodes, [&](const std::string& code) {
+      return QZMGlobalCommonUtils::isProdInstalledInLang(code, asked);
+    });
+    isInstalled = !installedCodes.empty();
+  }
+  if (!isOtherPackage()) return isInstalled;
+  collect(packageCode, additionalPackageCodes, installedPackageCodes, [&](const std::string& code) {
+    return QZMGlobalCommonUtils::isNonZorbProdInstalled(code, bundleId, bundleVersion, fileType);
+  });
+  // The installer that could remove it doesn't know it.
+  if (!isInstalled && canBeUninstalled != nullptr && packageType == DeploymentType::ZORB) {
+    *canBeUninstalled = false;
+  }
+  return isInstalled || !installedPackageCodes.empty();
+}
+
+bool LocalizedProduct::isZVPackageInstalled(const std::string& language) {
+  const PIMDBInterface database(DB_READ_ONLY);
+  const BaseProduct& product = *baseProduct;
+  installedVersions =
+      database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
+  if (!database.isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
+                                             product.isProductMul() ? "" : language)) {
+    return false;
+  }
+  installedBuildVersion =
+      database.getInstalledBuildVersion(product.sapCode, product.version, product.platformId);
+  return true;
+}
+
+bool LocalizedProduct::isProductInstalledOnMachine(std::vector<std::string>& installedCodes) {
+  if (packageType == DeploymentType::ZV_PACKAGE) {
+    return PIMDBInterface(DB_READ_ONLY)
+        .isProductInstalledInLanguage(baseProduct->sapCode, baseProduct->version,
+                                      baseProduct->platformId, "");
+  }
+  if (hasInstallerCode()) {
+    collect(productCode, additionalProductCodes, installedCodes,
+            QZMGlobalCommonUtils::isProdInstalled);
+    if (!installedCodes.empty()) return true;
+  }
+  return isOtherPackage() && QZMGlobalCommonUtils::isNonZorbProdInstalled(packageCode, bundleId,
+                                                                          bundleVersion, fileType);
+}
+
+bool LocalizedProduct::isProductPartiallyInstalledOnMachine(
+    std::vector<std::string>& partlyInstalledCodes) {
+  if (!hasInstallerCode()) return false;
+  collect(productCode, additionalProductCodes, partlyInstalledCodes,
+          QZMGlobalCommonUtils::isProdPartiallyInstalled);
+  return !partlyInstalledCodes.empty();
+}
+
+std::string LocalizedProduct::getAppLaunchPath(
+    const std::string& productCode, const std::vector<std::string>& additionalProductCodes) {
+  JobDocument request;
+  request.add("productCode", productCode);
+  if (!additionalProductCodes.empty()) {
+    request.addList("additionalProductCodes", "productCode", additionalProductCodes);
+  }
+  const std::string reply =
+      CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
+          "getLaunchPathForZORBProductCodes", request.text());
+  JobReply answer(reply);
+  if (answer.isError()) return "";
+  const std::string path = answer.value("/output/launchPath");
+  if (path.empty()) {
+    PANEL_LOG(Warning, kComponent, "No launch path exist in return xml from InterfaceLayer : %s",
+              reply.c_str());
+  } else if (!FileUtils::PathExists(path)) {
+    PANEL_LOG(Warning, kComponent, "launch path: %s does not exist", path.c_str());
+    return "";
+  }
+  return path;
+}
+
+std::string LocalizedProduct::getAppLaunchPath(const std::string& packageCode,
+                                               const std::string& bundleId,
+                                               const std::string& bundleVersion,
+                                               const std::string& fileType) {
+  std::map<std::string, std::string> values;
+  std::string path = QZMGlobalCommonUtils::getNonZorbProductInstalledDirectory(
+      packageCode, bundleId, bundleVersion, fileType, &values);
+  if (const auto location = values.find("installLocation"); location != values.end()) {
+    path = location->second;
+  }
+  std::string executable;
+  bool isFolder = false;
+  const bool isBundle = !path.empty() && FileUtils::GetBundleExecutablePath(path, executable) &&
+                        FileUtils::PathExists(executable, isFolder) && !isFolder;
+  return isBundle ? executable : path;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,122 @@
+#include <algorithm>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "core/base/Notify.h"
+#include "pimdb/PIMDBInterface.h"
+#include "sessions/SessionRegistries.h"
+
+// The latest version of a product, and the patches of "zvPackage" products: later versions that
+// name the version they build on.
+namespace velto::ProductsPanel {
+
+namespace {
+
+bool isZVPackage(const ProductSessionData* row) {
+  return row->baseProduct->deploymentType == DeploymentType::ZV_PACKAGE;
+}
+
+bool haveSameBase(const ProductSessionData* a, const ProductSessionData* b) {
+  return compareVersions(a->baseProduct->baseVersion, b->baseProduct->baseVersion) == 0;
+}
+
+}  // namespace
+
+bool ProductsContainer::isLatestVersionProd(const ProductKey& key) const {
+  const auto latest = latestVersions.find(key.first);
+  return latest != latestVersions.end() && latest->second == key.second;
+}
+
+void ProductsContainer::updateLatestVersionMapForProduct(const std::string& sapCode) {
+  findLatestVersion(sapCode,
+                    [](const ProductSessionData* row) { return row->isProductApplicable(); });
+}
+
+void ProductsContainer::ignoreProductForLatestVersion(const std::string& sapCode,
+                                                      const ProductSessionData* ignored) {
+  findLatestVersion(sapCode, [&](const ProductSessionData* row) { return row != ignored; });
+}
+
+void ProductsContainer::findLatestVersion(
+    const std::string& sapCode, const std::function<bool(const ProductSessionData*)>& counts) {
+  latestVersions.erase(sapCode);
+  const auto versions = rowsBySapCode.find(sapCode);
+  if (versions == rowsBySapCode.end()) return;
+  const auto latest = std::ranges::find_if(versions->second, counts);
+  if (latest != versions->second.end()) latestVersions[sapCode] = (*latest)->baseProduct->version;
+}
+
+const ProductsContainer::Rows& ProductsContainer::versionsOf(const ProductSessionData* row) const {
+  static const Rows kNone;
+  const auto versions = rowsBySapCode.find(row->baseProduct->sapCode);
+  return versions == rowsBySapCode.end() ? kNone : versions->second;
+}
+
+bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* row) const {
+  const std::string& version = row->baseProduct->version;
+  return std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
+    return other->isZVProduct() && compareVersions(version, other->baseProduct->baseVersion) >= 0 &&
+           compareVersions(version, other->baseProduct->version) < 0;
+  });
+}
+
+bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row,
+                                                   ProductSessionData** patch) const {
+  for (ProductSessionData* other : versionsOf(row)) {
+    const BaseProduct& product = *other->baseProduct;
+    if (isZVPackage(other) && haveSameBase(row, other) &&
+        compareVersions(row->baseProduct->version, product.version) < 0 &&
+        PIMDBInterface(DB_READ_ONLY)
+            .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
+                                          "")) {
+      *patch = other;
+      return true;
+    }
+  }
+  return false;
+}
+
+SingleProductSession* ProductsContainer::getZVProductPatchUpdateSession(
+    const ProductSessionData* row) const {
+  const auto* sessions = findProxy<ProductsSessionProxy>();
+  for (const ProductSessionData* other : versionsOf(row)) {
+    if (!other->isZVProduct() || !other->isWorkflowActive || !haveSameBase(row, other) ||
+        compareVersions(row->baseProduct->version, other->baseProduct->version) == 0) {
+      continue;
+    }
+    auto* session = sessions->getAppropriateSessionProxyForViewVo(other->viewContext);
+    if (session != nullptr) return session;
+  }
+  return nullptr;
+}
+
+std::string ProductsContainer::getInstalledVersionForZVProduct(
+    const ProductSessionData* row) const {
+  const BaseProduct& product = *row->baseProduct;
+  for (const std::string& version :
+       PIMDBInterface(DB_READ_ONLY)
+           .versionsInstalledInLanguage(product.sapCode, row->installLanguage(),
+                                        product.platformId)) {
+    if (compareVersions(product.baseVersion, version) <= 0 &&
+        compareVersions(version, product.version) <= 0) {
+      return version;
+    }
+  }
+  return "";
+}
+
+ProductSessionData* ProductsContainer::getHighestAvailablePatchVersion(
+    ProductSessionData* row) const {
+  ProductSessionData* highest = row;
+  for (ProductSessionData* other : versionsOf(row)) {
+    if (isZVPackage(other) && other->baseProduct->baseVersion == row->baseProduct->baseVersion &&
+        compareVersions(highest->baseProduct->version, other->baseProduct->version) < 0) {
+      highest = other;
+    }
+  }
+  return highest;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,198 @@
+#include <algorithm>
+#include <iterator>
+#include <mutex>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "core/base/Notify.h"
+#include "global/GlobalDataProxy.h"
+#include "ui/BaseProdViewMode.h"
+#include "yelmutils/StringUtils.h"
+
+// Which rows are shown, and where.
+namespace velto::ProductsPanel {
+
+namespace {
+
+const char* sectionOf(const ProductSessionData* row) {
+  return row->shouldShowInCurrentSection() ? "current-version" : "previous-version";
+}
+
+bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
+  return row->isProdanAppUpdate() || row->isProductaNewVersion();
+}
+
+// Rows without a code are told apart by their product.
+std::string identifierOf(const ProductSessionData* row) {
+  const std::string code =
+      row->localizedProduct ? row->localizedProduct->getProdCodeIdentifier() : "";
+  return code.empty() ? row->baseProduct->sapCode : code;
+}
+
+int sortIndexOf(const ProductSessionData* row) {
+  return StringUtils::NativeStringToInt(row->baseProduct->sortIndex);
+}
+
+}  // namespace
+
+void ProductsContainer::getAllApplicableProductsToShowOnUI(
+    std::map<std::string, std::vector<ProductSessionData*>>& sections) {
+  std::map<std::string, ProductSessionData*> shownRows;
+  Rows installed;
+  for (const auto& [key, owned] : rowsByProduct) {
+    ProductSessionData* const row = owned.get();
+    shownRows[row->viewContext] = row;
+    const bool isBusy = row->isWorkflowActive;
+    if (!row->isProductApplicable() || (row->isHiddenPreviousVersion && !isBusy) ||
+        row->isInternalSharedComponent()) {
+      continue;
+    }
+    const bool canBeOffered = isLatest(row) && !row->isExternalSharedComponent();
+    if (isBusy || (isAppUpdateOrNewVersion(row) && canBeOffered && !row->isInstalledInSession)) {
+      sections[sectionOf(row)].push_back(row);
+    } else if (!row->isNewProduct() || row->isProdanAppUpdate()) {
+      installed.push_back(row);
+    } else if (canBeOffered && row->baseProduct->isShownInNewApps) {
+      sections["newapp"].push_back(row);
+    }
+  }
+  {
+    const std::lock_guard lock(modelLock());
+    viewList.swap(shownRows);
+  }
+  addInstalledRows(installed, sections);
+  for (ProductSessionData* row : getApplicableStandAloneProductsList()) {
+    sections[sectionOf(row)].push_back(row);
+    addProdSessionInViewList(row);
+  }
+}
+
+// One row stands for all installed versions of a product: the highest.
+void ProductsContainer::addInstalledRows(const Rows& candidates,
+                                         std::map<std::string, Rows>& sections) const {
+  std::map<std::string, std::string> highestVersions;
+  for (const ProductSessionData* row : candidates) {
+    std::string& highest = highestVersions[identifierOf(row)];
+    if (compareVersions(highest, row->baseProduct->version) < 0) {
+      highest = row->baseProduct->version;
+    }
+  }
+  for (ProductSessionData* row : candidates) {
+    const bool isHighest = row->baseProduct->version == highestVersions[identifierOf(row)];
+    if (isHighest && !isStoodFor(row)) sections[sectionOf(row)].push_back(row);
+  }
+}
+
+// Whether another version's row is listed in the place of this installed one.
+bool ProductsContainer::isStoodFor(const ProductSessionData* row) const {
+  if (row->isZVProduct()) {
+    if (row->isInPatchRollback) return true;
+    if (updateAvailableForZVProduct(row) &&
+        !findProxy<GlobalDataProxy>()->areZVUpdatesSuppressed()) {
+      return true;
+    }
+    const ProductSessionData* updated =
+        getProdSessionForContext(row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
+    if (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted) return true;
+  }
+  const ProductSessionData* newer = newerVersionOf(row);
+  return newer != nullptr && newer->isProductApplicable() && !newer->isInstalled &&
+         isReplacedBy(row, newer);
+}
+
+bool ProductsContainer::isLatest(const ProductSessionData* row) const {
+  return isLatestVersionProd({row->baseProduct->sapCode, row->baseProduct->version});
+}
+
+ProductSessionData* ProductsContainer::newerVersionOf(const ProductSessionData* row) const {
+  return getProdSessForSapCodeAndVersion(row->highestNewerSapCode, row->highestNewerVersion);
+}
+
+bool ProductsContainer::isReplacedBy(const ProductSessionData* row,
+                                     const ProductSessionData* newer) const {
+  return std::ranges::any_of(newer->uninstallSet, [&](const auto& entry) {
+    const auto& [sapCode, version] = entry.first;
+    return getProdSessForSapCodeAndVersion(sapCode, version) == row;
+  });
+}
+
+ProductsContainer::Rows ProductsContainer::visibleRows(bool withInternalComponents) const {
+  Rows rows;
+  for (const auto& [key, row] : rowsByProduct) {
+    if (row->isProductApplicable() && row->currentView != nullptr &&
+        (withInternalComponents || !row->isInternalSharedComponent())) {
+      rows.push_back(row.get());
+    }
+  }
+  return rows;
+}
+
+void ProductsContainer::getUpdateModeProdSessions(std::vector<ProductSessionData*>& rows,
+                                                  bool withInternalComponents) const {
+  for (ProductSessionData* row : visibleRows(withInternalComponents)) {
+    const ProductSessionData* newer = newerVersionOf(row);
+    const bool isReplaced =
+        newer != nullptr && newer->isProdanAppUpdate() && isReplacedBy(row, newer);
+    if (row->isProdanAppUpdate() || (row->isProdInUpdateMode() && !isReplaced)) {
+      rows.push_back(row);
+    }
+  }
+  std::ranges::copy(getApplicableStandAloneProductsList(), std::back_inserter(rows));
+}
+
+void ProductsContainer::getNewVersionModeProdSessions(
+    std::vector<ProductSessionData*>& rows) const {
+  for (ProductSessionData* row : visibleRows(false)) {
+    const ProductSessionData* newer = newerVersionOf(row);
+    const bool isOutdated =
+        newer != nullptr && (newer->isProdanAppUpdate() || row->isInstalledInSession);
+    if (row->isProductaNewVersion() && isLatest(row) && !isOutdated) rows.push_back(row);
+  }
+}
+
+void ProductsContainer::getCurrentVersionUpdateSessions(
+    std::vector<ProductSessionData*>& rows) const {
+  for (ProductSessionData* row : visibleRows(false)) {
+    if (!row->shouldShowInCurrentSection()) continue;
+    const bool isOffered =
+        isLatest(row) && isAppUpdateOrNewVersion(row) && !row->isInstalledInSession;
+    const bool hasUpdate =
+        row->isProdInUpdateMode() && !updateAvailableForZVProduct(row) && !row->isUpdateCompleted;
+    if (isOffered || hasUpdate) rows.push_back(row);
+  }
+  std::ranges::stable_sort(rows, {}, sortIndexOf);
+}
+
+void ProductsContainer::getPreviousVersionPatchUpdateSessions(
+    std::vector<ProductSessionData*>& rows) const {
+  for (ProductSessionData* row : visibleRows(false)) {
+    if (row->isProdInUpdateMode() && !row->shouldShowInCurrentSection() &&
+        !row->isUpdateCompleted) {
+      rows.push_back(row);
+    }
+  }
+}
+
+void ProductsContainer::getPreviousVersionNewAndAppUpdateSessions(
+    std::vector<ProductSessionData*>& rows) const {
+  for (ProductSessionData* row : visibleRows(true)) {
+    if (isAppUpdateOrNewVersion(row) && !row->shouldShowInCurrentSection() && isLatest(row) &&
+        !row->isInstalledInSession) {
+      rows.push_back(row);
+    }
+  }
+}
+
+void ProductsContainer::getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const {
+  for (const auto& [key, row] : rowsByProduct) {
+    const bool isZVPackage = row->baseProduct->deploymentType == DeploymentType::ZV_PACKAGE;
+    if (row->isProdInInstalledMode() || (row->isProdInUpdateMode() && !isZVPackage)) {
+      rows.push_back(row.get());
+    }
+  }
+  std::ranges::copy(getApplicableStandAloneProductsList(), std::back_inserter(rows));
+}
+
+}  // namespace velto::ProductsPanel
