@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 namespace velto::ProductsPanel {
@@ -40,6 +41,19 @@ class FeatureContainer {
   void OverrideFeatureState(const std::string& name, FeatureState state);
   // The feature's whole `feature-entry` element, empty when it never came.
   std::string GetFeatureData(FeatureKey key) const;
+
+ private:
+  void AddFeatureToList(const std::string& name, const std::string& state,
+                        const std::string& entry);
+  void overrideZVFeatureStateBasedOnMarkerFile();
+  void setBannerFlagsAsPerFeatureState() const;
+  void setConflictingProcessTimeoutsAsPerFeatureData() const;
+  // The text in the `data` element of a feature that is on.
+  std::string dataOfEnabled(FeatureKey key) const;
+
+  std::map<FeatureKey, FeatureState> featureStates;
+  std::map<FeatureKey, std::string> featureData;
+  std::map<std::string, FeatureState> featureStatesByName;
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <map>
 #include <string>
+
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
@@ -43,6 +46,16 @@ class PrefsManagerWrapper {
   std::string getRedirectionUrl(const std::string& url) const;
   static std::string getProtocolFromURL(const std::string& url);
   static std::string getHostNameWithPortFromURL(const std::string& url);
+
+ private:
+  // Every request begins with the application's id; one for all users says so at its end.
+  std::string sendMessageFromClient(const std::string& name, const YELMUtils::XmlFields& fields,
+                                    bool isGlobal = false);
+
+  ExternalGatewayBase* const gateway;
+  const PrefsManagerClientInfo clientInfo;
+  std::map<std::string, std::string> hostRedirections;
+  std::map<std::string, std::map<std::string, std::string>> namespaceProperties;
 };
 
 }  // namespace velto::ProductsPanel

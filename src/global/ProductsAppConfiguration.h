@@ -14,6 +14,8 @@ class ProductsAppConfiguration {
  public:
   // Where the maker's services are unless the configuration names others.
   static constexpr char SERVICE_HOST[] = "https://services.invalid";
+  // The installer code of the one beta version.
+  static constexpr char BETA_VELTO_CODE[] = "{5B1C7E0A-93D4-4F6E-8A27-D0C3B96E41F8}";
 
   static void initGlobalConfigurations();
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <mutex>
 #include <string>
 
 namespace velto::ProductsPanel {
@@ -34,6 +35,13 @@ class UserInfo {
   // Asks the container for a fresh token first, unless the panel runs without a user. Without a
   // profile that takes 25 seconds, and the token is empty.
   std::string fetchAccessToken();
+
+ private:
+  // `userGuid` stays when the new profile's id tells none.
+  void replaceProfile(Profile newProfile);
+
+  mutable std::mutex mutex;
+  Profile profile;
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Marks the user as signed out and forgets the features that the service switched on for them. The
+// profile stays until the next one comes.
+class UserSignoutEventCommand : public BaseCommand {
+ public:
+  void execute(const INotification&) override;
+};
+
+}  // namespace velto::ProductsPanel
