@@ -11,7 +11,7 @@ namespace {
 using testing::ElementsAre;
 using Utils = QZMGlobalCommonUtils;
 
-TEST(QZMGlobalCommonUtilsTextTest, KnowsThePlatformsOfThisSystem) {
+TEST(QZMGlobalCommonUtilsText, KnowsThePlatformsOfThisSystem) {
   const struct {
     const char* platform;
     bool is64Bit;
@@ -32,13 +32,13 @@ TEST(QZMGlobalCommonUtilsTextTest, KnowsThePlatformsOfThisSystem) {
   }
 }
 
-TEST(QZMGlobalCommonUtilsTextTest, TakesTheFileNameOfAnAddress) {
+TEST(QZMGlobalCommonUtilsText, TakesTheFileNameOfAnAddress) {
   EXPECT_EQ(Utils::getDownloadFileNameFromURL("https://a.test/b/c.xml?d=1"), "c.xml?d=1");
   EXPECT_EQ(Utils::getDownloadFileNameFromURL("a/"), "");
   EXPECT_EQ(Utils::getDownloadFileNameFromURL("c.xml"), "");
 }
 
-TEST(QZMGlobalCommonUtilsTextTest, FindsTheBundleInAPath) {
+TEST(QZMGlobalCommonUtilsText, FindsTheBundleInAPath) {
   const struct {
     const char* path;
     const char* bundle;
@@ -56,14 +56,14 @@ TEST(QZMGlobalCommonUtilsTextTest, FindsTheBundleInAPath) {
   }
 }
 
-TEST(QZMGlobalCommonUtilsTextTest, SplitsAtTheWholeDelimiterAndKeepsEmptyPieces) {
+TEST(QZMGlobalCommonUtilsText, SplitsAtTheWholeDelimiterAndKeepsEmptyPieces) {
   EXPECT_THAT(Utils::splitString("a#@#b#c@d", "#@#"), ElementsAre("a", "b#c@d"));
   EXPECT_THAT(Utils::splitString(",a,,b,", ","), ElementsAre("", "a", "", "b", ""));
   EXPECT_THAT(Utils::splitString("a,b", ""), ElementsAre("a,b"));
   EXPECT_THAT(Utils::splitString("", ","), ElementsAre(""));
 }
 
-TEST(QZMGlobalCommonUtilsTextTest, ComparesVersionsNumberByNumber) {
+TEST(QZMGlobalCommonUtilsText, ComparesVersionsNumberByNumber) {
   const struct {
     const char* a;
     const char* b;
@@ -79,7 +79,7 @@ TEST(QZMGlobalCommonUtilsTextTest, ComparesVersionsNumberByNumber) {
   }
 }
 
-TEST(QZMGlobalCommonUtilsTextTest, FillsTheFirstPlaceholder) {
+TEST(QZMGlobalCommonUtilsText, FillsTheFirstPlaceholder) {
   std::string text = "{0} of {0}";
   EXPECT_TRUE(Utils::getModifiedLocString(text, "{0}", "{0}1"));
   EXPECT_EQ(text, "{0}1 of {0}");
@@ -89,7 +89,7 @@ TEST(QZMGlobalCommonUtilsTextTest, FillsTheFirstPlaceholder) {
 }
 
 // The digests come from sha1sum.
-TEST(QZMGlobalCommonUtilsTextTest, HashesTheBytesOfAText) {
+TEST(QZMGlobalCommonUtilsText, HashesTheBytesOfAText) {
   EXPECT_EQ(Utils::getSHA1Hash("abc"), "A9993E364706816ABA3E25717850C26C9CD0D89D");
   EXPECT_EQ(Utils::getSHA1Hash("\u00e9"), "BF15BE717AC1B080B4F1C456692825891FF5073D");
   EXPECT_EQ(Utils::getSHA1Hash(""), "DA39A3EE5E6B4B0D3255BFEF95601890AFD80709");
