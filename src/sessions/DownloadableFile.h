@@ -3,6 +3,8 @@
 #include <map>
 #include <string>
 
+#include "yelmutils/XmlBuilder.h"
+
 namespace velto::ProductsPanel {
 
 class ProductSessionData;
@@ -74,6 +76,11 @@ class DownloadableFile {
   bool processPrepareDownloadResult(const std::string& resultXml);
 
  private:
+  std::string keyFor(const std::string& sessionKey) const;
+  // With the arguments after the operation, and the headers last.
+  std::string downloadRequest(const std::string& sessionKey, const char* operation,
+                              const YELMUtils::XmlFields& arguments) const;
+
   std::string localFileName;
   std::string localFolderPath;
   std::string serverFilePath;

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <atomic>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "core/base/PlatformLock.h"
 #include "panelmvc/Proxy.h"
 
 namespace velto::ProductsPanel {
@@ -12,46 +14,63 @@ namespace velto::ProductsPanel {
 class SingleProductSession;
 class SingleUpdateSession;
 
-// The open product sessions, by their native session's key and by their row's `viewContext`. It
-// owns them. Only the worker may use a session that it hands out; any thread may ask its questions.
-class ProductsSessionProxy : public PanelMVC::Patterns::Proxy {
+// The open sessions of one kind, by their native session's key and by their row's `viewContext`. It
+// owns them. Only the worker may use a session that it hands out.
+template <typename Session>
+class SessionRegistry : public PanelMVC::Patterns::Proxy {
  public:
-  static constexpr char NAME[] = "ProductsSessionProxy";
-
-  ProductsSessionProxy();
-  ~ProductsSessionProxy() override;
-
-  // The session, or null, and the session gone, for an empty key.
-  SingleProductSession* addProductSessionAndProductProxy(
-      const std::string& sessionId, std::unique_ptr<SingleProductSession> session);
-  void addProductViewVoAndProductProxy(const std::string& viewContext,
-                                       SingleProductSession* session);
   // Null when there is none.
-  SingleProductSession* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
-  SingleProductSession* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
+  Session* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
+  Session* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
   // Only compares addresses, so the session may have ended.
   bool isRegistered(const void* session) const;
   // By their keys. Whoever does something with one asks `isRegistered` before the next.
-  std::vector<SingleProductSession*> getAllSessions() const;
-  // Deletes the session and nothing else: use `retireSession`.
+  std::vector<Session*> getAllSessions() const;
+  // Deletes the session and takes its jobs out of the queues, nothing else: use `retireSession` or
+  // `retireUpdateSession`.
   void removeSessionWithSessionId(const std::string& sessionId);
 
-  // Whether a workflow runs that isn't in an error; whether none runs at all.
+  // Whether a workflow runs that isn't in an error; whether none runs at all. For any thread.
   bool anyNonErrorSessionOpen() const;
   bool areAllSessionsClosed() const;
-  // Appends the `viewContext` of each session that isn't cancelled, joined by commas, and answers
-  // how many there are.
-  int getAllWaitingToDLProductsName(std::string& names) const;
 
   // Part of the reset of all data.
   void resetProxyData();
 
   // All sessions are told to end, and no new one may start.
   bool isQuittingAll = false;
+
+ protected:
+  explicit SessionRegistry(const char* name);
+  ~SessionRegistry() override;
+
+  // The session, or null, and the session gone, for an empty key.
+  Session* add(const std::string& sessionId, std::unique_ptr<Session> session);
+  void addView(const std::string& viewContext, Session* session);
+
+ private:
+  mutable PlatformLock lock;  // never held while a session is deleted
+  std::map<std::string, std::unique_ptr<Session>> sessions;
+  std::map<std::string, Session*> viewSessions;
 };
 
-// The same for update sessions.
-class AllUpdateSessionsProxy : public PanelMVC::Patterns::Proxy {
+class ProductsSessionProxy : public SessionRegistry<SingleProductSession> {
+ public:
+  static constexpr char NAME[] = "ProductsSessionProxy";
+
+  ProductsSessionProxy();
+  ~ProductsSessionProxy() override;
+
+  SingleProductSession* addProductSessionAndProductProxy(
+      const std::string& sessionId, std::unique_ptr<SingleProductSession> session);
+  void addProductViewVoAndProductProxy(const std::string& viewContext,
+                                       SingleProductSession* session);
+  // Appends the `viewContext` of each session that isn't cancelled, joined by commas, and answers
+  // how many there are.
+  int getAllWaitingToDLProductsName(std::string& names) const;
+};
+
+class AllUpdateSessionsProxy : public SessionRegistry<SingleUpdateSession> {
  public:
   static constexpr char NAME[] = "AllUpdateSessionsProxy";
 
@@ -61,19 +80,6 @@ class AllUpdateSessionsProxy : public PanelMVC::Patterns::Proxy {
   SingleUpdateSession* addUpdateSessionAndUpdateProxy(const std::string& sessionId,
                                                       std::unique_ptr<SingleUpdateSession> session);
   void addProductViewVoAndUpdateProxy(const std::string& viewContext, SingleUpdateSession* session);
-  SingleUpdateSession* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
-  SingleUpdateSession* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
-  bool isRegistered(const void* session) const;
-  std::vector<SingleUpdateSession*> getAllSessions() const;
-  // Use `retireUpdateSession`.
-  void removeSessionWithSessionId(const std::string& sessionId);
-
-  bool anyNonErrorSessionOpen() const;
-  bool areAllSessionsClosed() const;
-
-  void resetProxyData();
-
-  bool isQuittingAll = false;
 };
 
 // What the rest of the panel asks about all sessions together. A running "update all" counts as an
@@ -105,7 +111,8 @@ SingleProductSession* findOpenSession(const void* address);
 // deletes it.
 void retireSession(SingleProductSession* session);
 
-// Lets the install go on for whose sake this session removed an older version.
-void tellParentSession(const SingleProductSession* session);
+// Lets the install go on for whose sake an older version was to be removed. Does nothing once that
+// install has ended.
+void tellParentSession(const std::string& parentSessionId);
 
 }  // namespace velto::ProductsPanel

@@ -115,6 +115,12 @@ enum ProductSessionWorkflow {
   WORKFLOW_UNINSTALL = 5,
 };
 
+// Empty for a value without a name.
+const char* nameOf(ZVProductSessionState state);
+const char* nameOf(ZVProductWorkflow workflow);
+const char* nameOf(ProductSessionState state);
+const char* nameOf(ProductSessionWorkflow workflow);
+
 namespace ProductSessionErrorState {
 enum {
   NONE = 5,

@@ -1,0 +1,235 @@
+#include "sessions/SessionRegistries.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <mutex>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/PopupManager.h"
+#include "ui/ProxyDialogueVo.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+// What the two kinds of sessions call by different names.
+
+bool isActive(const SingleProductSession& session) {
+  return session.row()->isWorkflowActive;
+}
+bool isActive(const SingleUpdateSession& session) {
+  return session.productSessionData->isWorkflowActive;
+}
+
+bool hasError(const SingleProductSession& session) {
+  return session.errorState != ProductSessionErrorState::NONE;
+}
+bool hasError(const SingleUpdateSession& session) {
+  return session.errorState != SingleUpdateSession::UPDATE_ERROR_NONE;
+}
+
+// The queues only borrow their jobs.
+void forgetJobs(std::initializer_list<const QueueNotificationVo*> jobs) {
+  auto* global = findProxy<GlobalSessionProxy>();
+  if (global == nullptr) return;
+  for (const QueueNotificationVo* job : jobs) global->globalSessionData.forgetJob(job);
+}
+
+// Comes before the session is deleted.
+void letGo(SingleProductSession& session) {
+  forgetJobs({&session.downloadJob, &session.headerBarJob});
+  session.allowQuit();
+}
+void letGo(SingleUpdateSession& session) {
+  forgetJobs({&session.sessionJob, &session.headerBarJob});
+}
+
+}  // namespace
+
+template <typename Session>
+SessionRegistry<Session>::SessionRegistry(const char* name) : Proxy(name, nullptr) {
+  lock.init();
+}
+
+template <typename Session>
+SessionRegistry<Session>::~SessionRegistry() {
+  lock.deleteLock();
+}
+
+template <typename Session>
+Session* SessionRegistry<Session>::add(const std::string& sessionId,
+                                       std::unique_ptr<Session> session) {
+  if (sessionId.empty()) return nullptr;
+  removeSessionWithSessionId(sessionId);
+  const std::lock_guard guard(lock);
+  return (sessions[sessionId] = std::move(session)).get();
+}
+
+template <typename Session>
+void SessionRegistry<Session>::addView(const std::string& viewContext, Session* session) {
+  const std::lock_guard guard(lock);
+  viewSessions[viewContext] = session;
+}
+
+template <typename Session>
+Session* SessionRegistry<Session>::getAppropriateSessionProxyForSessId(
+    const std::string& sessionId) const {
+  const std::lock_guard guard(lock);
+  const auto found = sessions.find(sessionId);
+  return found == sessions.end() ? nullptr : found->second.get();
+}
+
+template <typename Session>
+Session* SessionRegistry<Session>::getAppropriateSessionProxyForViewVo(
+    const std::string& viewContext) const {
+  const std::lock_guard guard(lock);
+  const auto found = viewSessions.find(viewContext);
+  return found == viewSessions.end() ? nullptr : found->second;
+}
+
+template <typename Session>
+bool SessionRegistry<Session>::isRegistered(const void* session) const {
+  const std::lock_guard guard(lock);
+  return std::ranges::any_of(sessions,
+                             [&](const auto& entry) { return entry.second.get() == session; });
+}
+
+template <typename Session>
+std::vector<Session*> SessionRegistry<Session>::getAllSessions() const {
+  const std::lock_guard guard(lock);
+  std::vector<Session*> all;
+  for (const auto& [sessionId, session] : sessions) all.push_back(session.get());
+  return all;
+}
+
+template <typename Session>
+void SessionRegistry<Session>::removeSessionWithSessionId(const std::string& sessionId) {
+  std::unique_ptr<Session> session;
+  {
+    const std::lock_guard guard(lock);
+    const auto found = sessions.find(sessionId);
+    if (found == sessions.end()) return;
+    session = std::move(found->second);
+    sessions.erase(found);
+    std::erase_if(viewSessions, [&](const auto& entry) { return entry.second == session.get(); });
+  }
+  letGo(*session);
+}
+
+template <typename Session>
+bool SessionRegistry<Session>::anyNonErrorSessionOpen() const {
+  const std::lock_guard guard(lock);
+  return std::ranges::any_of(sessions, [](const auto& entry) {
+    return isActive(*entry.second) && !hasError(*entry.second);
+  });
+}
+
+template <typename Session>
+bool SessionRegistry<Session>::areAllSessionsClosed() const {
+  const std::lock_guard guard(lock);
+  return std::ranges::none_of(sessions, [](const auto& entry) { return isActive(*entry.second); });
+}
+
+template <typename Session>
+void SessionRegistry<Session>::resetProxyData() {
+  std::map<std::string, std::unique_ptr<Session>> ended;
+  {
+    const std::lock_guard guard(lock);
+    ended.swap(sessions);
+    viewSessions.clear();
+    isQuittingAll = false;
+  }
+  for (const auto& [sessionId, session] : ended) letGo(*session);
+}
+
+template class SessionRegistry<SingleProductSession>;
+template class SessionRegistry<SingleUpdateSession>;
+
+ProductsSessionProxy::ProductsSessionProxy() : SessionRegistry(NAME) {}
+ProductsSessionProxy::~ProductsSessionProxy() = default;
+
+SingleProductSession* ProductsSessionProxy::addProductSessionAndProductProxy(
+    const std::string& sessionId, std::unique_ptr<SingleProductSession> session) {
+  return add(sessionId, std::move(session));
+}
+
+void ProductsSessionProxy::addProductViewVoAndProductProxy(const std::string& viewContext,
+                                                           SingleProductSession* session) {
+  addView(viewContext, session);
+}
+
+int ProductsSessionProxy::getAllWaitingToDLProductsName(std::string& names) const {
+  int count = 0;
+  for (const SingleProductSession* session : getAllSessions()) {
+    if (session->userAction == SessionUserAction::CANCEL) continue;
+    if (count++ > 0) names += ",";
+    names += session->row()->viewContext;
+  }
+  return count;
+}
+
+AllUpdateSessionsProxy::AllUpdateSessionsProxy() : SessionRegistry(NAME) {}
+AllUpdateSessionsProxy::~AllUpdateSessionsProxy() = default;
+
+SingleUpdateSession* AllUpdateSessionsProxy::addUpdateSessionAndUpdateProxy(
+    const std::string& sessionId, std::unique_ptr<SingleUpdateSession> session) {
+  return add(sessionId, std::move(session));
+}
+
+void AllUpdateSessionsProxy::addProductViewVoAndUpdateProxy(const std::string& viewContext,
+                                                            SingleUpdateSession* session) {
+  addView(viewContext, session);
+}
+
+bool AllSessionsDataProxy::anyNonErrorSessionOpen() const {
+  const auto* products = findProxy<ProductsSessionProxy>();
+  const auto* updates = findProxy<AllUpdateSessionsProxy>();
+  return (products != nullptr && products->anyNonErrorSessionOpen()) ||
+         (updates != nullptr && updates->anyNonErrorSessionOpen()) || isCurrentVersionActive ||
+         isPreviousVersionActive;
+}
+
+bool AllSessionsDataProxy::areAllSessionsClosed() const {
+  const auto* products = findProxy<ProductsSessionProxy>();
+  const auto* updates = findProxy<AllUpdateSessionsProxy>();
+  return (products == nullptr || products->areAllSessionsClosed()) &&
+         (updates == nullptr || updates->areAllSessionsClosed()) && !isCurrentVersionActive &&
+         !isPreviousVersionActive;
+}
+
+SingleProductSession* findOpenSession(const void* address) {
+  const auto* sessions = findProxy<ProductsSessionProxy>();
+  if (sessions == nullptr || !sessions->isRegistered(address)) return nullptr;
+  return static_cast<SingleProductSession*>(const_cast<void*>(address));
+}
+
+void retireSession(SingleProductSession* session) {
+  auto* sessions = findProxy<ProductsSessionProxy>();
+  const std::string sessionId = session->sessionId();
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
+  // The next job ran inside, and may have ended in a reset of all data.
+  if (sessions->getAppropriateSessionProxyForSessId(sessionId) != session) return;
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  dropPopups({session, &session->conflictingProcessData, &session->blockingInstall});
+  dropProxyRequests(session);
+  findProxy<GlobalSessionProxy>()->forgetRequester(session);
+  sessions->removeSessionWithSessionId(sessionId);
+}
+
+void tellParentSession(const std::string& parentSessionId) {
+  SingleProductSession* parent =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(parentSessionId);
+  if (parent == nullptr) return;
+  notify(parent->getInstallerType() == DeploymentType::ZV_PACKAGE
+             ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
+             : notifications::ProductSessionStateManager::
+                   OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         parent);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,156 @@
+#include "sessions/SingleProductSession.h"
+
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/NotificationNames.h"
+#include "sessions/DownloadAssets.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "SingleProductSession";
+
+// What the user may choose for an update: its name in the catalogue, its number in the row's
+// `presetOptions`, and where the session keeps it.
+constexpr struct {
+  const char* name;
+  int number;
+  bool SingleProductSession::*value;
+  bool SingleProductSession::*isShown;
+  bool SingleProductSession::*isEditable;
+} kUpdateOptions[] = {
+    {"importPreferences", 0, &SingleProductSession::importPreferences,
+     &SingleProductSession::importPreferencesShown,
+     &SingleProductSession::importPreferencesEditable},
+    {"removeOld", 1, &SingleProductSession::removeOldVersions,
+     &SingleProductSession::removeOldVersionsShown,
+     &SingleProductSession::removeOldVersionsEditable},
+};
+
+void readUpdateOptions(SingleProductSession& session) {
+  for (const auto& choice : session.row()->baseProduct->currentVersionDialogData.options) {
+    for (const auto& option : kUpdateOptions) {
+      if (choice.name != option.name) continue;
+      session.*option.value = choice.defaultValue;
+      session.*option.isShown = choice.show;
+      session.*option.isEditable = choice.isEditable;
+    }
+  }
+}
+
+// Some products never remove older versions that were bought for good.
+void overrideAdvcOptionsIfNeeded(SingleProductSession& session) {
+  PANEL_LOG(Trace, kComponent, "Method Entry: overrideAdvcOptionsIfNeeded");
+  if (session.row()->ifAnyOldPerpetualBuildInstalled()) {
+    PANEL_LOG(Trace, kComponent,
+              "overrideAdvcOptionsIfNeeded:Older perpetual build detected. Over Riding options to "
+              "uncheck RPV since Perpetual old detected & not showing 2015 dialog");
+    session.removeOldVersions = false;
+    session.removeOldVersionsEditable = false;
+    session.row()->baseProduct->currentVersionDialogData.showDialog = false;
+  }
+  PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
+}
+
+void applyPresetOptions(SingleProductSession& session) {
+  const std::map<int, std::string>& presets = session.row()->presetOptions;
+  for (const auto& option : kUpdateOptions) {
+    const auto preset = presets.find(option.number);
+    if (preset == presets.end() || preset->second.empty()) continue;
+    if (!(session.*option.isShown && session.*option.isEditable)) continue;
+    session.*option.value = preset->second != "0";
+  }
+}
+
+}  // namespace
+
+SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow)
+    : zvWorkflow(workflow) {
+  dlmSessionData.setProductSessionDataForSession(row);
+  setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
+  manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
+  downloadJob.notificationName =
+      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND;
+  downloadJob.notificationBody = this;
+  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
+  headerBarJob.notificationBody = row;
+
+  importPreferences = isUpdateExperienceMode();
+  if (importPreferences) readUpdateOptions(*this);
+  const bool keepsOldVersions =
+      row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" && !row->isPartOfUpdateAll;
+  if (keepsOldVersions) overrideAdvcOptionsIfNeeded(*this);
+  if (row->isPartOfUpdateAll || row->isReferencedInstall) applyPresetOptions(*this);
+}
+
+SingleProductSession::~SingleProductSession() = default;
+
+int SingleProductSession::getInstallerType() const {
+  return row() == nullptr ? -1 : row()->packageType();
+}
+
+bool SingleProductSession::isUpdateExperienceMode() const {
+  return row()->isUpdateExperienceMode();
+}
+
+void SingleProductSession::setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
+                                       int error) {
+  PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(dlmWorkflow),
+            nameOf(dlmState), nameOf(state));
+  if (workflow != WORKFLOW_DEFAULT) dlmWorkflow = workflow;
+  if (state != STATE_DEFAULT) dlmState = state;
+  if (error != 0) errorState = error;
+}
+
+void SingleProductSession::setZVProductState(ZVProductSessionState state) {
+  PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(zvWorkflow),
+            nameOf(zvState), nameOf(state));
+  zvState = state;
+}
+
+void SingleProductSession::resetSessionData() {
+  setDLMState(MANIFEST_HANDLING_WORKFLOW, SHOW_PII_STATE, ProductSessionErrorState::NONE);
+  zvState = ZV_DEFAULT_STATE;
+  userAction = SessionUserAction::RUN;
+  downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+  manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
+  currentAssetIndex = 0;
+  progressData = {};
+  assetContainers.clear();
+  reloadInstallLocation = false;
+  launchablePayload = {};
+  launchPath.clear();
+  resolvedLaunchPath.clear();
+  lastErrorMessageXml.clear();
+  lastConflictingProcesses = "NA";
+  lastDownloadPercent = 0;
+  installPercent = 0;
+  autoNetworkRetryCount = 0;
+  hasFatalError = false;
+  uninstallData.resetUninstallData();
+}
+
+void SingleProductSession::resetDLMSession() {
+  resetSessionData();
+  if (sessionId().empty()) return;
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+      JobDocument(sessionId(), "resetNativeSession").text());
+}
+
+void SingleProductSession::forbidQuit() {
+  hasForbiddenQuit = true;
+  managerServices().getContainerBL()->disableQuit(true);
+}
+
+void SingleProductSession::allowQuit() {
+  if (std::exchange(hasForbiddenQuit, false)) managerServices().getContainerBL()->enableQuit();
+}
+
+}  // namespace velto::ProductsPanel
