@@ -42,6 +42,11 @@ ProductSessionData::~ProductSessionData() {
   setProxyFilePath("");
 }
 
+void ProductSessionData::setBaseProduct(BaseProduct* product) {
+  const std::lock_guard lock(modelLock());
+  baseProduct = product;
+}
+
 void ProductSessionData::addLocalizedProductInfoInSession(
     LocalizedProduct* languageSet, const AppsProductSessionPreferences* preferences,
     bool forceResolve, bool languageDiffers, const std::string& language) {

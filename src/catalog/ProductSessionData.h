@@ -53,8 +53,10 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
-  // The language set and what follows from it
+  // The build and its language set, and what follows from them
 
+  // Takes one of the candidates.
+  void setBaseProduct(BaseProduct* product);
   // Does nothing for a version that this run installed, unless `forceResolve`. The set may be null.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
@@ -179,8 +181,8 @@ class ProductSessionData {
   bool canBeUninstalled = true;
   // The file at `proxyFilePath` is the row's own, and goes with it.
   bool isProxyFileCreated = false;
-  // Takes the place of an installed older version.
-  bool isAppUpdate = false;
+  // Takes the place of an installed older version. The host's thread reads it too.
+  std::atomic<bool> isAppUpdate = false;
   // The chosen one of `candidateProducts`, or else `standAloneProduct`.
   BaseProduct* baseProduct;
   // The builds for this machine, best first.

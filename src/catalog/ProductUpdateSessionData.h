@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <set>
 #include <string>
 #include <vector>
@@ -28,10 +29,14 @@ class ProductUpdateSessionData {
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;
 
   std::set<std::string> applicableRefIDs;
-  int applicableUpdateCount = 0;
+  // The host's thread reads it too.
+  std::atomic<int> applicableUpdateCount = 0;
   bool needsReboot = false;
   // They belong to the updates container, whose reset deletes them.
   std::vector<RecommendingProductsInfo*> includedChannels;
+
+ private:
+  void addUpdatesOf(const RecommendingProductsInfo& channel);
 };
 
 }  // namespace velto::ProductsPanel

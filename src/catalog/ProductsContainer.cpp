@@ -244,7 +244,7 @@ std::optional<RowSnapshot> ProductsContainer::getRowSnapshot(const std::string& 
   if (row == nullptr) return {};
   return RowSnapshot{row->currentView ? row->currentView->rowXml : "",
                      row->baseProduct->displayName, row->isAppUpdate,
-                     !row->updateData.applicableRefIDs.empty()};
+                     row->updateData.applicableUpdateCount > 0};
 }
 
 int ProductsContainer::getInstalledProductInfo(

@@ -7,7 +7,6 @@
 namespace velto::ProductsPanel {
 
 class GlobalSessionProxy;
-class ScreenInfoProxy;
 
 // A channel that recommends updates, and the products that they are for. The updates container owns
 // it.
@@ -19,8 +18,7 @@ class RecommendingProductsInfo {
   };
 
   // Asks the interface layer what the channel is for. False when it isn't to be used.
-  bool initRecommendingProd(const std::string& channelID, GlobalSessionProxy* sessionProxy,
-                            ScreenInfoProxy* = nullptr);
+  bool initRecommendingProd(const std::string& id, GlobalSessionProxy* sessionProxy);
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
   // Whether the channel is for one of the codes.
@@ -32,6 +30,9 @@ class RecommendingProductsInfo {
   std::string productIconPath;
   std::string channelID;
   std::set<std::string> updateRefIDs;
+
+ private:
+  bool initProdInfoWithNativeXml(const std::string& reply);
 };
 
 }  // namespace velto::ProductsPanel

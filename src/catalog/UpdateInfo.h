@@ -4,6 +4,8 @@
 #include <set>
 #include <string>
 
+#include "yelmutils/XmlNode.h"
+
 namespace velto::ProductsPanel {
 
 class GlobalSessionProxy;
@@ -12,8 +14,8 @@ class GlobalSessionProxy;
 class UpdateInfo {
  public:
   // Reads one `UpdateRef` element. False when it isn't to be offered.
-  bool initUpdateInfoFromTrackerXmlNode(const std::string& updateRefXml,
-                                        GlobalSessionProxy* sessionProxy);
+  bool initUpdateInfoFromTrackerXmlNode(YELMUtils::XmlNode updateRef,
+                                        const GlobalSessionProxy* sessionProxy);
 
   // The ids of the channels that recommend it.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }

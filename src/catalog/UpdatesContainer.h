@@ -4,11 +4,12 @@
 #include <memory>
 #include <string>
 
+#include "yelmutils/XmlNode.h"
+
 namespace velto::ProductsPanel {
 
 class GlobalSessionProxy;
 class RecommendingProductsInfo;
-class ScreenInfoProxy;
 class UpdateInfo;
 
 // All updates that the updater offers, and the channels that recommend them. The global session
@@ -21,16 +22,24 @@ class UpdatesContainer {
   UpdatesContainer& operator=(const UpdatesContainer&) = delete;
 
   // Takes one `UpdateRef` element, and asks the interface layer about channels that are new.
-  void addUpdateInfo(const std::string& updateRefXml, GlobalSessionProxy* sessionProxy,
-                     ScreenInfoProxy* = nullptr);
+  void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
   // Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
   // By channel id.
   const std::map<std::string, std::unique_ptr<RecommendingProductsInfo>>&
-  getRecommendingProductsMap() const;
+  getRecommendingProductsMap() const {
+    return recommendingChannels;
+  }
   // The updater's document, to be read and written in place. A reset leaves it.
-  std::string& getXJUTracker();
+  std::string& getXJUTracker() { return xjuTrackerXml; }
   void resetUpdatesData();
+
+ private:
+  void addRecommendingChannelsForUpdate(const UpdateInfo& update, GlobalSessionProxy* sessionProxy);
+
+  std::map<std::string, std::unique_ptr<UpdateInfo>> updatesByRefID;
+  std::map<std::string, std::unique_ptr<RecommendingProductsInfo>> recommendingChannels;
+  std::string xjuTrackerXml;
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,0 +1,98 @@
+#include "catalog/ProductUpdateSessionData.h"
+
+#include "catalog/RecommendingProductsInfo.h"
+#include "catalog/UpdateInfo.h"
+#include "catalog/UpdatesContainer.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductUpdateSessionData";
+
+const UpdateInfo* findUpdate(const std::string& refID) {
+  return findProxy<GlobalSessionProxy>()->updatesContainer->getUpdateforRefID(refID);
+}
+
+}  // namespace
+
+void ProductUpdateSessionData::resetupdatesData() {
+  applicableRefIDs.clear();
+  applicableUpdateCount = 0;
+  needsReboot = false;
+  includedChannels.clear();
+}
+
+void ProductUpdateSessionData::initProductUpdateSession(
+    UpdatesContainer* updates, const std::vector<std::string>& productCodes) {
+  includedChannels.clear();
+  for (const auto& [id, channel] : updates->getRecommendingProductsMap()) {
+    if (channel->isStandAloneRecommendingProduct() ||
+        !channel->isChannelIncludedInInputProduct(productCodes)) {
+      continue;
+    }
+    includedChannels.push_back(channel.get());
+    PANEL_LOG(Info, kComponent, "Recommending Channel - (%s) is included in the product (%s)",
+              id.c_str(), productCodes.empty() ? "" : productCodes.front().c_str());
+  }
+  addApplicableUpdates(productCodes);
+}
+
+void ProductUpdateSessionData::initProductUpdateSessionForStandAloneProd(
+    RecommendingProductsInfo* channel) {
+  applicableRefIDs.clear();
+  applicableUpdateCount = 0;
+  includedChannels.push_back(channel);
+  PANEL_LOG(Info, kComponent,
+            "Recommending Channel - %s is included in the standalone product list",
+            channel->channelDisplayName.c_str());
+}
+
+void ProductUpdateSessionData::addApplicableUpdates(const std::vector<std::string>& productCodes) {
+  applicableRefIDs.clear();
+  for (const RecommendingProductsInfo* channel : includedChannels) {
+    if (channel->isChannelIncludedInInputProduct(productCodes)) addUpdatesOf(*channel);
+  }
+  applicableUpdateCount = static_cast<int>(applicableRefIDs.size());
+}
+
+// An update that two channels recommend counts once.
+void ProductUpdateSessionData::addUpdatesOf(const RecommendingProductsInfo& channel) {
+  for (const std::string& refID : channel.updateRefIDs) {
+    if (!applicableRefIDs.insert(refID).second) continue;
+    const UpdateInfo* update = findUpdate(refID);
+    if (update != nullptr && update->needsReboot) needsReboot = true;
+  }
+}
+
+void ProductUpdateSessionData::logIncludedUpdates(const std::string& productCode) const {
+  std::string ids;
+  for (const std::string& refID : applicableRefIDs) ids += refID + ",";
+  PANEL_LOG(Info, kComponent,
+            "ProductUpdateSessionData::logIncludedUpdates .This product %s has updates refIDs %s",
+            productCode.c_str(), ids.c_str());
+}
+
+std::string ProductUpdateSessionData::getProdViewContextForStandAloneProducts() const {
+  return includedChannels.empty() ? "" : includedChannels.front()->channelID;
+}
+
+void ProductUpdateSessionData::getIncludedUpdatesInfo(std::vector<std::string>& texts) const {
+  texts.clear();
+  for (const std::string& refID : applicableRefIDs) {
+    const UpdateInfo* update = findUpdate(refID);
+    if (update == nullptr) {
+      PANEL_LOG(Warning, kModuleName,
+                "Inside ProductUpdateSessionData::getIncludedUpdatesInfo. No Updateinfo found for "
+                "%s refID",
+                refID.c_str());
+    } else {
+      texts.push_back(update->displayName + ": " + update->description);
+    }
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,189 @@
+#include "catalog/ResolveCommands.h"
+
+#include <algorithm>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/NotificationBodies.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kAllComponent[] = "ResolveAllProductsInTheListCommand";
+constexpr char kStandAloneComponent[] = "ResolveAllStandAlonePatchesCommand";
+constexpr char kSingleComponent[] = "LOGGER_RESOLVE_SINGLE_PROD_ID";
+
+ProductsContainer& products() {
+  return *findProxy<GlobalSessionProxy>()->productsContainer;
+}
+
+// What this run installed stays as it is, unless asked for.
+bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
+  return !row->isWorkflowActive && (forceResolve || !row->isInstalledInSession);
+}
+
+// Whether this build is there; of the older installer's products a part is enough.
+bool isOnMachine(LocalizedProduct& languageSet) {
+  std::vector<std::string> codes;
+  if (languageSet.isProductInstalledOnMachine(codes)) return true;
+  codes.clear();
+  return languageSet.packageType == DeploymentType::ZORB &&
+         languageSet.isProductPartiallyInstalledOnMachine(codes);
+}
+
+// Takes the first build, unless another one is installed. Answers its language.
+std::string chooseBuild(ProductSessionData* row, const std::string& language, bool forceResolve) {
+  const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
+  std::string chosen;
+  for (const auto& candidate : row->candidateProducts) {
+    const bool isFirst = candidate == row->candidateProducts.front();
+    const BaseProduct* offering = isFirst ? row->baseProduct : candidate.get();
+    const std::string best =
+        QZMGlobalCommonUtils::getNextBestLanguage(offering, language, {}, false);
+    LocalizedProduct* const languageSet =
+        best.empty() ? nullptr : candidate->getLocalizedProductForLocale(best, false);
+    if (!isFirst && (languageSet == nullptr || !isOnMachine(*languageSet))) continue;
+
+    row->setBaseProduct(candidate.get());
+    row->addLocalizedProductInfoInSession(languageSet, &preferences, forceResolve, language != best,
+                                          best);
+    chosen = best;
+    if (!isFirst || row->isInstalled) break;
+  }
+  return chosen;
+}
+
+}  // namespace
+
+void ResolveAllProductsInTheListCommand::execute(const INotification& notification) {
+  const auto* options = bodyAs<ResolveAllProductsOptions>(notification);
+  const bool forceResolve = options != nullptr && options->forceResolve;
+  PANEL_LOG(Info, kAllComponent,
+            "****Going to resolve the install language for all products ********");
+  for (ProductSessionData* row : products().getAllRows()) {
+    if (canBeResolved(row, forceResolve)) {
+      row->resetLocalizedProductInformation();
+    } else {
+      PANEL_LOG(Warning, kAllComponent,
+                "Product is still active. Will not be able to resolve the install lang for it");
+    }
+  }
+  for (ProductSessionData* row : products().getAllRows()) {
+    const ResolveLanguageRequest request{row, forceResolve, ""};
+    notify(notifications::ResolveInstallLanguageForProductSession::
+               RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+           &request);
+  }
+  const auto rowsBySapCode = products().getAllProdsSapAndSessInfo();
+  for (const auto& [sapCode, rows] : rowsBySapCode) {
+    products().updateLatestVersionMapForProduct(sapCode);
+    for (ProductSessionData* row : rows) {
+      notify(notifications::ResolveInstallLanguageForProductSession::
+                 RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND,
+             row);
+    }
+  }
+  notify(notifications::ResolveAllStandAlonePatchesCommand::RESOLVE_ALL_STANDALONE_PATCHES_COMMAND);
+}
+
+void ResolveAllStandAlonePatchesCommand::execute(const INotification&) {
+  const std::vector<std::string> codes = products().getVeltoCodesOfInstalledProducts();
+  for (ProductSessionData* row : products().getAllStandAloneProductsList()) {
+    if (!canBeResolved(row, false)) {
+      PANEL_LOG(Warning, kStandAloneComponent,
+                "Product is still active. Will not be able to resolve the install lang for it.");
+      continue;
+    }
+    row->resetLocalizedProductInformation();
+    row->initProdModeForStandAlonePatch(codes);
+  }
+}
+
+void ResolveAndRefreshAllProductsCommand::execute(const INotification&) {
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+const BaseCommand::Handler<ResolveInstallLanguageForProductSession>
+    ResolveInstallLanguageForProductSession::kHandlers[] = {
+        {notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+         &ResolveInstallLanguageForProductSession::resolveLanguage},
+        {notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND,
+         &ResolveInstallLanguageForProductSession::resolveDependencies},
+};
+
+ResolveInstallLanguageForProductSession::ResolveInstallLanguageForProductSession() {
+  addHandlers(kHandlers);
+}
+
+void ResolveInstallLanguageForProductSession::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void ResolveInstallLanguageForProductSession::resolveLanguage(const INotification& notification) {
+  const auto* request = bodyAs<ResolveLanguageRequest>(notification);
+  if (request == nullptr) {
+    PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single prod session");
+    return;
+  }
+  ProductSessionData* const row = request->productSession;
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kSingleComponent, "Invalid prod session in the input. Some error");
+    return;
+  }
+  if (!canBeResolved(row, request->forceResolve)) {
+    PANEL_LOG(Warning, kSingleComponent,
+              "Product is still active. Will not be able to resolve the install lang for it");
+    return;
+  }
+  auto* session = findProxy<GlobalSessionProxy>();
+  const std::string language = chooseBuild(
+      row,
+      request->language.empty() ? session->productSessionPreferences.installLanguage.get()
+                                : request->language,
+      request->forceResolve);
+  PANEL_LOG(Info, kSingleComponent, "* The best language for product (%s) is (%s)***",
+            row->baseProduct->displayName.c_str(), language.c_str());
+  row->initProductMode(session->updatesContainer.get());
+}
+
+// Each dependency names the version that the product builds on: its highest patch is taken.
+void ResolveInstallLanguageForProductSession::resolveDependencies(
+    const INotification& notification) {
+  auto* row = bodyAs<ProductSessionData>(notification);
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single product dependencies.");
+    return;
+  }
+  row->dependencies.clear();
+  if (row->localizedProduct == nullptr) return;
+  const auto& rowsBySapCode = products().getAllProdsSapAndSessInfo();
+  const auto& dependencies = row->localizedProduct->dependencies;
+  for (const auto& [sapCode, baseVersion] :
+       std::set<ProductKey>(dependencies.begin(), dependencies.end())) {
+    const auto versions = rowsBySapCode.find(sapCode);
+    if (versions == rowsBySapCode.end()) continue;
+    const auto highest =
+        std::ranges::find_if(versions->second, [&](const ProductSessionData* other) {
+          return other->baseProduct->baseVersion == baseVersion;
+        });
+    if (highest != versions->second.end()) {
+      row->dependencies.emplace_back(sapCode, (*highest)->baseProduct->version);
+    }
+  }
+  if (!row->dependencies.empty() && row->isInstalled && !row->isWorkflowActive) {
+    row->initProductMode(findProxy<GlobalSessionProxy>()->updatesContainer.get());
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,84 @@
+#include "catalog/UpdaterPreferenceCommands.h"
+
+#include <string>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/UpdatesPreference.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kReadComponent[] = "ReadUpdatesPref";
+constexpr char kUpdatesSuppressed[] = "23";
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+}  // namespace
+
+const BaseCommand::Handler<ReadUpdatesPreferenceCommand> ReadUpdatesPreferenceCommand::kHandlers[] =
+    {
+        {notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE,
+         &ReadUpdatesPreferenceCommand::askUpdater},
+        {notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE,
+         &ReadUpdatesPreferenceCommand::readAnswer},
+};
+
+ReadUpdatesPreferenceCommand::ReadUpdatesPreferenceCommand() {
+  addHandlers(kHandlers);
+}
+
+void ReadUpdatesPreferenceCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void ReadUpdatesPreferenceCommand::askUpdater(const INotification&) {
+  GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
+  const std::string key = sessions.createAndGetGlobalSessionInfoForUpdates().sessionKey;
+  interfaceLayer().performSessionJobAsync(JobDocument(key, "getPreferences").text());
+}
+
+void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification) {
+  const std::string reply = bodyAs<NotificationDataVO>(notification)->messageData;
+  auto* session = findProxy<GlobalSessionProxy>();
+  JobReply answer(reply);
+  if (answer.value("/output/errorCode") == kUpdatesSuppressed) {
+    PANEL_LOG(Info, kReadComponent, "Updates are suppressed! Removing Updates tab.");
+    session->isUpdatesPreferenceRead = true;
+    session->globalSessionData.closeGlobalSessionInfoForUpdates();
+  } else if (answer.has("/output/preferenceData")) {
+    session->updatesPreference->setPreference(answer.value("/output/preferenceData"));
+  } else {
+    PANEL_LOG(Error, kReadComponent,
+              "Failed to read the updates preferences on the current platform");
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION, reply.c_str());
+    return;
+  }
+  notify(notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE);
+}
+
+void PopulateUpdaterPrefs::execute(const INotification&) {
+  std::vector<std::string> channelIDs;
+  for (const ProductSessionData* row :
+       findProxy<GlobalSessionProxy>()->productsContainer->getAllRows()) {
+    if (!row->isProdInInstalledMode() && !row->isProdInUpdateMode()) continue;
+    for (const std::string& code : row->installedCodes) {
+      const std::string channelID = interfaceLayer().getRecommendingChannelForProduct(code);
+      if (!channelID.empty()) channelIDs.push_back(channelID);
+    }
+  }
+  if (!interfaceLayer().addQZMProductsInUpdaterPref(channelIDs)) {
+    PANEL_LOG(Warning, "PopulateUpdaterPrefs", "addQZMProductsInUpdaterPref failed!");
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,44 @@
+#include "catalog/UpdatesContainer.h"
+
+#include <utility>
+
+#include "catalog/RecommendingProductsInfo.h"
+#include "catalog/UpdateInfo.h"
+
+namespace velto::ProductsPanel {
+
+UpdatesContainer::UpdatesContainer() = default;
+UpdatesContainer::~UpdatesContainer() = default;
+
+void UpdatesContainer::addUpdateInfo(YELMUtils::XmlNode updateRef,
+                                     GlobalSessionProxy* sessionProxy) {
+  auto update = std::make_unique<UpdateInfo>();
+  if (!update->initUpdateInfoFromTrackerXmlNode(updateRef, sessionProxy)) return;
+  addRecommendingChannelsForUpdate(*update, sessionProxy);
+  updatesByRefID[update->refID] = std::move(update);
+}
+
+void UpdatesContainer::addRecommendingChannelsForUpdate(const UpdateInfo& update,
+                                                        GlobalSessionProxy* sessionProxy) {
+  for (const std::string& id : update.recommendingChannelIDs) {
+    auto known = recommendingChannels.find(id);
+    if (known == recommendingChannels.end()) {
+      auto channel = std::make_unique<RecommendingProductsInfo>();
+      if (!channel->initRecommendingProd(id, sessionProxy)) continue;
+      known = recommendingChannels.emplace(id, std::move(channel)).first;
+    }
+    known->second->addUpdateForThisProduct(update.refID);
+  }
+}
+
+UpdateInfo* UpdatesContainer::getUpdateforRefID(const std::string& refID) const {
+  const auto update = updatesByRefID.find(refID);
+  return update == updatesByRefID.end() ? nullptr : update->second.get();
+}
+
+void UpdatesContainer::resetUpdatesData() {
+  updatesByRefID.clear();
+  recommendingChannels.clear();
+}
+
+}  // namespace velto::ProductsPanel
