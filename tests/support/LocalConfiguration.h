@@ -1,0 +1,27 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "core/host/ProcessMessageManager.h"
+#include "global/PrefsManagerWrapper.h"
+#include "tests/support/ScriptedHost.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace test {
+
+// What the panel loads when the host's local configuration holds these elements. No other
+// ScriptedHost may live at that time.
+inline velto::ProductsPanel::PrefsManagerWrapper localConfiguration(const std::string& content) {
+  const TemporaryFolder folder;
+  const std::string file = folder.write("config.xml", "<K7Config>" + content + "</K7Config>");
+  ScriptedHost host;
+  host.answer("GetLocalConfigXmlPath", "<output>" + file + "</output>");
+  velto::ProductsPanel::PrefsManagerWrapper configuration(
+      velto::ProductsPanel::GetMessageManager()->getExternalGateway(), {});
+  EXPECT_TRUE(configuration.initLocalConfig());
+  return configuration;
+}
+
+}  // namespace test
