@@ -43,10 +43,15 @@ std::string folderBelowRoot(LocalFolder folder, bool create) {
   return {};
 }
 
+std::string systemTemporaryFolder() {
+  return "/tmp";
+}
+
 }  // namespace
 
 constinit Replaceable<std::string()> root(configuredRoot);
 constinit Replaceable<std::string(LocalFolder, bool)> localFolder(folderBelowRoot);
+constinit Replaceable<std::string()> temporaryFolder(systemTemporaryFolder);
 
 bool isFolder(const std::string& path) {
   std::error_code ignored;

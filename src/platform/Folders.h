@@ -26,6 +26,9 @@ extern Replaceable<std::string()> root;
 // (there is none for documents) or when it can't be made.
 extern Replaceable<std::string(LocalFolder folder, bool create)> localFolder;
 
+// The one that every program on the machine knows, whatever the environment says.
+extern Replaceable<std::string()> temporaryFolder;
+
 // Whether a folder is at the path, or a link to one.
 bool isFolder(const std::string& path);
 

@@ -56,7 +56,7 @@ std::string logs() {
 }
 
 std::string temporary() {
-  return "/tmp";
+  return platform::temporaryFolder();
 }
 
 std::string ownBundleFolder() {
