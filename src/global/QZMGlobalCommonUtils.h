@@ -156,6 +156,9 @@ class QZMGlobalCommonUtils {
   static void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row);
   // What is installed, when the service that wants to know it is on.
   static void sendAppStateChangedNotificationDataToKPS();
+
+ private:
+  static std::vector<ProductSessionData*> installedRows();
 };
 
 class GlobalCommonUtils {

@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/Markup.h"
+#include "tests/support/ScriptedHost.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::markup;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+using Utils = QZMGlobalCommonUtils;
+
+TEST(QZMGlobalCommonUtilsInstalled, AsksTheInterfaceLayer) {
+  test::ScriptedHost host;
+  const std::string installed = "<result><installed>true</installed></result>";
+  host.answer("getIfProdInstalledInLang", installed);
+  EXPECT_TRUE(Utils::isProdInstalledInLang("{A}", "de_DE"));
+  EXPECT_EQ(markup(host.messages().back().xmlData),
+            "<dlmargs><veltoCode>{A}</veltoCode><langCode>de_DE</langCode></dlmargs>");
+
+  EXPECT_FALSE(Utils::isProdInstalled("{A}"));
+  host.answer("getIfProdInstalled", installed);
+  EXPECT_TRUE(Utils::isProdInstalled("{A}"));
+  EXPECT_FALSE(Utils::isProdPartiallyInstalled("{A}"));
+  host.answer("getIfProdPartiallyInstalled", installed);
+  EXPECT_TRUE(Utils::isProdPartiallyInstalled("{A}"));
+  host.answer("getProductInstalledDirectoryForProduct",
+              "<result><installDir>/D</installDir></result>");
+  EXPECT_EQ(Utils::getProductInstalledDirectory("{A}"), "/D");
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, FindsAProductOfAnotherInstaller) {
+  test::ScriptedHost host;
+  std::map<std::string, std::string> values;
+  host.answer("getIfNonZorbProdInstalled",
+              "<result><installed>true</installed><installDir>/D</installDir>"
+              "<installLocation>/D/A.app</installLocation></result>");
+  EXPECT_TRUE(Utils::isNonZorbProdInstalled("P", "b.id", "1.0", "app"));
+  EXPECT_EQ(Utils::getNonZorbProductInstalledDirectory("P", "b.id", "1.0", "app", &values), "/D");
+  EXPECT_THAT(values, Contains(Pair("installLocation", "/D/A.app")));
+  for (const MessageObject& message : host.messages()) {
+    EXPECT_EQ(markup(message.xmlData),
+              "<dlmargs><msiProductCode>P</msiProductCode><bundleID>b.id</bundleID>"
+              "<bundleVersion>1.0</bundleVersion><bundleExt>app</bundleExt></dlmargs>");
+  }
+
+  for (const char* reply :
+       {"<result><installed>false</installed><installDir>/D</installDir></result>", ""}) {
+    host.answer("getIfNonZorbProdInstalled", reply);
+    EXPECT_FALSE(Utils::isNonZorbProdInstalled("P", "", "", "")) << reply;
+    EXPECT_EQ(Utils::getNonZorbProductInstalledDirectory("P", "", "", ""), "") << reply;
+  }
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, AsksForPatchesOfTheOlderInstallersOnly) {
+  test::ScriptedHost host;
+  host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
+  LocalizedProduct languageSet("", nullptr);
+  languageSet.productCode = "{A}";
+  languageSet.packageType = DeploymentType::ZV_PACKAGE;
+  EXPECT_FALSE(Utils::isPatchApplied(&languageSet));
+  EXPECT_THAT(host.messages(), IsEmpty());
+  languageSet.packageType = DeploymentType::ZORB;
+  EXPECT_TRUE(Utils::isPatchApplied(&languageSet));
+  EXPECT_EQ(markup(host.messages().back().xmlData),
+            "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, ReadsTheSessionKeyOfAResult) {
+  const struct {
+    const char* result;
+    const char* key;
+    bool isLogged;
+  } cases[] = {
+      {"<output><SessionKey>K</SessionKey></output>", "K", false},
+      {"<output/>", "", false},
+      {"<result><SessionKey>K</SessionKey></result>", "", false},
+      {"no markup", "", true},
+  };
+  for (const auto& [result, key, isLogged] : cases) {
+    const test::LogCapture log;
+    EXPECT_EQ(Utils::getSessionKeyFromNativeAsyncXml(result), key) << result;
+    EXPECT_EQ(log.has(50, std::string("Failed to init XmlParser with xml : ") + result), isLogged);
+  }
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, KnowsTheProductThatIsAlwaysOfferedForInstall) {
+  const struct {
+    const char* sapCode;
+    const char* version;
+    bool isAlwaysInstall;
+  } cases[] = {{"PRAV", "3.0", true},    {"PRAV", "2.5", true},  {"PRAV", "3", true},
+               {"PRAV", "3.0.1", false}, {"AAAA", "3.0", false}, {"PRAV", "10.0", false}};
+  for (const auto& [sapCode, version, isAlwaysInstall] : cases) {
+    BaseProduct product;
+    product.sapCode = sapCode;
+    product.version = version;
+    const ProductSessionData row(&product);
+    EXPECT_EQ(Utils::isProductAlwaysInstall(&row), isAlwaysInstall) << sapCode << " " << version;
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
