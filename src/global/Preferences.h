@@ -13,8 +13,12 @@ class GlobalPreference {
  public:
   // Writes the `globalPref` element.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes a whole `qzmPreferences` document. False, and no change, when it isn't XML.
+  // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
   bool deserializePrefFromString(const std::string& document);
+  // The proxy's values stay.
+  void setDefaults();
+  // Takes each saved value that is still the default here.
+  void completeFrom(const GlobalPreference& stored);
 
   // For the network proxy. Never saved, never logged.
   YELMUtils::SharedText proxyUserName;
@@ -44,16 +48,25 @@ class AppsProductSessionPreferences {
 
   // Writes the `prodPref` element.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes a whole `qzmPreferences` document. False, and no change, when it isn't XML.
+  // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
   bool deserializePrefFromString(const std::string& document);
   // The language is empty afterwards, until the preferences are loaded.
   void resetPref();
   void initPref(const AppsProductSessionPreferences& other);
+  void setDefaultLanguage(const std::string& language);
+  // Takes each value that is still the default here.
+  void completeFrom(const AppsProductSessionPreferences& stored);
 
   YELMUtils::SharedText installLanguage{"en_US"};
   // Empty means the default location.
   YELMUtils::SharedText installLocation;
   std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
+  // The store has told what it holds. Until then a save must ask it first, or it would write
+  // defaults over the user's preferences.
+  std::atomic<bool> isLoaded = false;
+
+ private:
+  YELMUtils::SharedText defaultLanguage{"en_US"};
 };
 
 }  // namespace velto::ProductsPanel
