@@ -32,8 +32,8 @@ class BaseErrorVo {
   // Always false; the category tells.
   bool isErrorRecoverable() const { return false; }
   void setTitleZstrID(const std::string& id) { errTitle = id; }
-  // The type is a `descriptionParameter::textType`.
-  static descriptionParameter createDescriptionParamer(std::string text, int type);
+  static descriptionParameter createDescriptionParamer(std::string text,
+                                                       descriptionParameter::textType type);
 
   std::string errTitle;
   std::map<std::string, std::string> extraErrorData;
@@ -59,6 +59,10 @@ class BaseErrorVo {
   bool hideInlineButton = false;
   // An address, already localised; each kind has its own.
   std::string customerSupportLink;
+
+ protected:
+  // The localisation id of the kind's own address.
+  explicit BaseErrorVo(const std::string& supportLinkID);
 };
 
 }  // namespace velto::ProductsPanel
