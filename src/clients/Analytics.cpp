@@ -1,0 +1,44 @@
+#include "clients/Analytics.h"
+
+#include "core/base/Notify.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+void sendAnalyticsEvent(ETSInfoVO& event) {
+  notify(notifications::SendAnalyticsCommand::SEND_ANALYTICS_COMMAND, &event);
+}
+
+namespace Analytics {
+
+bool ETSEvent::addEventAttribute(const char* name, const char* value) {
+  if (name == nullptr || value == nullptr) return false;
+  attributes.emplace_back(name, value);
+  return true;
+}
+
+bool ETSEvent::toXMLString(std::string& xml) const {
+  YELMUtils::XmlBuilder event("<event/>");
+  event.add("eventCode", eventCode);
+  const std::pair<const char*, const std::string&> optional[] = {
+      {"eventSubCode", eventSubCode},
+      {"userGuid", userGuid},
+      {"eventReqActionCode", eventReqActionCode},
+      {"userTID", userTID},
+      {"blob", blob},
+  };
+  for (const auto& [name, text] : optional) {
+    if (!text.empty()) event.add(name, text);
+  }
+  void* parameters = event.addGroup("eventParamData");
+  for (const auto& [name, value] : attributes) {
+    void* parameter = nullptr;
+    event.document().addChildToNode("eventParam", value, parameters, parameter);
+    event.document().addAttributeToNode(parameter, "name", name);
+  }
+  return event.document().getXMLString(xml);
+}
+
+}  // namespace Analytics
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,68 @@
+#include "clients/NotificationPayloads.h"
+
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
+
+namespace {
+
+constexpr char kRoot[] = "<product/>";
+
+// What every payload begins with.
+void addProduct(XmlBuilder& document, const auto& product) {
+  document.add("productName", product.productName);
+  void* icon = document.addGroup("iconInfo");
+  document.document().addAttributeToNode(icon, "iconId", product.iconId);
+  document.document().addAttributeToNode(icon, "iconPath", product.iconPath);
+}
+
+}  // namespace
+
+void NotifiedProduct::deserializeFromXmlStr(const std::string& xml) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(xml)) return;
+  document.stringValueForXQuery("/product/productName", productName);
+  document.stringValueForXQuery("/product/updateContext", updateContext);
+}
+
+void ProdUpdateAvailableVo::createXmlForCurrentProdVo(std::string& xml) const {
+  XmlBuilder document(kRoot);
+  addProduct(document, *this);
+  document.add("updateContext", updateContext);
+  document.add("updateType", isAppUpdate ? "AppUpdate" : "WhatsNew");
+  if (!prodInfoURL.empty()) document.add("ProdInfoURL", prodInfoURL);
+  document.add("rebootRequired", rebootRequired ? "true" : "false");
+  void* list = nullptr;
+  document.document().addChildToNode("infoList", "", document.addGroup("updatesInfo"), list);
+  for (const std::string& info : updatesInfo) {
+    document.document().addChildToNode("info", info, list);
+  }
+  xml = document.text();
+}
+
+void NewAppAvailableVo::createXmlForCurrentProdVo(std::string& xml) const {
+  XmlBuilder document(kRoot);
+  addProduct(document, *this);
+  document.add("updateContext", updateContext)
+      .add("updateType", "WhatsNew")
+      .add("version", version)
+      .add("ProdInfoURL", prodInfoURL)
+      .add("mode", mode);
+  xml = document.text();
+}
+
+void InstallationCompleteVo::createXmlForCurrentVo(std::string& xml) const {
+  XmlBuilder document(kRoot);
+  addProduct(document, *this);
+  if (!version.empty()) document.add("version", version);
+  if (!launchPath.empty()) document.add("launchPath", launchPath);
+  document.add("ProdInfoURL", prodInfoURL)
+      .add("ProdTutorialURL", prodTutorialURL)
+      .add("productLanguage", productLanguage)
+      .add("willLaunch", willLaunch);
+  xml = document.text();
+}
+
+}  // namespace velto::ProductsPanel
