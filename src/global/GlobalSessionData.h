@@ -1,6 +1,6 @@
 #pragma once
 
-#include <list>
+#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -76,6 +76,16 @@ class GlobalSessionData {
   ProxyDialogueVo proxyDialogue;
 
  private:
+  struct JobQueue {
+    std::deque<QueueNotificationVo*> waiting;
+    QueueNotificationVo* active = nullptr;
+    // Below 0 after more completions than starts.
+    int activeCount = 0;
+  };
+  // An empty one for a type that was never used.
+  const JobQueue& queueOf(QueueNotificationVo::queueTypes type) const;
+
+  std::map<QueueNotificationVo::queueTypes, JobQueue> jobQueues;
   std::unique_ptr<DownloadableFile> ffcDownloadableFile;
   std::unique_ptr<DownloadableFile> iconDownloadableFile;
 };
