@@ -12,6 +12,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
 #include "global/ScreenInfoProxy.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
@@ -194,6 +195,14 @@ LocalizedProduct* BaseProduct::getLocalizedProductForLocale(const std::string& l
   }
   if (exact != languageSetsByLocale.end()) return exact->second;
   return exactOnly || multi == languageSetsByLocale.end() ? nullptr : multi->second;
+}
+
+std::string BaseProduct::getBestLanguage(const std::string& locale) const {
+  return QZMGlobalCommonUtils::getNextBestLanguage(this, locale, {}, false);
+}
+
+LocalizedProduct* BaseProduct::getLanguageSet(const std::string& language) const {
+  return language.empty() ? nullptr : getLocalizedProductForLocale(language, false);
 }
 
 bool BaseProduct::isProductMul() const {

@@ -66,6 +66,10 @@ class BaseProduct {
   // Unless `exactOnly`, a multi-language set serves every locale that has none of its own. Null
   // when there is none.
   LocalizedProduct* getLocalizedProductForLocale(const std::string& locale, bool exactOnly) const;
+  // The locale, or the best one that the product has in its place; empty for none.
+  std::string getBestLanguage(const std::string& locale) const;
+  // Null also for the empty language.
+  LocalizedProduct* getLanguageSet(const std::string& language) const;
   bool isProductMul() const;
   // Has the multi-language set serve these locales by name.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);

@@ -68,6 +68,12 @@ int packageTypeOf(XmlNode languageSet) {
   return type == types.end() ? DeploymentType::UNKNOWN : type->second;
 }
 
+std::string packageTypeName(int type) {
+  const auto& names = findProxy<GlobalDataProxy>()->stringToEnumContainer->deploymentTypeNames;
+  const auto name = names.find(type);
+  return name == names.end() ? "" : name->second;
+}
+
 void readFullAppUpdateTexts(XmlNode dialog, FullAppUpdateDialogData& data) {
   readText(dialog.descendant("dialog-title"), data.dialogTitle);
   for (const XmlNode list : dialog.descendants("FullAppUpdateDialogData")) {

@@ -25,6 +25,8 @@ std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
 // A `DeploymentType`. A set that names none is for the oldest installer.
 int packageTypeOf(YELMUtils::XmlNode languageSet);
+// Back to the catalogue's name for it, empty when it has none.
+std::string packageTypeName(int type);
 
 // Title, messages and links, of a channel as of a product.
 void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& data);

@@ -1,9 +1,8 @@
 #include "catalog/ConflictingProcessVO.h"
 
+#include "catalog/CatalogueXml.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
 
 namespace velto::ProductsPanel {
 
@@ -11,12 +10,8 @@ ConflictingProcessVO::_singleAppData::_singleAppData(const ProductSessionData* r
     : sapCode(row->baseProduct->sapCode),
       version(row->baseProduct->version),
       platform(row->baseProduct->platformId),
-      languageSet(row->localizedProduct->name) {
-  const auto& names = findProxy<GlobalDataProxy>()->stringToEnumContainer->deploymentTypeNames;
-  if (const auto name = names.find(row->packageType()); name != names.end()) {
-    buildType = name->second;
-  }
-}
+      languageSet(row->localizedProduct->name),
+      buildType(packageTypeName(row->packageType())) {}
 
 void ConflictingProcessVO::reset() {
   successNotification.clear();

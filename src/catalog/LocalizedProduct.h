@@ -49,6 +49,8 @@ class LocalizedProduct {
   // In any language.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
   bool isProductPartiallyInstalledOnMachine(std::vector<std::string>& partlyInstalledCodes);
+  // Whether this build is there, in any language and be it in part.
+  bool isOnMachine();
 
   // Empty when there is no such path.
   static std::string getAppLaunchPath(const std::string& productCode,

@@ -107,6 +107,12 @@ bool LocalizedProduct::isProductPartiallyInstalledOnMachine(
   return !partlyInstalledCodes.empty();
 }
 
+bool LocalizedProduct::isOnMachine() {
+  std::vector<std::string> codes, partlyInstalledCodes;
+  return isProductInstalledOnMachine(codes) ||
+         isProductPartiallyInstalledOnMachine(partlyInstalledCodes);
+}
+
 std::string LocalizedProduct::getAppLaunchPath(
     const std::string& productCode, const std::vector<std::string>& additionalProductCodes) {
   JobDocument request;

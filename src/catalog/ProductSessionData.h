@@ -12,11 +12,16 @@
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/ProductUpdateSessionData.h"
 
+namespace YELMUtils {
+class XmlBuilder;
+}
+
 namespace velto::ProductsPanel {
 
 class AppsProductSessionPreferences;
 class BaseErrorVo;
 class BaseProdViewMode;
+class ProdProgressMode;
 class UpdatesContainer;
 
 namespace ProductMode {
@@ -93,6 +98,8 @@ class ProductSessionData {
   bool isProdInInstalledMode() const { return productMode == ProductMode::INSTALLED; }
   bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
+  // Installed, with or without an update.
+  bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
 
   // Versions
 
@@ -146,25 +153,37 @@ class ProductSessionData {
   // Steps of a workflow. Each changes the view and sends the row; one that takes `send` does so
   // only when asked. A percentage never goes down, except back to 0.
 
-  void updateWaitingDownloadVo(bool send, bool uninstall);
   void updateWaitingVo(bool send, bool uninstall, bool cancelEnabled);
-  void updateWaitingForUpdateVo(bool send);
-  void updateWaitingExtractingVo();
-  void updateWaitingInstallingVo();
+  void updateWaitingDownloadVo(bool send, bool uninstall) {
+    updateWaitingVo(send, uninstall, true);
+  }
+  void updateWaitingForUpdateVo(bool send) { updateWaitingVo(send, false, true); }
+  void updateWaitingExtractingVo() { updateWaitingVo(true, false, true); }
+  void updateWaitingInstallingVo() { updateWaitingVo(true, false, true); }
   // Back to waiting.
-  void revertBackToPrevView();
+  void revertBackToPrevView() { updateWaitingVo(true, false, true); }
   void setDownloadingCancelButtonState(bool isEnabled);
-  void setExtractingCancelButtonState(bool isEnabled);
-  void setInstallingCancelButtonState(bool isEnabled);
+  void setExtractingCancelButtonState(bool isEnabled) {
+    setDownloadingCancelButtonState(isEnabled);
+  }
+  void setInstallingCancelButtonState(bool isEnabled) {
+    setDownloadingCancelButtonState(isEnabled);
+  }
   void updateDownloadingVo(int percentage, bool cancelEnabled, bool updateHeaderBar);
-  void updateDownloadProgress(int percentage, bool cancelEnabled);
-  void updateInstallingVo(int percentage, bool cancelEnabled, bool updateHeaderBar);
-  void updateInstallProgress(int percentage, bool cancelEnabled);
+  void updateDownloadProgress(int percentage, bool cancelEnabled) {
+    updateDownloadingVo(percentage, cancelEnabled, true);
+  }
+  void updateInstallingVo(int percentage, bool cancelEnabled, bool updateHeaderBar) {
+    updateDownloadingVo(percentage, cancelEnabled, updateHeaderBar);
+  }
+  void updateInstallProgress(int percentage, bool cancelEnabled) {
+    updateDownloadingVo(percentage, cancelEnabled, true);
+  }
   void updateUninstallingVo(int percentage, bool cancelEnabled);
   void updateExtractingVo(bool cancelEnabled);
   void updateDownloadCancellingStatus();
-  void updateInstallationCancellingStatus();
-  void updateUpdatesCancellingStatus();
+  void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
+  void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesFinishingStatus();
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
   void updateCompletedStatus();
@@ -247,6 +266,43 @@ class ProductSessionData {
   ConflictingProcessVO conflictingProcesses;
   // The product of a stand-alone row, which has no candidates.
   std::unique_ptr<BaseProduct> standAloneProduct;
+
+ private:
+  // Of the row's document.
+  void addSectionData(YELMUtils::XmlBuilder& element, const std::string& section);
+  void addLinks(YELMUtils::XmlBuilder& element) const;
+  void addUpdates(YELMUtils::XmlBuilder& element) const;
+  void addReplacedVersion(YELMUtils::XmlBuilder& element) const;
+  std::string collateUpdateDescriptions() const;
+
+  // Of the steps.
+  ProdProgressMode& showProgress();
+  void showStage(unsigned stage, bool cancelEnabled, bool send, bool uninstall = false);
+  void showPercentage(int percentage, bool cancelEnabled);
+  void showLastStage(unsigned stage);
+  void clearHeaderBar();
+
+  // Of the mode.
+  void initMissingMode(UpdatesContainer* updates);
+  void initPatchMode();
+  void initInstalledMode(UpdatesContainer* updates);
+  void offerNewerVersion() const;
+  void setAppropriateInstallViewMode();
+  void showUpdateView();
+  void checkForAppUpdateMode();
+  void checkForNewVersionMode();
+  bool isDistinctBuild(const ProductSessionData* other) const;
+  bool isLatestVersion() const;
+  bool isZVProductAnUpdate();
+  bool isPatchOrVersionInstalled() const;
+  bool isBaseVersionNonZVBuildInstalled() const;
+  bool updateAvailableForInvisibleDependency() const;
+
+  // Of the file that tells the uninstaller about the package.
+  void initNonZorbProxyFilePath();
+  void readProxyFile();
+  bool createNonZorbProxyFileFromCustomData(std::string document, std::string& path) const;
+  bool isInstalledByOtherPackage() const;
 };
 
 }  // namespace velto::ProductsPanel

@@ -10,6 +10,7 @@
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdatesContainer.h"
 #include "catalog/Versions.h"
+#include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
@@ -74,6 +75,10 @@ void addCandidates(XmlNode product, XmlNode platform, const GlobalDataProxy* glo
 }
 
 }  // namespace
+
+ProductsContainer& productsContainer() {
+  return *findProxy<GlobalSessionProxy>()->productsContainer;
+}
 
 ProductsContainer::ProductsContainer() = default;
 ProductsContainer::~ProductsContainer() = default;

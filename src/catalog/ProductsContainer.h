@@ -50,6 +50,9 @@ class ProductsContainer {
   // An empty version is the latest.
   ProductSessionData* getProdSessForSapCodeAndVersion(const std::string& sapCode,
                                                       const std::string& version) const;
+  ProductSessionData* findRow(const ProductKey& key) const {
+    return getProdSessForSapCodeAndVersion(key.first, key.second);
+  }
   // Knows the rows that the list was last made from.
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
   void addProdSessionInViewList(ProductSessionData* row);
@@ -70,6 +73,9 @@ class ProductsContainer {
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
+
+  // Whether the newer version is an application update that removes this one.
+  bool isReplacedBy(const ProductSessionData* row, const ProductSessionData* newer) const;
 
   // Latest versions, and the patches of "zvPackage" products
 
@@ -109,8 +115,6 @@ class ProductsContainer {
   bool isLatest(const ProductSessionData* row) const;
   // The highest version that supersedes the row, or null.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether the newer version, if there is one, takes the row's place.
-  bool isReplacedBy(const ProductSessionData* row, const ProductSessionData* newer) const;
   bool isStoodFor(const ProductSessionData* row) const;
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // The rows that may be acted on together: applicable and shown.
@@ -124,5 +128,8 @@ class ProductsContainer {
   std::vector<std::unique_ptr<ProductSessionData>> standAloneRows;
   std::map<std::string, ProductSessionData*> viewList;
 };
+
+// The one container. The global session proxy must be registered.
+ProductsContainer& productsContainer();
 
 }  // namespace velto::ProductsPanel

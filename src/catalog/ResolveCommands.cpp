@@ -21,22 +21,9 @@ constexpr char kAllComponent[] = "ResolveAllProductsInTheListCommand";
 constexpr char kStandAloneComponent[] = "ResolveAllStandAlonePatchesCommand";
 constexpr char kSingleComponent[] = "LOGGER_RESOLVE_SINGLE_PROD_ID";
 
-ProductsContainer& products() {
-  return *findProxy<GlobalSessionProxy>()->productsContainer;
-}
-
 // What this run installed stays as it is, unless asked for.
 bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
   return !row->isWorkflowActive && (forceResolve || !row->isInstalledInSession);
-}
-
-// Whether this build is there; of the older installer's products a part is enough.
-bool isOnMachine(LocalizedProduct& languageSet) {
-  std::vector<std::string> codes;
-  if (languageSet.isProductInstalledOnMachine(codes)) return true;
-  codes.clear();
-  return languageSet.packageType == DeploymentType::ZORB &&
-         languageSet.isProductPartiallyInstalledOnMachine(codes);
 }
 
 // Takes the first build, unless another one is installed. Answers its language.
@@ -45,12 +32,11 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
     const bool isFirst = candidate == row->candidateProducts.front();
-    const BaseProduct* offering = isFirst ? row->baseProduct : candidate.get();
+    // The first one's language goes by what the row has been.
     const std::string best =
-        QZMGlobalCommonUtils::getNextBestLanguage(offering, language, {}, false);
-    LocalizedProduct* const languageSet =
-        best.empty() ? nullptr : candidate->getLocalizedProductForLocale(best, false);
-    if (!isFirst && (languageSet == nullptr || !isOnMachine(*languageSet))) continue;
+        (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
+    LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
+    if (!isFirst && (languageSet == nullptr || !languageSet->isOnMachine())) continue;
 
     row->setBaseProduct(candidate.get());
     row->addLocalizedProductInfoInSession(languageSet, &preferences, forceResolve, language != best,
@@ -68,7 +54,7 @@ void ResolveAllProductsInTheListCommand::execute(const INotification& notificati
   const bool forceResolve = options != nullptr && options->forceResolve;
   PANEL_LOG(Info, kAllComponent,
             "****Going to resolve the install language for all products ********");
-  for (ProductSessionData* row : products().getAllRows()) {
+  for (ProductSessionData* row : productsContainer().getAllRows()) {
     if (canBeResolved(row, forceResolve)) {
       row->resetLocalizedProductInformation();
     } else {
@@ -76,15 +62,15 @@ void ResolveAllProductsInTheListCommand::execute(const INotification& notificati
                 "Product is still active. Will not be able to resolve the install lang for it");
     }
   }
-  for (ProductSessionData* row : products().getAllRows()) {
+  for (ProductSessionData* row : productsContainer().getAllRows()) {
     const ResolveLanguageRequest request{row, forceResolve, ""};
     notify(notifications::ResolveInstallLanguageForProductSession::
                RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
            &request);
   }
-  const auto rowsBySapCode = products().getAllProdsSapAndSessInfo();
+  const auto rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
   for (const auto& [sapCode, rows] : rowsBySapCode) {
-    products().updateLatestVersionMapForProduct(sapCode);
+    productsContainer().updateLatestVersionMapForProduct(sapCode);
     for (ProductSessionData* row : rows) {
       notify(notifications::ResolveInstallLanguageForProductSession::
                  RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND,
@@ -95,8 +81,8 @@ void ResolveAllProductsInTheListCommand::execute(const INotification& notificati
 }
 
 void ResolveAllStandAlonePatchesCommand::execute(const INotification&) {
-  const std::vector<std::string> codes = products().getVeltoCodesOfInstalledProducts();
-  for (ProductSessionData* row : products().getAllStandAloneProductsList()) {
+  const std::vector<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
+  for (ProductSessionData* row : productsContainer().getAllStandAloneProductsList()) {
     if (!canBeResolved(row, false)) {
       PANEL_LOG(Warning, kStandAloneComponent,
                 "Product is still active. Will not be able to resolve the install lang for it.");
@@ -167,7 +153,7 @@ void ResolveInstallLanguageForProductSession::resolveDependencies(
   }
   row->dependencies.clear();
   if (row->localizedProduct == nullptr) return;
-  const auto& rowsBySapCode = products().getAllProdsSapAndSessInfo();
+  const auto& rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
   const auto& dependencies = row->localizedProduct->dependencies;
   for (const auto& [sapCode, baseVersion] :
        std::set<ProductKey>(dependencies.begin(), dependencies.end())) {

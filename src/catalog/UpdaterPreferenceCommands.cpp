@@ -68,9 +68,8 @@ void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification)
 
 void PopulateUpdaterPrefs::execute(const INotification&) {
   std::vector<std::string> channelIDs;
-  for (const ProductSessionData* row :
-       findProxy<GlobalSessionProxy>()->productsContainer->getAllRows()) {
-    if (!row->isProdInInstalledMode() && !row->isProdInUpdateMode()) continue;
+  for (const ProductSessionData* row : productsContainer().getAllRows()) {
+    if (!row->isOnMachine()) continue;
     for (const std::string& code : row->installedCodes) {
       const std::string channelID = interfaceLayer().getRecommendingChannelForProduct(code);
       if (!channelID.empty()) channelIDs.push_back(channelID);

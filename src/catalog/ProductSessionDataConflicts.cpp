@@ -1,0 +1,93 @@
+#include <algorithm>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "sessions/SessionTypes.h"
+
+// Which applications a workflow disturbs: they have to be closed first.
+namespace velto::ProductsPanel {
+
+namespace {
+
+using Apps = std::vector<ConflictingProcessVO::_singleAppData>;
+
+// A row may be null, or without a language set.
+void add(const ProductSessionData* row, Apps& apps) {
+  if (row == nullptr || !row->isLocalizedProdInfoAvailableForThisProdSess()) return;
+  const ConflictingProcessVO::_singleAppData app(row);
+  if (std::ranges::find(apps, app) == apps.end()) apps.push_back(app);
+}
+
+// The installed version that the row updates.
+const ProductSessionData* updatedVersion(const ProductSessionData* row) {
+  return productsContainer().getProdSessionForContext(row->baseProduct->sapCode + "_" +
+                                                      row->zvUpdatedVersion);
+}
+
+bool isToBeInstalled(const ProductSessionData* row) {
+  return row->productMode == ProductMode::INSTALL && !row->isInstalledInSession;
+}
+
+void addWithDependencies(const ProductSessionData* row, Apps& apps) {
+  add(row, apps);
+  for (const ProductKey& key : row->dependencies) {
+    const ProductSessionData* dependency = productsContainer().findRow(key);
+    if (dependency == nullptr) continue;
+    if (isToBeInstalled(dependency) || dependency->isProdInUpdateMode()) add(dependency, apps);
+    if (dependency->isProdInUpdateMode()) add(updatedVersion(dependency), apps);
+  }
+}
+
+// What is there of the row's product: of a "zvPackage" with an update, an earlier patch.
+const ProductSessionData* installedVersion(const ProductSessionData* row) {
+  const std::string version = productsContainer().getInstalledVersionForZVProduct(row);
+  return version.empty() ? nullptr
+                         : productsContainer().findRow({row->baseProduct->sapCode, version});
+}
+
+void addForUninstall(const ProductSessionData* row, Apps& apps) {
+  add(row->isZVProduct() && row->isProdInUpdateMode() ? installedVersion(row) : row, apps);
+  for (const ProductKey& key : row->dependencies) {
+    const ProductSessionData* dependency = productsContainer().findRow(key);
+    if (dependency == nullptr) continue;
+    if (dependency->isProdInUpdateMode()) {
+      add(installedVersion(dependency), apps);
+    } else if (dependency->isInstalled) {
+      add(dependency, apps);
+    }
+  }
+}
+
+void addForInstall(const ProductSessionData* row, Apps& apps) {
+  addWithDependencies(row, apps);
+  // Before the product, then after it.
+  for (const auto& [sequence, keys] : row->baseProduct->referencedProducts) {
+    for (const ProductKey& key : keys) {
+      const ProductSessionData* referenced = productsContainer().findRow(key);
+      if (referenced != nullptr && isToBeInstalled(referenced) && !referenced->isWorkflowActive) {
+        addWithDependencies(referenced, apps);
+      }
+    }
+  }
+}
+
+}  // namespace
+
+bool ProductSessionData::populateConflictingDataForProductSession(int workflow, Apps& apps) const {
+  switch (workflow) {
+    case ZV_UNINSTALL_WORKFLOW:
+      addForUninstall(this, apps);
+      break;
+    case ZV_UPDATE_WORKFLOW:
+      add(this, apps);
+      add(updatedVersion(this), apps);
+      addWithDependencies(this, apps);
+      break;
+    case ZV_INSTALL_WORKFLOW:
+      addForInstall(this, apps);
+      break;
+  }
+  return true;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,203 @@
+#include <algorithm>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/UpdatesContainer.h"
+#include "core/base/Notify.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "pimdb/PIMDBInterface.h"
+#include "ui/BaseProdViewMode.h"
+#include "yelmutils/Log.h"
+
+// What can be done with a row's product: install it, use it, update it, or nothing.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionData";
+
+bool areZVUpdatesSuppressed() {
+  return findProxy<GlobalDataProxy>()->areZVUpdatesSuppressed();
+}
+
+}  // namespace
+
+void ProductSessionData::initProductMode(UpdatesContainer* updates) {
+  if (localizedProduct == nullptr) {
+    PANEL_LOG(
+        Detail, kComponent,
+        "This product is not eligible to be used in the current selected language - (%s)",
+        findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get().c_str());
+    productMode = ProductMode::NOT_APPLICABLE;
+    setCurrentProdViewMode(ProductViewMode::NO_ROW);
+    return;
+  }
+  viewContext = baseProduct->sapCode + "_" + baseProduct->version;
+  initNonZorbProxyFilePath();
+  if (isInstalled) {
+    initInstalledMode(updates);
+  } else {
+    initMissingMode(updates);
+  }
+}
+
+void ProductSessionData::initMissingMode(UpdatesContainer* updates) {
+  if (isZVProduct() && isZVProductAnUpdate()) {
+    initPatchMode();
+    return;
+  }
+  const bool isRefused = isZVProduct() && !isPatchOrVersionInstalled() &&
+                         (QZMGlobalCommonUtils::isZVFeatureDisabled(baseProduct->sapCode) ||
+                          isBaseVersionNonZVBuildInstalled());
+  if (isRefused) {
+    productMode = ProductMode::NOT_APPLICABLE;
+    setCurrentProdViewMode(ProductViewMode::NO_ROW);
+    // The build that it falls back to is no "zvPackage", so this ends.
+    if (fallbackToNextPlatform()) initProductMode(updates);
+    return;
+  }
+  productMode = ProductMode::INSTALL;
+  setAppropriateInstallViewMode();
+}
+
+// An earlier patch is installed.
+void ProductSessionData::initPatchMode() {
+  if (areZVUpdatesSuppressed()) {
+    productMode = ProductMode::NOT_APPLICABLE;
+    setCurrentProdViewMode(ProductViewMode::NO_ROW);
+  } else {
+    productMode = ProductMode::UPDATE;
+    if (!isWorkflowActive) showUpdateView();
+  }
+  populateLaunchAppInfo();
+  if (isExternalSharedComponent()) canBeUninstalled = false;
+}
+
+// In any language.
+bool ProductSessionData::isPatchOrVersionInstalled() const {
+  ProductSessionData* patch = nullptr;
+  return PIMDBInterface(DB_READ_ONLY)
+             .isProductInstalledInLanguage(baseProduct->sapCode, baseProduct->version,
+                                           baseProduct->platformId, "") ||
+         productsContainer().patchInstalledForZVProduct(this, &patch);
+}
+
+void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
+  isNewVersion = false;
+  isAppUpdate = false;
+  offerNewerVersion();
+  if (isUpdateCompleted) {
+    PANEL_LOG(Detail, kComponent,
+              "ProductSessionData::initProductMode This product %s has update completed. So "
+              "resetting it's update data",
+              baseProduct->sapCode.c_str());
+    updateData.resetupdatesData();
+  } else {
+    updateData.initProductUpdateSession(updates, installedCodes);
+  }
+  populateUninstallInfo();
+  populateLaunchAppInfo();
+
+  const bool hasUpdates = updateData.applicableUpdateCount > 0;
+  if (hasUpdates) {
+    updateData.logIncludedUpdates(baseProduct->sapCode);
+    isUpdateCompleted = false;
+  }
+  if (hasUpdates ||
+      ((updateAvailableForInvisibleDependency() || buildVersionUpdateApplicableForZVProduct()) &&
+       !areZVUpdatesSuppressed())) {
+    productMode = ProductMode::UPDATE;
+    if (!isWorkflowActive) showUpdateView();
+  } else {
+    productMode = ProductMode::INSTALLED;
+    setCurrentProdViewMode(ProductViewMode::INSTALLED);
+  }
+}
+
+// The newer version's own resolving may come before or after this one.
+void ProductSessionData::offerNewerVersion() const {
+  const ProductsContainer& products = productsContainer();
+  ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});
+  if (newer == nullptr || newer->isInstalled || !isDistinctBuild(newer)) return;
+  const bool isReplaced = products.isReplacedBy(this, newer);
+  if (isReplaced) {
+    newer->isAppUpdate = true;
+    newer->isNewVersion = false;
+  }
+  if (newer->isWorkflowActive) return;
+  const bool isNew = !newer->isAppUpdate && !newer->isOnMachine();
+  if (isNew) newer->isNewVersion = true;
+  if (isReplaced || isNew) newer->setCurrentProdViewMode(ProductViewMode::NEW_VERSION);
+}
+
+void ProductSessionData::initProdModeForStandAlonePatch(
+    const std::vector<std::string>& installedProductCodes) {
+  updateData.addApplicableUpdates(installedProductCodes);
+  viewContext = updateData.getProdViewContextForStandAloneProducts();
+  if (updateData.applicableUpdateCount < 1) {
+    productMode = ProductMode::NOT_APPLICABLE;
+    setCurrentProdViewMode(ProductViewMode::NO_ROW);
+  } else {
+    productMode = ProductMode::UPDATE;
+    showUpdateView();
+    isUpdateCompleted = false;
+  }
+}
+
+void ProductSessionData::populateUpdateSessionData(UpdatesContainer* updates) {
+  // The updates of a stand-alone row come from its own channel.
+  if (!standAloneProduct) updateData.initProductUpdateSession(updates, installedCodes);
+}
+
+bool ProductSessionData::fallbackToNextPlatform() {
+  if (candidateProducts.empty()) return false;
+  const auto next = std::find_if(candidateProducts.begin() + 1, candidateProducts.end(),
+                                 [](const auto& candidate) {
+                                   return candidate->deploymentType != DeploymentType::ZV_PACKAGE;
+                                 });
+  if (next == candidateProducts.end()) return false;
+  const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
+  const std::string requested = preferences.installLanguage.get();
+  const std::string best = (*next)->getBestLanguage(requested);
+  setBaseProduct(next->get());
+  addLocalizedProductInfoInSession((*next)->getLanguageSet(best), &preferences, true,
+                                   best != requested, best);
+  return true;
+}
+
+void ProductSessionData::setAppropriateInstallViewMode() {
+  checkForAppUpdateMode();
+  checkForNewVersionMode();
+  if (isWorkflowActive) return;
+  setCurrentProdViewMode(isAppUpdate || isNewVersion ? ProductViewMode::NEW_VERSION
+                                                     : ProductViewMode::INSTALL);
+}
+
+void ProductSessionData::resetViewVo(bool send) {
+  switch (productMode) {
+    case ProductMode::UPDATE:
+      showUpdateView();
+      break;
+    case ProductMode::INSTALLED:
+      setCurrentProdViewMode(ProductViewMode::INSTALLED);
+      break;
+    case ProductMode::INSTALL:
+      setAppropriateInstallViewMode();
+      break;
+    default:
+      setCurrentProdViewMode(ProductViewMode::NO_ROW);
+  }
+  if (isNewVersion || isAppUpdate || send) setProdViewAsPerCurrentMode(false);
+}
+
+void ProductSessionData::showUpdateView() {
+  setCurrentProdViewMode(ProductViewMode::UPDATE);
+  auto& view = static_cast<ProdUpdateMode&>(*currentView);
+  updateData.getIncludedUpdatesInfo(view.updateDescriptions);
+  view.needsReboot = updateData.needsReboot;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,175 @@
+#include <algorithm>
+#include <set>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+
+// What a row's version means for the other versions of its product.
+namespace velto::ProductsPanel {
+
+// Patches of one "zvPackage" version are one build: none takes another's place.
+bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const {
+  return !isZVProduct() || baseProduct->baseVersion != other->baseProduct->baseVersion;
+}
+
+void ProductSessionData::checkForAppUpdateMode() {
+  const bool replacesInstalled = std::ranges::any_of(uninstallSet, [&](const auto& entry) {
+    const ProductSessionData* older = productsContainer().findRow(entry.first);
+    return older != nullptr && !older->isWorkflowActive && older->isOnMachine() &&
+           isDistinctBuild(older);
+  });
+  if (!replacesInstalled) return;
+  if (highestNewerVersion == baseProduct->version) isAppUpdate = true;
+  isNewVersion = false;
+}
+
+void ProductSessionData::checkForNewVersionMode() {
+  if (isAppUpdate) return;
+  for (const ProductKey& key : previousVersionsSet) {
+    const ProductSessionData* older = productsContainer().findRow(key);
+    if (older != nullptr && !older->isWorkflowActive && older->isOnMachine() &&
+        isDistinctBuild(older)) {
+      isNewVersion = true;
+    }
+  }
+}
+
+bool ProductSessionData::isNewProduct() const {
+  return productMode == ProductMode::INSTALL && !isInstalledInSession;
+}
+
+bool ProductSessionData::isEOLProduct() const {
+  return isLatestVersion() && !baseProduct->isShownInNewApps;
+}
+
+bool ProductSessionData::isLatestVersion() const {
+  return productsContainer().isLatestVersionProd({baseProduct->sapCode, baseProduct->version});
+}
+
+bool ProductSessionData::isCurrVerUpdateSec_InstallModeProd() const {
+  return baseProduct->isInCurrentVersionGroup && isUpdateExperienceMode();
+}
+
+bool ProductSessionData::isPrevVerUpdateSec_InstallModeProd() const {
+  return !baseProduct->isInCurrentVersionGroup && isUpdateExperienceMode();
+}
+
+bool ProductSessionData::isUpdateExperienceMode() const {
+  return (isAppUpdate || isNewVersion) && isLatestVersion();
+}
+
+ProductSessionData* ProductSessionData::getLatestPrevVersionforAppUpdate() const {
+  if (uninstallSet.empty()) return nullptr;
+  ProductSessionData* latest = nullptr;
+  for (const auto& [key, staysListed] : uninstallSet) {
+    ProductSessionData* older = productsContainer().findRow(key);
+    if (older != nullptr && older->isOnMachine() &&
+        (latest == nullptr ||
+         compareVersions(latest->baseProduct->version, older->baseProduct->version) < 0)) {
+      latest = older;
+    }
+  }
+  if (latest == nullptr) {
+    PANEL_LOG(Info, "ProductSessionData",
+              "ProductSessionData::getLatestPrevVersionforAppUpdate() No Installed previous "
+              "version available for SAP: %s and Version: %s",
+              baseProduct->sapCode.c_str(), baseProduct->version.c_str());
+  }
+  return latest;
+}
+
+bool ProductSessionData::isZVProductAnUpdate() {
+  const std::vector<std::string>& installed = localizedProduct->installedVersions;
+  const auto updated = std::ranges::find_if(installed, [&](const std::string& version) {
+    return compareVersions(version, baseProduct->baseVersion) >= 0 &&
+           compareVersions(version, baseProduct->version) < 0;
+  });
+  if (updated == installed.end()) return false;
+  zvUpdatedVersion = *updated;
+  return true;
+}
+
+bool ProductSessionData::buildVersionUpdateApplicableForZVProduct() const {
+  return isZVProduct() && !localizedProduct->installedBuildVersion.empty() &&
+         !baseProduct->productVersion.empty() &&
+         compareVersions(baseProduct->productVersion, localizedProduct->installedBuildVersion) > 0;
+}
+
+// The version that this patch builds on may be there as a build of another installer.
+bool ProductSessionData::isBaseVersionNonZVBuildInstalled() const {
+  if (baseProduct->version == baseProduct->baseVersion) return false;
+  const ProductSessionData* base =
+      productsContainer().findRow({baseProduct->sapCode, baseProduct->baseVersion});
+  if (base == nullptr) return false;
+  const std::string language =
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get();
+  return std::ranges::any_of(base->candidateProducts, [&](const auto& candidate) {
+    LocalizedProduct* languageSet = candidate->getLanguageSet(candidate->getBestLanguage(language));
+    return languageSet != nullptr && languageSet->packageType != DeploymentType::ZV_PACKAGE &&
+           languageSet->isOnMachine();
+  });
+}
+
+bool ProductSessionData::updateAvailableForInvisibleDependency() const {
+  return std::ranges::any_of(dependencies, [](const ProductKey& key) {
+    const ProductSessionData* dependency = productsContainer().findRow(key);
+    return dependency != nullptr && dependency->isInternalSharedComponent() &&
+           dependency->isProdInUpdateMode();
+  });
+}
+
+bool ProductSessionData::areMultipleBuildTypesAvailable() const {
+  std::set<int> types;
+  for (const auto& candidate : candidateProducts) types.insert(candidate->deploymentType);
+  return types.size() > 1;
+}
+
+bool ProductSessionData::isXJ6Product() const {
+  return std::ranges::find(baseProduct->groups, "XJ6") != baseProduct->groups.end();
+}
+
+bool ProductSessionData::isZORBWrappedProductInstalledWithoutZORBWrapper() const {
+  return packageType() == DeploymentType::ZORB && installedCodes.empty() &&
+         !installedPackageCodes.empty();
+}
+
+bool ProductSessionData::ifAnyOldPerpetualBuildInstalled() const {
+  const auto& rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
+  const auto versions = rowsBySapCode.find(baseProduct->sapCode);
+  return versions != rowsBySapCode.end() &&
+         std::ranges::any_of(versions->second, [&](const ProductSessionData* other) {
+           return other->isInstalled && other->isXJ6Product() &&
+                  compareVersions(other->baseProduct->version, baseProduct->version) < 0;
+         });
+}
+
+void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(
+    std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const {
+  const auto& options = baseProduct->currentVersionDialogData.options;
+  const auto option = std::ranges::find(options, "removeOld", &CurrentVersionDialogOption::name);
+  const bool isUsersChoice = option == options.end() || (option->show && option->isEditable);
+  if ((isUsersChoice ? removeOldVersions : option->defaultValue) &&
+      baseProduct->isInCurrentVersionGroup &&
+      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled()) {
+    std::vector<ProductSessionData*> installedRows;
+    productsContainer().getInstalledProdSessions(installedRows);
+    std::ranges::copy_if(installedRows, std::back_inserter(olderVersions),
+                         [&](const ProductSessionData* row) {
+                           const BaseProduct& other = *row->baseProduct;
+                           return other.sapCode == baseProduct->sapCode &&
+                                  other.baseVersion != baseProduct->baseVersion &&
+                                  compareVersions(other.version, baseProduct->version) < 0 &&
+                                  row->canBeUninstalled && !row->isXJ6Product();
+                         });
+    return;
+  }
+  ProductSessionData* replaced = isAppUpdate ? getLatestPrevVersionforAppUpdate() : nullptr;
+  if (replaced != nullptr && replaced->canBeUninstalled) olderVersions.push_back(replaced);
+}
+
+}  // namespace velto::ProductsPanel
