@@ -1,0 +1,110 @@
+#include "ui/ErrorUtilsClass.h"
+
+#include "core/base/ManagerServices.h"
+#include "ui/BaseErrorVo.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XMLParser;
+
+namespace {
+
+// An element of the document that takes further ones.
+struct Element {
+  XMLParser& document;
+  void* node;
+
+  Element add(const std::string& name, const std::string& text = "",
+              const YELMUtils::XmlFields& attributes = {}) const {
+    void* child = nullptr;
+    document.addChildToNode(name, text, node, child);
+    for (const auto& [attribute, value] : attributes) {
+      document.addAttributeToNode(child, attribute, value);
+    }
+    return {document, child};
+  }
+};
+
+void addUnlessEmpty(const Element& parent, const std::string& name, const std::string& text) {
+  if (!text.empty()) parent.add(name, text);
+}
+
+void addParameter(const Element& parent, const std::string& name,
+                  const descriptionParameter& parameter) {
+  parent.add(name, parameter.text,
+             {{"type", ErrorUtilsClass::getStringForTextType(parameter.type)}});
+}
+
+// A localisation id, and what stands for the placeholders of its text.
+void addLocalizedText(const Element& root, const std::string& name, const std::string& id,
+                      const std::vector<descriptionParameter>& parameters) {
+  addParameter(root, name, {id, descriptionParameter::ZSTR});
+  const Element list = root.add(name + "Parameters");
+  for (const descriptionParameter& parameter : parameters) {
+    addParameter(list, "parameter", parameter);
+  }
+}
+
+void addDescriptionList(const Element& root, const std::vector<ErrorDescription>& lines) {
+  const Element list = root.add("errorDescList");
+  for (const ErrorDescription& line : lines) {
+    const Element description = list.add("description");
+    addParameter(description, "valueParameter", line.valueParameter);
+    addParameter(description, "prefixParameter", line.prefixParameter);
+  }
+}
+
+void addLink(const Element& root, const linkParameter& link) {
+  if (link.target.empty()) return;
+  root.add("errorLink", link.target,
+           {{"textZstringId", link.text},
+            {"type", ErrorUtilsClass::getStringForLinkType(link.linkType)}});
+}
+
+void addLearnMore(const Element& root, const BaseErrorVo& error) {
+  if (error.learnMoreType == 1) {
+    root.add("learnMore", "", {{"mode", "URL"}, {"URL", error.learnMoreURL}});
+  } else {
+    root.add("learnMore", "", {{"mode", "errorDialog"}});
+  }
+}
+
+}  // namespace
+
+void ErrorUtilsClass::AddErrorVoRelatedXmlNodes(XMLParser& document, const BaseErrorVo* error) {
+  const Element root{document, YELMUtils::XmlNode(document).handle()};
+  document.addMapToNode(root.add("errorData").node, error->extraErrorData);
+  root.add("errType", error->errType);
+  root.add("errCode", error->errCode);
+  addLocalizedText(root, "errTitle", error->errTitle, error->errTitleParameters);
+  addLocalizedText(root, "errDesc", error->errDesc, error->errDescParameters);
+  addDescriptionList(root, error->errorDescList);
+  root.add("isRecoverable", error->errCategory == BaseErrorVo::errFatalCategory ? "false" : "true");
+  root.add("showCustomerSupportLink", "true");
+  if (error->showScrim) root.add("showScrim", "true");
+  addUnlessEmpty(root, "errorDescSuffix", error->errorDescSuffix);
+  addLink(root, error->errorLink);
+  addUnlessEmpty(root, "inlineButtonZstrID", error->inlineButtonZstrID);
+  addUnlessEmpty(root, "subTitleZstrID", error->subTitleZstrID);
+  addLearnMore(root, *error);
+  root.add("hideInlineButton", error->hideInlineButton ? "True" : "False");
+}
+
+void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
+  YELMUtils::XmlBuilder object("<object/>");
+  object.add("context", "");
+  AddErrorVoRelatedXmlNodes(object.document(), error);
+  managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", object.text());
+}
+
+std::string ErrorUtilsClass::getStringForTextType(int type) {
+  return type == descriptionParameter::ZSTR ? "zstr" : "text";
+}
+
+std::string ErrorUtilsClass::getStringForLinkType(int type) {
+  return type == linkParameter::FILE_PATH ? "file" : "URL";
+}
+
+}  // namespace velto::ProductsPanel
