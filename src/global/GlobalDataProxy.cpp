@@ -20,7 +20,7 @@ constexpr std::int64_t kDailyCheck = 86400;
 
 GlobalDataProxy::GlobalDataProxy()
     : Proxy(NAME, nullptr),
-      lastRefreshTime(platform::now() / 1000),
+      lastRefreshTime(platform::nowInSeconds()),
       lastVersionTriggerTime(lastRefreshTime),
       lastUpdateTriggerTime(lastRefreshTime),
       persistentIconsDBPath(getPersistentIconsDBPath()),

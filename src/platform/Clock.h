@@ -9,6 +9,10 @@ namespace platform {
 // Milliseconds since 1970 by the system clock.
 extern Replaceable<std::int64_t()> now;
 
+inline std::int64_t nowInSeconds() {
+  return now() / 1000;
+}
+
 // Suspends the calling thread; fractions of a millisecond count.
 extern Replaceable<void(double milliseconds)> sleepMs;
 

@@ -29,10 +29,6 @@ bool canAskFor(int type) {
   return isRelation(type) && type != Relation::REQUIRES;
 }
 
-long long secondsSince1970() {
-  return platform::now() / 1000;
-}
-
 int addDependencies(StoreSession* session, const char* payloadID, int type, const char** otherIDs) {
   int result = StoreResult::OK;
   for (; result == StoreResult::OK && otherIDs && *otherIDs; ++otherIDs) {
@@ -150,7 +146,7 @@ int pdbSetInstallState(StoreSession* session, const char* payloadID, int state) 
   return queryNR(session,
                  "UPDATE payloads SET installState = %d, installTime = %lld "
                  "WHERE PayloadID = '%q'",
-                 state, secondsSince1970(), payloadID);
+                 state, platform::nowInSeconds(), payloadID);
 }
 
 int pdbAddPayload(StoreSession* session, const char* payloadID, const char* productFamily,
@@ -161,7 +157,7 @@ int pdbAddPayload(StoreSession* session, const char* payloadID, const char* prod
                        "version, signature, installState, installTime) "
                        "VALUES ('%q', '%q', '%q', '%q', '%q', %d, %lld)",
                        payloadID, productFamily, productName, version, signature,
-                       InstallState::NOT_INSTALLED, secondsSince1970());
+                       InstallState::NOT_INSTALLED, platform::nowInSeconds());
   if (result == StoreResult::OK) {
     result = addDependencies(session, payloadID, Relation::CONFLICTS, conflicts);
   }
@@ -305,7 +301,7 @@ int pdbSetUserAction(StoreSession* session, const char* productID, const char* a
   return queryNR(session,
                  "INSERT INTO user_actions (product_id, actor, time_action) "
                  "VALUES ('%q', '%q', '%lld')",
-                 productID, actor, secondsSince1970());
+                 productID, actor, platform::nowInSeconds());
 }
 
 int pdbRemoveUserAction(StoreSession* session, const char* productID) {

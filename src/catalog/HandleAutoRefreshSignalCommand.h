@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Starts the panel afresh: when the host's regular signal comes late enough after the last time,
+// and after each sign-in. Open sessions are waited for.
+class HandleAutoRefreshSignalCommand : public BaseCommand {
+ public:
+  HandleAutoRefreshSignalCommand();
+  void execute(const INotification& notification) override;
+
+ private:
+  void handleAutoRefresh(const INotification& notification);
+  void refreshAppsPanel(const INotification&);
+
+  static const Handler<HandleAutoRefreshSignalCommand> kHandlers[2];
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,216 @@
+#include "catalog/IconsRelatedCommand.h"
+
+#include <memory>
+#include <utility>
+
+#include "catalog/IconDimension.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "global/ScreenInfoProxy.h"
+#include "sessions/DownloadableFile.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::FileUtils;
+using YELMUtils::XmlNode;
+using YELMUtils::XMLParser;
+using Configuration = ProductsAppConfiguration;
+
+namespace {
+
+constexpr char kComponent[] = "IconsRelatedCommand";
+constexpr char kNoEtag[] = "0";
+
+int iconDimensionOf(const std::string& size) {
+  constexpr std::pair<const char*, int> kSizes[] = {{"24x24", iconDimension::SIZE_24},
+                                                    {"32x32", iconDimension::SIZE_32},
+                                                    {"64x64", iconDimension::SIZE_64},
+                                                    {"96x96", iconDimension::SIZE_96}};
+  for (const auto& [text, dimension] : kSizes) {
+    if (size == text) return dimension;
+  }
+  return iconDimension::SIZE_OTHER;
+}
+
+std::string contentOf(const std::string& path) {
+  std::string content;
+  if (FileUtils::PathExists(path)) FileUtils::LoadContentOfFileAtPath(path, content);
+  return content;
+}
+
+// Tells whether the kept file is the one that was stored here.
+std::string integrityTag(const std::string& icons) {
+  return QZMGlobalCommonUtils::getSHA1Hash("icons" + icons + "end");
+}
+
+std::string keptEtag(const GlobalDataProxy& data) {
+  const std::string icons = contentOf(data.getCachedIconsFilePath());
+  if (icons.empty() || integrityTag(icons) != contentOf(data.getCachedIconshHashPath())) {
+    return kNoEtag;
+  }
+  const std::string etag = contentOf(data.getIconsEtagFilePath());
+  return etag.empty() ? kNoEtag : etag;
+}
+
+std::string downloadedPath() {
+  const DownloadableFile* file =
+      findProxy<GlobalSessionProxy>()->globalSessionData.getIconDownloadableFile();
+  return file ? file->getLocalFolderPath() + "/" + file->getLocalFileName() : "";
+}
+
+// An empty download means that the kept file is still right.
+void keepDownload(const std::string& path, const GlobalDataProxy& data) {
+  const std::string icons = contentOf(path);
+  if (icons.empty()) return;
+  if (!FileUtils::CreateFileWithContentAtPath(data.getCachedIconshHashPath(),
+                                              integrityTag(icons))) {
+    PANEL_LOG(Warning, kComponent,
+              "parseAndSaveIconsFromNewFormatFile: Could not create hash file in icons cache "
+              "location!");
+  }
+  if (!FileUtils::CopyFileFromSourceToDestination(path, data.getCachedIconsFilePath(), true)) {
+    PANEL_LOG(Warning, kComponent,
+              "parseAndSaveIconsFromNewFormatFile: Could not copy icon file to cached location!");
+  }
+}
+
+bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
+  const std::string etag = JobReply(result).value("//output/ETAG");
+  if (!etag.empty()) FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag);
+  const std::string path = downloadedPath();
+  if (path.empty() || !FileUtils::PathExists(path)) {
+    if (!etag.empty()) {
+      PANEL_LOG(Error, kComponent, "Icons Xml Path doesn't exist %s", path.c_str());
+    }
+    return false;
+  }
+  keepDownload(path, data);
+
+  XMLParser icons;
+  if (!icons.initWithXMLPath(data.getCachedIconsFilePath())) {
+    if (!etag.empty()) {
+      PANEL_LOG(Error, kComponent, "Icons Xml is invalid at path %s", path.c_str());
+    }
+    return false;
+  }
+  const XmlNode root(icons);
+  if (!root.is("icons")) return true;
+  for (const XmlNode icon : root.children("icon")) {
+    const std::string size = icon.attribute("size");
+    if (size.empty()) continue;
+    for (const XmlNode product : icon.children("productIcon")) {
+      data.setIconCachedPath(iconDimensionOf(size), product.attribute("sapCode"),
+                             product.attribute("version"),
+                             "data:image/png;base64," + product.child("iconPayload").text());
+    }
+  }
+  return true;
+}
+
+bool savePicture(const std::string& base64, const std::string& path) {
+  std::string picture;
+  const bool isSaved =
+      StringUtils::DecodeBase64Data(base64.c_str(), static_cast<int>(base64.size()), picture) &&
+      FileUtils::CreateFileWithContentAtPath(path, picture);
+  if (!isSaved) {
+    PANEL_LOG(Warning, kComponent, "Could not parse icon xml at path - %s", path.c_str());
+  }
+  return isSaved;
+}
+
+// One picture for each product, which becomes a file.
+bool readOldFormat(GlobalDataProxy& data) {
+  const std::string path = downloadedPath();
+  if (path.empty() || !FileUtils::PathExists(path)) {
+    PANEL_LOG(Error, kComponent, "Icons Xml Path doesn't exist %s", path.c_str());
+    return false;
+  }
+  XMLParser icons;
+  if (!icons.initWithXMLPath(path)) return true;
+  const std::string folder =
+      findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForIcon().tempPath;
+  const XmlNode root(icons);
+  for (const XmlNode entry : (root.is("Icons") ? root : XmlNode()).items("map", "entry")) {
+    std::string name;
+    StringUtils::GUIDString(name);
+    const std::string picture = folder + "/" + name + ".png";
+    if (savePicture(entry.child("value").text(), picture)) {
+      data.iconPathsBySapCode[entry.child("key").text()] = picture;
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+const BaseCommand::Handler<IconsRelatedCommand> IconsRelatedCommand::kHandlers[] = {
+    {notifications::IconsRelatedCommand::PREFETCH_PRODUCTS_ICONS,
+     &IconsRelatedCommand::prefetchProductsIcons},
+    {notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &IconsRelatedCommand::readIcons},
+    {notifications::IconsRelatedCommand::INVALIDATE_ICONS_ETAG_COMMAND,
+     &IconsRelatedCommand::invalidateIconsEtagVal},
+};
+
+IconsRelatedCommand::IconsRelatedCommand() {
+  addHandlers(kHandlers);
+}
+
+void IconsRelatedCommand::execute(const INotification& notification) {
+  if (!Configuration::SHOULD_PREFETCH_ICONS) {
+    PANEL_LOG(Warning, kComponent, "QZMConfiguration says not to download icons");
+  }
+  runHandler(*this, kHandlers, notification);
+}
+
+void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
+  const auto* data = findProxy<GlobalDataProxy>();
+  if (!FileUtils::PathExists(data->getPersistentIconsDBPath())) data->createPersistentIconsDir();
+
+  std::string url = Configuration::PRODS_ICON_FILE_URL;
+  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
+  GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
+  auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForIcon().tempPath,
+                                                 data->getRedirectionUrl(url), "");
+  file->AddHeader("If-None-Match", keptEtag(*data).c_str());
+  const std::string clientId = fetchClientId();
+  if (!clientId.empty()) file->AddHeader("x-api-key", clientId.c_str());
+  sessions.setIconDownloadableFile(std::move(file));
+  const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
+  downloadWholeFile(*sessions.getIconDownloadableFile(), false, isPeriodic);
+}
+
+void IconsRelatedCommand::readIcons(const INotification& notification) {
+  PANEL_LOG(Info, kComponent, "case ICONS_PREFETCH_RESULT Going to Parse now in Separate thread");
+  auto* data = findProxy<GlobalDataProxy>();
+  const auto* result = bodyAs<NotificationDataVO>(notification);
+  const bool isRead = Configuration::parseNewIconUrl
+                          ? readNewFormat(result ? result->messageData : "", *data)
+                          : readOldFormat(*data);
+  if (isRead) {
+    data->hasIconsPrefetched = true;
+    PANEL_LOG(Info, kComponent,
+              "Setting hasIconsPrefetched = true sending notification for "
+              "kICONS_PREFETCHED_COMMAND");
+  } else {
+    PANEL_LOG(Warning, kComponent, "Icons seem to be corrupted. Deleting the cached folder...");
+    const std::string folder = data->getPersistentIconsDBPath();
+    if (!folder.empty()) FileUtils::DeleteDirectoryAtPath(folder);
+  }
+  data->isIconPrefetchInProgress = false;
+  notify(notifications::StateManager::ICONS_PREFETCHED);
+}
+
+void IconsRelatedCommand::invalidateIconsEtagVal(const INotification&) {
+  FileUtils::DeleteFileAtPath(findProxy<GlobalDataProxy>()->getIconsEtagFilePath());
+}
+
+}  // namespace velto::ProductsPanel

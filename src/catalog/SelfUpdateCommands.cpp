@@ -1,0 +1,92 @@
+#include "catalog/SelfUpdateCommands.h"
+
+#include <string>
+
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::FileUtils;
+using Configuration = ProductsAppConfiguration;
+
+namespace {
+
+std::string versionAddress(const GlobalDataProxy& data) {
+  const std::string& configured = Configuration::RUV_VERSION_CHECK_URL;
+  const std::string& usual = data.systemInfo.IsWindows() ? Configuration::RUVVersion_URL_WIN
+                                                         : Configuration::RUVVersion_URL_MAC;
+  return data.getRedirectionUrl(configured.empty() ? usual : configured);
+}
+
+// Hands the products that the panel was launched with over to the updated client, in a file.
+void addDownloadRequests(SelfUpdateData& update) {
+  if (findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.empty()) return;
+  const auto* commandLine = findProxy<CommandLineProxy>();
+  YELMUtils::XMLParser requests;
+  if (commandLine == nullptr || !requests.initWithXMLString(commandLine->inputXmlText)) {
+    PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
+              "Failed to add argument to pass to LBS for ProductDownload request");
+    return;
+  }
+  std::string path, name;
+  FileUtils::GetDirectoryPath(FileUtils::Temporary, path);
+  StringUtils::GUIDString(name);
+  path += "/" + name;
+  if (!requests.writeXMLToFilePathInUTF8(path)) {
+    PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
+              "Could not make file with download request context");
+    return;
+  }
+  update.arguments[CommandLineProxy::INPUT_XML_PATH] = path;
+}
+
+}  // namespace
+
+void CheckForRUVUpdateCommand::execute(const INotification&) {
+  auto* commandLine = findProxy<CommandLineProxy>();
+  const std::string mode =
+      commandLine ? commandLine->getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) : "";
+  const auto* data = findProxy<GlobalDataProxy>();
+  const bool isDisabled = data->featureContainer.GetFeatureState(FeatureContainer::SELF_UPDATE) ==
+                          FeatureContainer::DISABLED;
+  if (!Configuration::SHOULD_CHECK_RUV_VERSION || mode == "LBS" || isDisabled) {
+    if (isDisabled) {
+      PANEL_LOG(Trace, "CheckForRUVUpdateCommand", "Auto update feature is disable via server");
+    }
+    const bool hasUpdate = false;
+    notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &hasUpdate);
+    if (commandLine != nullptr) commandLine->clearAppsPanelLaunchMode();
+    return;
+  }
+  const std::string sessionKey =
+      findProxy<GlobalSessionProxy>()->globalSessionData.getGlobalNativeSession().sessionKey;
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
+      JobDocument()
+          .add("ruvUrl", versionAddress(*data))
+          .add("operation", "shouldDownloadRUV")
+          .add("SessionKey", sessionKey)
+          .text());
+}
+
+void TriggerRUVUpdateCommand::execute(const INotification&) {
+  PANEL_LOG(Info, "TriggerRUVUpdateCommand",
+            "Latest VORQ is not present on the machine. Triggering self-update workflow.");
+  ContainerClientWrapper& container = *managerServices().getContainerBL();
+  container.enableQuit();
+  SelfUpdateData update;
+  addDownloadRequests(update);
+  container.doSelfUpdate(update);
+}
+
+}  // namespace velto::ProductsPanel
