@@ -1,0 +1,202 @@
+#include "updates/SingleUpdateSession.h"
+
+#include <algorithm>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/UpdateInfo.h"
+#include "catalog/UpdatesContainer.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "ui/BaseErrorVo.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "SingleUpdateSession";
+
+// An id is "prefix/version". Empty when it isn't.
+std::vector<std::string> splitRefID(const std::string& refID) {
+  std::vector<std::string> pieces = QZMGlobalCommonUtils::splitString(refID, "/");
+  if (pieces.size() == 2) return pieces;
+  PANEL_LOG(Warning, kComponent, "Looks like an invalid update refID: %s", refID.c_str());
+  return {};
+}
+
+// Whether `a` is to be installed before `b`. Only updates with one prefix have an order.
+bool compareUpdateVersions(const UpdateInfo* a, const UpdateInfo* b) {
+  const std::vector<std::string> first = splitRefID(a->refID);
+  if (first.empty()) return false;
+  const std::vector<std::string> second = splitRefID(b->refID);
+  if (second.empty() || first[0] != second[0]) return false;
+  return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(first[1], second[1]) == -1;
+}
+
+// No `std::sort`: updates with different prefixes have no order, but keep their places.
+void sortUpdates(std::vector<UpdateInfo*>& updates) {
+  for (auto next = updates.begin() + 1; next != updates.end(); ++next) {
+    auto place = next;
+    if (compareUpdateVersions(*next, updates.front())) {
+      place = updates.begin();
+    } else {
+      while (compareUpdateVersions(*next, *(place - 1))) --place;
+    }
+    std::rotate(place, next, next + 1);
+  }
+}
+
+UpdateInfo* updateAt(const SingleUpdateSession& session, int index) {
+  return index < session.updateCount ? session.updates[static_cast<std::size_t>(index)] : nullptr;
+}
+
+std::string refIDAt(const SingleUpdateSession& session, int index) {
+  if (const UpdateInfo* update = updateAt(session, index)) return update->refID;
+  return index == session.updateCount ? SingleUpdateSession::ALL_UPDATES_DONE : "";
+}
+
+std::uint64_t sizeOf(const UpdateInfo* update) {
+  return static_cast<std::uint64_t>(update->totalInstallSize);
+}
+
+std::uint64_t sizeBefore(const SingleUpdateSession& session, int index) {
+  std::uint64_t size = 0;
+  for (int i = 0; i < index; ++i) size += sizeOf(updateAt(session, i));
+  return size;
+}
+
+// Nothing counts as done while no update tells its size.
+std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
+  return total == 0 ? 0 : done * 100 / total;
+}
+
+}  // namespace
+
+SingleUpdateSession::SingleUpdateSession(ProductSessionData* row) : productSessionData(row) {
+  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
+  headerBarJob.notificationBody = row;
+  InitUpdateSession();
+}
+
+SingleUpdateSession::~SingleUpdateSession() = default;
+
+void SingleUpdateSession::InitUpdateSession() {
+  ResetUpdateSession();
+  initUpdatesInfo();
+}
+
+void SingleUpdateSession::ResetUpdateSession() {
+  resetCurrentState();
+  userAction = SessionUserAction::RUN;
+  progressData = {.totalBytes = static_cast<std::int64_t>(totalUpdatesSize)};
+  downloadIndex = 0;
+  installIndex = 0;
+  networkRetryCount = 0;
+  conflictingProcessList = "NA";
+}
+
+void SingleUpdateSession::resetCurrentState() {
+  SetUpdateSessionState(ACQUIRE_ELEVATION, UPDATE_ERROR_NONE);
+}
+
+void SingleUpdateSession::SetUpdateSessionState(UpdateSessionState newState,
+                                                UpdateSessionErrorState newErrorState) {
+  state = newState;
+  errorState = newErrorState;
+}
+
+void SingleUpdateSession::initUpdatesInfo() {
+  const std::string& product = productSessionData->baseProduct->displayName;
+  PANEL_LOG(Trace, kComponent, "Updates before sorting for product %s", product.c_str());
+  updates.clear();
+  totalUpdatesSize = 0;
+  const auto* global = findProxy<GlobalSessionProxy>();
+  for (const std::string& refID : productSessionData->updateData.applicableRefIDs) {
+    UpdateInfo* update = global->updatesContainer->getUpdateforRefID(refID);
+    if (update == nullptr) continue;
+    updates.push_back(update);
+    totalUpdatesSize += sizeOf(update);
+    PANEL_LOG(Info, kComponent, "Updates of size = %lld refID = %s included for product %s",
+              static_cast<long long>(update->totalInstallSize), refID.c_str(), product.c_str());
+  }
+  updateCount = static_cast<int>(updates.size());
+  progressData.totalBytes = static_cast<std::int64_t>(totalUpdatesSize);
+  PANEL_LOG(Trace, kComponent, "Total updates size = %llu",
+            static_cast<unsigned long long>(totalUpdatesSize));
+  if (updateCount < 2) return;
+
+  sortUpdates(updates);
+  PANEL_LOG(Trace, kComponent, "Updates after sorting for product %s", product.c_str());
+  for (const UpdateInfo* update : updates) {
+    PANEL_LOG(Trace, kComponent, "%s", update->refID.c_str());
+  }
+}
+
+std::string SingleUpdateSession::GetCurrentSingleUpdateForDownload() const {
+  return refIDAt(*this, downloadIndex);
+}
+
+UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload() const {
+  return updateAt(*this, downloadIndex);
+}
+
+std::string SingleUpdateSession::GetCurrentSingleUpdateForInstall() const {
+  return refIDAt(*this, installIndex);
+}
+
+UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall() const {
+  return updateAt(*this, installIndex);
+}
+
+void SingleUpdateSession::MovetoNextSingleUpdateForDownload() {
+  if (downloadIndex < updateCount) ++downloadIndex;
+}
+
+void SingleUpdateSession::MovetoNextSingleUpdateForInstall() {
+  if (installIndex < updateCount) ++installIndex;
+}
+
+bool SingleUpdateSession::AreAllUpdatesDownloaded() const {
+  return downloadIndex == updateCount;
+}
+
+bool SingleUpdateSession::IsLastUpdateInstalling() const {
+  return installIndex + 1 == updateCount;
+}
+
+bool SingleUpdateSession::AreAllUpdatesInstalled() const {
+  return installIndex == updateCount;
+}
+
+ProgressDataVo* SingleUpdateSession::GetNormalizedDownloadProgressData(
+    std::uint64_t bytesOfCurrent) {
+  const std::uint64_t done = sizeBefore(*this, downloadIndex) + bytesOfCurrent;
+  const std::uint64_t percent = percentOf(done, totalUpdatesSize);
+  progressData.bytesDone = static_cast<std::int64_t>(done);
+  progressData.percent = percent <= 101 ? static_cast<int>(percent / 2) : 49;
+  return &progressData;
+}
+
+int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) const {
+  std::uint64_t done = sizeBefore(*this, installIndex);
+  if (const UpdateInfo* current = GetCurrentSingleUpdateInfoForInstall()) {
+    done += static_cast<std::uint64_t>(percentOfCurrent * current->totalInstallSize / 100);
+  }
+  const std::uint64_t percent = percentOf(done, totalUpdatesSize) / 2 + 50;
+  return percent <= 100 ? static_cast<int>(percent) : 99;
+}
+
+void SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error) {
+  error.setTitleZstrID("ErrorUpdateAfterInstall");
+  error.inlineButtonZstrID = "Update=Update";
+  error.subTitleZstrID = "ErrorUpdating=There was a problem updating {0}";
+}
+
+UpdateSessionDataVo* SingleUpdateSession::addNotificationBody(const std::string& text) {
+  notificationBodies.push_back(
+      std::make_unique<UpdateSessionDataVo>(UpdateSessionDataVo{.session = this, .text = text}));
+  return notificationBodies.back().get();
+}
+
+}  // namespace velto::ProductsPanel
