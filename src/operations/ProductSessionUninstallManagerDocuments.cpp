@@ -1,0 +1,62 @@
+#include "operations/ProductSessionUninstallManagerDocuments.h"
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "sessions/SingleProductSession.h"
+#include "stores/DeploymentDocument.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionUninstallManager";
+
+ProductSessionData* rowOf(const SingleProductSession& session) {
+  ProductSessionData* const row = session.row();
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "No prod session available for Uninstall");
+  }
+  return row;
+}
+
+}  // namespace
+
+void addUninstallInfo(SingleProductSession& session) {
+  ProductSessionData* const row = rowOf(session);
+  if (row == nullptr) return;
+  session.uninstallData.resetUninstallData();
+
+  const std::string productCode = row->localizedProduct ? row->localizedProduct->productCode : "";
+  std::vector<std::string> installedCodes;
+  row->getInstalledVeltoCodesForLocale(installedCodes, "");
+  for (const std::string& code : installedCodes) {
+    PANEL_LOG(Warning, kComponent, "Installed conflicting payload: %s  mediaSignature: %s",
+              code.c_str(), productCode.c_str());
+    if (productCode.empty()) {
+      PANEL_LOG(Warning, kComponent, "mediaSignature not found for payload: %s", code.c_str());
+    }
+    UninstallPayloadInfo payload(PRODUCT_PAYLOAD);
+    payload.payloadCode = code;
+    session.uninstallData.addUninstallData(payload, productCode.empty() ? code : productCode);
+  }
+  session.uninstallData.generateUninstallXMLs(session.keepUserPreferences);
+}
+
+void addNonZorbUninstallInfo(SingleProductSession& session) {
+  const ProductSessionData* const row = rowOf(session);
+  if (row == nullptr) return;
+
+  DeploymentDocument document;
+  if (const std::string& proxyFile = row->getNonZorbProxyFilePath(); !proxyFile.empty()) {
+    document.addProperty("proxyFile", proxyFile);
+    document.addProperty("proxyBackupPath", proxyFile);
+  }
+  document.addPayload("remove");
+  std::string text;
+  document.getXMLString(text);
+  if (session.uninstallData.getUninstallXMLCount() > 0) session.uninstallData.resetUninstallData();
+  session.uninstallData.addUninstallXmlToList(text);
+}
+
+}  // namespace velto::ProductsPanel
