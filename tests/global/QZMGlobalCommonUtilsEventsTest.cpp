@@ -1,0 +1,94 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "clients/CmdCntrClient.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/support/FakeManager.h"
+#include "tests/support/Markup.h"
+#include "tests/support/PanelState.h"
+#include "tests/support/ScriptedHost.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::markup;
+using testing::ElementsAre;
+using Utils = QZMGlobalCommonUtils;
+
+constexpr char kEvent[] = "any.vorq.app.ProductDeploymentEvent";
+
+class QZMGlobalCommonUtilsEventsTest : public testing::Test {
+ protected:
+  QZMGlobalCommonUtilsEventsTest() {
+    manager.cmdCntrClient = &cmdCntrClient;
+    state.data.currentUser.setProfileData(
+        "<profileData><CountryCode>AT</CountryCode></profileData>");
+  }
+
+  std::string payload(std::size_t index) const { return markup(host.messages()[index].xmlData); }
+
+  test::ScriptedHost host;
+  test::FakeManager manager;
+  CmdCntrClient cmdCntrClient{GetMessageManager()->getExternalGateway(), {}};
+  test::PanelState state;
+};
+
+TEST_F(QZMGlobalCommonUtilsEventsTest, TellsEverybodyAboutAnInstall) {
+  host.answer("isKPSServiceEnabled", "true");
+  ProductSessionData* row = state.addRow("BBBB", "2.0", DeploymentType::ZV_PACKAGE);
+  row->sessionPreferences->installLanguage.set("de_DE");
+  state.addStandAloneRow("CCCC", "");
+
+  Utils::sendExternalDeploymentEvents(row, "Install");
+  ASSERT_THAT(host.messageNames(), ElementsAre(kEvent, "drvl.exchangeplugin.appInstall",
+                                               "isKPSServiceEnabled", "UploadDataToKPS"));
+  EXPECT_EQ(payload(0),
+            "<message><eventType>Install</eventType><productCode>BBBB</productCode>"
+            "<productVersion>2.0</productVersion><productLanguage>de_DE</productLanguage>"
+            "<countryCode>AT</countryCode></message>");
+  EXPECT_EQ(payload(1),
+            "<product><productSAPCode>BBBB</productSAPCode><productVersion>2.0</productVersion>"
+            "<productLanguage>de_DE</productLanguage><productStatus>Installed</productStatus>"
+            "</product>");
+  EXPECT_EQ(payload(2), "");
+  EXPECT_EQ(payload(3),
+            "<applications>"
+            "<application><sapcode>BBBB</sapcode><version>2.0</version><locale>de_DE</locale>"
+            "<install-type>zvPackage</install-type></application>"
+            "<application><sapcode>CCCC</sapcode><version/><locale/><install-type/></application>"
+            "</applications>");
+
+  EXPECT_EQ(host.messages()[0].targetID, "Broadcast");
+  EXPECT_EQ(host.messages()[1].targetID, "DRVL");
+  for (const int i : {2, 3}) {
+    EXPECT_EQ(host.messages()[i].targetID, "K7Container_BL");
+    EXPECT_EQ(host.messages()[i].targetVersion, "1.0");
+    EXPECT_FALSE(host.messages()[i].isAsync);
+  }
+}
+
+TEST_F(QZMGlobalCommonUtilsEventsTest, TellsNoFileSyncAboutAnUninstall) {
+  host.answer("isKPSServiceEnabled", "true");
+  Utils::sendExternalDeploymentEvents(state.addStandAloneRow("AAAA", "1.0"), "Uninstall");
+  EXPECT_THAT(host.messageNames(), ElementsAre(kEvent, "isKPSServiceEnabled", "UploadDataToKPS"));
+  EXPECT_EQ(payload(0),
+            "<message><eventType>Uninstall</eventType><productCode>AAAA</productCode>"
+            "<productVersion>1.0</productVersion><productLanguage/>"
+            "<countryCode>AT</countryCode></message>");
+}
+
+TEST_F(QZMGlobalCommonUtilsEventsTest, UploadsTheInstalledProductsOnlyWhereTheyAreWanted) {
+  for (const char* reply : {"TRUE", "1", ""}) {
+    host.answer("isKPSServiceEnabled", reply);
+    Utils::sendAppStateChangedNotificationDataToKPS();
+    EXPECT_EQ(host.messageNames().back(), "isKPSServiceEnabled") << reply;
+  }
+  host.answer("isKPSServiceEnabled", "true");
+  Utils::sendAppStateChangedNotificationDataToKPS();
+  EXPECT_EQ(host.messageNames().back(), "UploadDataToKPS");
+  EXPECT_EQ(markup(host.messages().back().xmlData), "<applications/>");
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/FacadeWrapper.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "sessions/SessionRegistries.h"
+
+namespace test {
+
+// A proxy that commands find while it lives.
+template <typename Proxy>
+class Registered : public Proxy {
+ public:
+  Registered() { velto::ProductsPanel::FacadeWrapper::getInstance()->registerProxy(this); }
+  ~Registered() override {
+    velto::ProductsPanel::FacadeWrapper::getInstance()->removeProxy(Proxy::NAME);
+  }
+};
+
+// The state of the running panel, and the rows of its model.
+struct PanelState {
+  Registered<velto::ProductsPanel::GlobalDataProxy> data;
+  Registered<velto::ProductsPanel::GlobalSessionProxy> session;
+  Registered<velto::ProductsPanel::ProductsSessionProxy> productSessions;
+
+  // An installed row without a view. Its product's one language set serves "en_US".
+  velto::ProductsPanel::ProductSessionData* addRow(const std::string& sapCode,
+                                                   const std::string& version,
+                                                   int packageType = 1) {
+    using namespace velto::ProductsPanel;
+    auto product = std::make_unique<BaseProduct>();
+    product->sapCode = sapCode;
+    product->version = version;
+    product->baseVersion = version;
+    product->displayName = sapCode + " " + version;
+    product->platformId = "OSX10-64";
+    product->deploymentType = packageType;
+    auto languageSet = std::make_unique<LocalizedProduct>("", product.get());
+    languageSet->packageType = packageType;
+    product->languageSetsByLocale["en_US"] = languageSet.get();
+
+    auto row = std::make_unique<ProductSessionData>(product.get());
+    row->localizedProduct = languageSet.get();
+    row->sessionPreferences = std::make_unique<AppsProductSessionPreferences>();
+    row->productMode = ProductMode::INSTALLED;
+    row->viewContext = sapCode + "_" + version;
+    product->languageSets.push_back(std::move(languageSet));
+    row->candidateProducts.push_back(std::move(product));
+    ProductSessionData* added = row.get();
+    session.productsContainer->addProdInfo("qzm", {sapCode, version}, std::move(row));
+    return added;
+  }
+
+  // One that has neither a language set nor preferences, as an update that belongs to no product.
+  velto::ProductsPanel::ProductSessionData* addStandAloneRow(const std::string& sapCode,
+                                                             const std::string& version) {
+    velto::ProductsPanel::ProductSessionData* row = addRow(sapCode, version);
+    row->localizedProduct = nullptr;
+    row->sessionPreferences.reset();
+    return row;
+  }
+};
+
+}  // namespace test
