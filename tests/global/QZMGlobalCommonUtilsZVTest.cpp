@@ -1,0 +1,224 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "clients/JobDocument.h"
+#include "core/base/Notify.h"
+#include "global/ProductsAppConfiguration.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "platform/Folders.h"
+#include "platform/Locales.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/FakeManager.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/PanelState.h"
+#include "tests/support/Participants.h"
+#include "tests/support/ScriptedHost.h"
+#include "tests/support/TemporaryFolder.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Utils = QZMGlobalCommonUtils;
+
+class QZMGlobalCommonUtilsZVTest : public testing::Test {
+ protected:
+  test::LogCapture log;
+  test::ScriptedHost host;
+  test::FakeManager manager;
+  test::PanelState state;
+};
+
+TEST_F(QZMGlobalCommonUtilsZVTest, ReadsTheSwitchesOfTheService) {
+  EXPECT_FALSE(Utils::isUpdateAllBannerFeatureEnabled());
+  EXPECT_FALSE(Utils::isCurrVersionUpdateWorkflowEnabled());
+  state.data.parseFeatureXml(
+      "<feature-response>"
+      "<feature-entry id=\"com.velto.yelm.dxv.v1.zvApps.AAAA\" state=\"OFF\"/>"
+      "<feature-entry id=\"com.velto.yelm.dxv.v1.zvApps.BBBB\" state=\"ON\"/>"
+      "<feature-entry id=\"com.velto.yelm.dxv.v1.apps.showUpdateAllBanner\" state=\"ON\"/>"
+      "<feature-entry id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\" state=\"ON\"/>"
+      "</feature-response>");
+  EXPECT_TRUE(Utils::isUpdateAllBannerFeatureEnabled());
+  EXPECT_TRUE(Utils::isCurrVersionUpdateWorkflowEnabled());
+  EXPECT_TRUE(Utils::isZVFeatureDisabled("AAAA"));
+  EXPECT_FALSE(Utils::isZVFeatureDisabled("BBBB"));
+  EXPECT_FALSE(Utils::isZVFeatureDisabled("CCCC"));
+  Utils::disableZVFeature("BBBB");
+  EXPECT_TRUE(Utils::isZVFeatureDisabled("BBBB"));
+}
+
+TEST(QZMGlobalCommonUtilsZV, FindsTheMarkerFile) {
+  const test::TemporaryFolder folder;
+  const auto replacement = platform::temporaryFolder.replaceWith([&] { return folder.path; });
+  EXPECT_FALSE(Utils::doesZVMarkerFileExist());
+  folder.write("disableZVApps", "");
+  EXPECT_TRUE(Utils::doesZVMarkerFileExist());
+}
+
+TEST(QZMGlobalCommonUtilsZV, LoadsEachComponentThatAProductNeeds) {
+  const struct {
+    std::vector<std::string> components;
+    const char* missing;
+  } cases[] = {
+      {{}, nullptr},
+      {{",,"}, nullptr},
+      {{"libm.so.6,,libc.so.6"}, nullptr},
+      {{"libm.so.6,/missing.so,/other.so"}, "/missing.so"},
+  };
+  for (const auto& [components, missing] : cases) {
+    const test::LogCapture log;
+    BaseProduct product;
+    product.displayName = "Alpha";
+    if (!components.empty()) product.customData["CheckForOSComponents"] = components;
+    const ProductSessionData row(&product);
+    EXPECT_EQ(Utils::checkForOSComponents(&row), missing == nullptr);
+    if (missing == nullptr) continue;
+    EXPECT_TRUE(log.has(50, "Required component '" + std::string(missing) +
+                                "' for installing Alpha is unavailable!"));
+  }
+}
+
+// The interface layer writes the file before it answers.
+class UpdateDescriptionTest : public QZMGlobalCommonUtilsZVTest {
+ protected:
+  UpdateDescriptionTest() {
+    manager.commandLine = {{"anonymousMode", "true"}};
+    ProductsAppConfiguration::UPDATE_DESCRIPTION_SERVICE_URL = "https://s.test/description";
+    state.session.globalSessionData.generalSessionInfo = {"G", folder.path};
+    state.session.globalSessionData.ffcSessionInfo = {"F", "/F"};
+    host.answer("getQWSClientID", "client");
+    host.answer("PerformSessionJob", [this](const MessageObject& message) {
+      JobReply job(message.xmlData);
+      addresses.push_back(job.value("/dlmargs/serverFilePath"));
+      requests.push_back({job.value("/dlmargs/SessionKey"), job.value("/dlmargs/operation"),
+                          job.value("/dlmargs/noRetryRequired"), job.value("/dlmargs/skipHeadCall"),
+                          job.value("/dlmargs/localFilePath"),
+                          job.value("/dlmargs/headerData/x-api-key")});
+      if (!response.empty()) folder.write(job.value("/dlmargs/localFileName"), response);
+      return std::string();
+    });
+  }
+
+  ProductSessionData* addUpdate(const std::string& sapCode, int packageType) {
+    ProductSessionData* row = state.addRow(sapCode, "2.0", packageType);
+    row->productMode = ProductMode::UPDATE;
+    row->setCurrentProdViewMode(ProductViewMode::UPDATE);
+    return row;
+  }
+
+  const test::TemporaryFolder folder;
+  std::string response =
+      "<UpdateDescriptionResponse><UpdateDescription>Fixes &amp; more</UpdateDescription>"
+      "</UpdateDescriptionResponse>";
+  std::vector<std::string> addresses;
+  std::vector<std::vector<std::string>> requests;
+};
+
+TEST_F(UpdateDescriptionTest, AsksTheServiceInTheSystemsLanguage) {
+  const auto german =
+      platform::preferredLanguages.replaceWith([] { return std::vector<std::string>{"de-DE"}; });
+  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(state.addRow("AAAA", "2.0")), "Fixes & more");
+  EXPECT_THAT(addresses, ElementsAre("https://s.test/description?name=AAAA&version=2.0"
+                                     "&platform=OSX10-64&language=de_DE"));
+  EXPECT_THAT(requests, ElementsAre(ElementsAre("F", "downloadCompleteFileSync", "false", "true",
+                                                folder.path, "client")));
+}
+
+TEST_F(UpdateDescriptionTest, HasNoDescriptionWithoutAReadableFile) {
+  const ProductSessionData* row = state.addRow("AAAA", "2.0");
+  response = "";
+  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(row), "");
+  EXPECT_TRUE(log.has(50, "Error in downloading Update descriptions!"));
+  response = "no markup";
+  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(row), "");
+  EXPECT_TRUE(log.has(40, "Invalid XML from Update Description service!"));
+  response = "<UpdateDescriptionResponse/>";
+  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(row), "");
+}
+
+TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
+  addUpdate("AAAA", DeploymentType::ZORB);
+  ProductSessionData* standAlone = addUpdate("BBBB", DeploymentType::ZORB);
+  standAlone->localizedProduct = nullptr;
+  EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_THAT(addresses, IsEmpty());
+
+  ProductSessionData* row = addUpdate("CCCC", DeploymentType::ZV_PACKAGE);
+  EXPECT_TRUE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_EQ(row->zvUpdateDescription, "Fixes & more");
+  EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_EQ(addresses.size(), 1);
+}
+
+class FallbackTest : public QZMGlobalCommonUtilsZVTest {
+ protected:
+  FallbackTest() { FacadeWrapper::getInstance()->registerCommand(kActions, &actions); }
+  ~FallbackTest() override { FacadeWrapper::getInstance()->removeCommand(kActions); }
+
+  void addProduct(const std::string& sapCode) {
+    older = state.addRow(sapCode, "1.0");
+    patch = state.addRow(sapCode, "1.2", DeploymentType::ZV_PACKAGE);
+    patch->baseProduct->baseVersion = "1.0";
+  }
+
+  static constexpr const char* kActions =
+      notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND;
+  ProductSessionData* older = nullptr;
+  ProductSessionData* patch = nullptr;
+  std::vector<const void*> bodies;
+  test::Command actions{
+      [this](const auto& notification) { bodies.push_back(notification.getBody()); }};
+};
+
+TEST_F(FallbackTest, TakesTheOlderBuildOfTheBaseVersion) {
+  addProduct("AAAA");
+  patch->requestSource = "L";
+  ProductSessionData* row = patch;
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row));
+  EXPECT_EQ(row, older);
+  EXPECT_EQ(older->requestSource, "L");
+
+  // Listed as an earlier version, it may be installed again.
+  older->isInstalledInSession = true;
+  older->isOfferedAsPreviousVersion = true;
+  row = patch;
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row));
+  EXPECT_THAT(bodies, IsEmpty());
+}
+
+TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
+  const struct {
+    const char* sapCode;
+    std::function<void()> spoil;
+  } cases[] = {
+      {"UNLISTED", [&] { patch->baseProduct->baseVersion = "0.9"; }},
+      {"NOT_APPLICABLE", [&] { older->productMode = ProductMode::NOT_APPLICABLE; }},
+      {"BUSY", [&] { older->isWorkflowActive = true; }},
+      {"INSTALLED", [&] { older->isInstalledInSession = true; }},
+      {"NO_LANGUAGE_SET", [&] { older->localizedProduct = nullptr; }},
+      {"NO_PREFERENCES", [&] { older->sessionPreferences.reset(); }},
+      {"CLOSING", [&] { state.productSessions.isQuittingAll = true; }},
+  };
+  for (const auto& [sapCode, spoil] : cases) {
+    addProduct(sapCode);
+    spoil();
+    ProductSessionData* row = patch;
+    EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row)) << sapCode;
+    EXPECT_EQ(row, patch) << sapCode;
+  }
+  EXPECT_THAT(bodies, IsEmpty());
+}
+
+TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
+  addProduct("AAAA");
+  older->isInstalledInSession = true;
+  older->requestSource = "A";
+  ProductSessionData* row = patch;
+  EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row));
+  EXPECT_THAT(bodies, ElementsAre(older));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
