@@ -16,6 +16,12 @@ namespace {
 
 constexpr std::int64_t kDailyCheck = 86400;
 
+// Empty when there is no such folder.
+std::string below(std::string folder, const std::string& name) {
+  FileUtils::AppendPath(folder, name);
+  return folder;
+}
+
 }  // namespace
 
 GlobalDataProxy::GlobalDataProxy()
@@ -31,7 +37,7 @@ GlobalDataProxy::~GlobalDataProxy() = default;
 std::string GlobalDataProxy::getPersistentIconsDBPath() const {
   std::string folder;
   FileUtils::GetDirectoryPath(FileUtils::UserYelm, folder);
-  return folder + "/com.velto.vorq.apps/Icons";
+  return below(folder, "com.velto.vorq.apps/Icons");
 }
 
 void GlobalDataProxy::createPersistentIconsDir() const {
@@ -39,15 +45,15 @@ void GlobalDataProxy::createPersistentIconsDir() const {
 }
 
 std::string GlobalDataProxy::getIconsEtagFilePath() const {
-  return persistentIconsDBPath + "/cookie";
+  return below(persistentIconsDBPath, "cookie");
 }
 
 std::string GlobalDataProxy::getCachedIconsFilePath() const {
-  return persistentIconsDBPath + "/icons";
+  return below(persistentIconsDBPath, "icons");
 }
 
 std::string GlobalDataProxy::getCachedIconshHashPath() const {
-  return persistentIconsDBPath + "/metadata";
+  return below(persistentIconsDBPath, "metadata");
 }
 
 std::string GlobalDataProxy::getCachedIconPath(int size, const std::string& sapCode,

@@ -19,4 +19,12 @@ class ScreenInfoProxy : public PanelMVC::Patterns::Proxy {
   bool isHighDPI = true;
 };
 
+// Holds nothing.
+class AppsMainContentProxy : public PanelMVC::Patterns::Proxy {
+ public:
+  static constexpr char NAME[] = "AppsMainContentProxy";
+
+  AppsMainContentProxy() : Proxy(NAME, nullptr) {}
+};
+
 }  // namespace velto::ProductsPanel

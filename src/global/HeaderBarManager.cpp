@@ -1,0 +1,65 @@
+#include "global/HeaderBarManager.h"
+
+#include "catalog/ProductSessionData.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "HeaderBarManager";
+
+}  // namespace
+
+const BaseCommand::Handler<HeaderBarManager> HeaderBarManager::kHandlers[] = {
+    {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, &HeaderBarManager::select},
+    {notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE,
+     &HeaderBarManager::removeFromQueue},
+};
+
+HeaderBarManager::HeaderBarManager() {
+  addHandlers(kHandlers);
+}
+
+void HeaderBarManager::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void HeaderBarManager::select(const INotification& notification) {
+  PANEL_LOG(Trace, kComponent, "SELECTED_FOR_HEADER_BAR command received.");
+  const auto* row = bodyAs<const ProductSessionData>(notification);
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
+    return;
+  }
+  findProxy<GlobalSessionProxy>()->globalSessionData.headerBarSessionKey = row->viewContext;
+}
+
+void HeaderBarManager::removeFromQueue(const INotification& notification) {
+  PANEL_LOG(Trace, kComponent, "REMOVE_FROM_HEADER_BAR_QUEUE command received.");
+  const auto* job = bodyAs<const QueueNotificationVo>(notification);
+  if (job == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
+    return;
+  }
+  auto* row = static_cast<ProductSessionData*>(const_cast<void*>(job->notificationBody));
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "ProductSessionData is NULL!");
+    return;
+  }
+  if (!row->isInJobQueue) return;
+  row->isInJobQueue = false;
+
+  GlobalSessionData& global = findProxy<GlobalSessionProxy>()->globalSessionData;
+  if (row->viewContext == global.headerBarSessionKey) {
+    const QueueNotificationVo completed{QueueNotificationVo::HEADER_BAR, "", nullptr};
+    notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, &completed);
+    return;
+  }
+  // An update that follows an install ends with a job of its own, while the install's waits.
+  global.removeWaitingJobs(QueueNotificationVo::HEADER_BAR, row);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, job);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,190 @@
+#include "global/GlobalSessionProxy.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/Notify.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/GlobalDataProxy.h"
+#include "tests/support/FakeManager.h"
+#include "tests/support/Participants.h"
+#include "tests/support/ScriptedHost.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class GlobalSessionProxyTest : public testing::Test {
+ protected:
+  GlobalSessionProxyTest() {
+    FacadeWrapper::getInstance()->registerProxy(&data);
+    manager.containerBL = &container;
+  }
+
+  // An updates run on behalf of this test.
+  void requestUpdatesRun(const char* notificationName) {
+    proxy.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
+    proxy.currentRequest = {
+        notificationName, this, true, true, true, GlobalStateMachineVo::UPDATES_RUN};
+  }
+
+  test::ScriptedHost host;
+  test::FakeManager manager;
+  ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
+  GlobalDataProxy data;
+  GlobalSessionProxy proxy;
+};
+
+TEST_F(GlobalSessionProxyTest, TheEndOfARunLetsTheUserQuitAndSignOut) {
+  proxy.globalSessionData.updatesSessionInfo.sessionKey = "U";
+  proxy.isGlobalWorkflowEnabled = false;
+  data.isTriggerRefresh = true;
+  manager.isQuitEnabled = false;
+  const int run = proxy.runNumber;
+  proxy.exitGlobalStateMachine();
+  EXPECT_THAT(host.messageNames(),
+              ElementsAre("closeUpdaterCore", "closeSessionSync", "EnableQuit", "EnableSignOut"));
+  EXPECT_NE(proxy.runNumber, run);
+  EXPECT_TRUE(proxy.isGlobalWorkflowEnabled);
+  EXPECT_FALSE(data.isTriggerRefresh);
+}
+
+TEST_F(GlobalSessionProxyTest, OnlyACompleteRunForgetsItsTriggerAndTheDownloadErrors) {
+  data.refreshTrigger = GlobalDataProxy::PERIODIC;
+  data.reportDownloadError();
+  proxy.currentGlobalState = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  proxy.exitGlobalStateMachine();
+  EXPECT_EQ(data.refreshTrigger, GlobalDataProxy::PERIODIC);
+  EXPECT_EQ(data.downloadErrorCount, 1);
+  proxy.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  proxy.exitGlobalStateMachine();
+  EXPECT_EQ(data.refreshTrigger, 2147483647);
+  EXPECT_EQ(data.downloadErrorCount, 0);
+}
+
+TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnother) {
+  std::vector<const void*> bodies;
+  test::Command requester([&](const auto& notification) {
+    bodies.push_back(notification.getBody());
+    EXPECT_EQ(proxy.currentGlobalState, 26);
+    requestUpdatesRun("next");
+  });
+  FacadeWrapper::getInstance()->registerCommand("done", &requester);
+  requestUpdatesRun("done");
+  proxy.currentStateStatus = 0;
+  proxy.exitGlobalStateMachine();
+  EXPECT_THAT(bodies, ElementsAre(this));
+  EXPECT_EQ(proxy.currentStateStatus, 1);
+  EXPECT_EQ(proxy.currentRequest.notificationName, "next");
+  EXPECT_EQ(proxy.getCurrentWorkflow(), 2);
+
+  proxy.exitGlobalStateMachine();
+  EXPECT_THAT(bodies, SizeIs(1));
+  EXPECT_EQ(proxy.getCurrentWorkflow(), 0) << "the next run without a request is a full one";
+  EXPECT_EQ(proxy.currentRequest.completionBody, nullptr);
+}
+
+TEST_F(GlobalSessionProxyTest, ARequesterThatHasEndedHearsNothing) {
+  int reports = 0;
+  test::Command requester([&](const auto&) { ++reports; });
+  FacadeWrapper::getInstance()->registerCommand("done", &requester);
+  requestUpdatesRun("done");
+  proxy.forgetRequester(&host);
+  proxy.exitGlobalStateMachine();
+  EXPECT_EQ(reports, 1) << "another session has ended";
+  requestUpdatesRun("done");
+  proxy.forgetRequester(this);
+  proxy.exitGlobalStateMachine();
+  EXPECT_EQ(reports, 1);
+  EXPECT_EQ(proxy.currentGlobalState, 26);
+}
+
+TEST_F(GlobalSessionProxyTest, TellsOnceWhichProductsWaitedForTheAnswer) {
+  int first = 0, second = 0;
+  std::vector<const void*> products;
+  std::string answer;
+  test::Command receiver([&](const auto& notification) {
+    const auto* body =
+        bodyAs<const std::pair<const std::vector<WaitingProduct>&, const std::string&>>(
+            notification);
+    for (const WaitingProduct& waiting : body->first) products.push_back(waiting.product);
+    answer = body->second;
+    proxy.addProductToWaiting("piiContinueClicked", &first, 0);
+  });
+  FacadeWrapper::getInstance()->registerCommand("SHOW_PII_COMMAND_RESPOSE", &receiver);
+
+  proxy.sendNotificationOnWaitingProducts("piiContinueClicked", "<data/>");
+  EXPECT_THAT(products, IsEmpty());
+  proxy.addProductToWaiting("piiContinueClicked", &first, 0);
+  proxy.addProductToWaiting("piiContinueClicked", &second, 0);
+  proxy.addProductToWaiting("other", &second, 0);
+  proxy.sendNotificationOnWaitingProducts("other", "");
+  EXPECT_THAT(products, IsEmpty());
+  proxy.sendNotificationOnWaitingProducts("piiContinueClicked", "<data/>");
+  EXPECT_THAT(products, ElementsAre(&first, &second));
+  EXPECT_EQ(answer, "<data/>");
+  EXPECT_THAT(proxy.waitingProducts, SizeIs(1)) << "the one that began to wait meanwhile";
+}
+
+TEST_F(GlobalSessionProxyTest, TheAddressNamesThePrimaryChannel) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"https://a.test/all", "before"},
+      {"https://a.test/all?", "before"},
+      {"https://a.test/all?a=1&channel&channels=b", "before"},
+      {"https://a.test/all?a=1&channel=x,y&channel=z", "x"},
+      {"https://a.test/all?channel=x=y", "x"},
+      {"https://a.test/all?channel&channel=x", "x"},
+      {"https://a.test/all?channel=", ""},
+  };
+  for (const auto& [address, channel] : cases) {
+    proxy.primaryFFCChannel = "before";
+    proxy.parsePrimaryFFCChannel(address);
+    EXPECT_EQ(proxy.getPrimaryFFCChannelName(), channel) << address;
+  }
+}
+
+TEST_F(GlobalSessionProxyTest, AnotherChannelStandsInForThePrimaryOne) {
+  proxy.primaryFFCChannel = "c";
+  EXPECT_EQ(proxy.getPrimaryChannelInfo(), nullptr);
+  EXPECT_EQ(proxy.getLatestVersionGroupName(), "");
+  EXPECT_TRUE(proxy.getCurrVersionUpdateDialogDataForUpdateAll().showDialog);
+
+  proxy.catalogueChannels["b"].latestVersionGroup = "B";
+  proxy.catalogueChannels["b"].currentVersionDialogData.showDialog = false;
+  proxy.catalogueChannels["d"].latestVersionGroup = "D";
+  EXPECT_EQ(proxy.getLatestVersionGroupName(), "B");
+  EXPECT_FALSE(proxy.getCurrVersionUpdateDialogDataForUpdateAll().showDialog);
+  proxy.catalogueChannels["c"].latestVersionGroup = "C";
+  EXPECT_EQ(proxy.getLatestVersionGroupName(), "C");
+}
+
+TEST_F(GlobalSessionProxyTest, AResetLeavesTheStateMachineWhereItIs) {
+  proxy.currentGlobalState = GlobalSessionProxy::READ_GLOBAL_PREF_STATE;
+  proxy.setCurrentOSLocale("de_DE");
+  proxy.isUpdatesPreferenceRead = true;
+  proxy.reportedUpdateSuccesses = {"update"};
+  proxy.catalogueChannels["c"];
+  proxy.primaryFFCChannel = "c";
+  proxy.addProductToWaiting("answer", this, 0);
+  requestUpdatesRun("done");
+  proxy.resetProxyData();
+  EXPECT_EQ(proxy.currentGlobalState, GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE);
+  EXPECT_EQ(proxy.currentRequest.notificationName, "done");
+  EXPECT_EQ(proxy.getCurrentOSLocale(), "de_DE");
+  EXPECT_FALSE(proxy.isUpdatesPreferenceRead);
+  EXPECT_THAT(proxy.reportedUpdateSuccesses, IsEmpty());
+  EXPECT_THAT(proxy.catalogueChannels, IsEmpty());
+  EXPECT_THAT(proxy.waitingProducts, IsEmpty());
+  EXPECT_EQ(proxy.getPrimaryFFCChannelName(), "");
+
+  proxy.resetQZMStates();
+  EXPECT_EQ(proxy.currentGlobalState, 0);
+  EXPECT_EQ(proxy.getCurrentWorkflow(), 0);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
