@@ -1,5 +1,6 @@
 #include "clients/NotificationPayloads.h"
 
+#include "clients/NECommunicator.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -63,6 +64,17 @@ void InstallationCompleteVo::createXmlForCurrentVo(std::string& xml) const {
       .add("productLanguage", productLanguage)
       .add("willLaunch", willLaunch);
   xml = document.text();
+}
+
+NotificationEngineObjectVo makeNotification(const std::string& subType, const std::string& state,
+                                            const std::string& payload) {
+  NotificationEngineObjectVo notification;
+  notification.type = "APPS_NOTIFICATIONS";
+  notification.subType = subType;
+  notification.state = state;
+  notification.sourceContext = "APPS_PANEL";
+  notification.payload = payload;
+  return notification;
 }
 
 }  // namespace velto::ProductsPanel

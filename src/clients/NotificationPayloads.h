@@ -5,6 +5,8 @@
 
 namespace velto::ProductsPanel {
 
+struct NotificationEngineObjectVo;
+
 // What a desktop notification says about its product: the payloads of NotificationEngineObjectVo.
 
 // What the two about new versions have in common.
@@ -48,5 +50,9 @@ struct InstallationCompleteVo {
   std::string productLanguage;
   std::string willLaunch;  // "true" or "false"
 };
+
+// A notification of the panel with such a payload.
+NotificationEngineObjectVo makeNotification(const std::string& subType, const std::string& state,
+                                            const std::string& payload);
 
 }  // namespace velto::ProductsPanel

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Reports usage events to the host's analytics extension. What an event lacks is taken from the
+// session or row that it is about, and stays in the sender's record. Of each update, only the first
+// success counts.
+class SendAnalyticsCommand : public BaseCommand {
+ public:
+  // The body is an ETSInfoVO.
+  void execute(const INotification& notification) override;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,208 @@
+#include "global/SendAvailableUpdatesNotificationCommand.h"
+
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/NECommunicator.h"
+#include "clients/NotificationPayloads.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+using Command = SendAvailableUpdatesNotificationCommand;
+
+// What differs between the types, in their order.
+constexpr struct {
+  const char* subType;
+  const char* doneSubType;
+  const char* doneProperty;
+  std::set<std::string> GlobalDataProxy::*notifiedRows;
+} kFamilies[] = {
+    {"UPDATES_AVAILABLE_NOTIFICATIONS", "UPDATES_AVAILABLE_DONE_NOTIFICATION", "UpdatesRequestDone",
+     &GlobalDataProxy::notifiedUpdates},
+    {"NEWAPP_AVAILABLE_NOTIFICATIONS", "NEWAPP_AVAILABLE_DONE_NOTIFICATION", "NewAppsRequestDone",
+     &GlobalDataProxy::notifiedNewVersions},
+};
+
+template <typename Payload>
+Payload describeRow(const ProductSessionData& row) {
+  Payload payload;
+  payload.productName = row.baseProduct->displayName;
+  payload.iconId = row.viewContext;
+  payload.iconPath = row.baseProduct->iconPath;
+  payload.updateContext = row.viewContext;
+  return payload;
+}
+
+std::string documentOf(const auto& payload) {
+  std::string xml;
+  payload.createXmlForCurrentProdVo(xml);
+  return xml;
+}
+
+// Empty when there is nothing to tell about the update.
+std::string createUpdateAvailableNotificationXml(const ProductSessionData& row) {
+  auto update = describeRow<ProdUpdateAvailableVo>(row);
+  update.rebootRequired = row.updateData.needsReboot;
+  update.isAppUpdate = row.isProdanAppUpdate();
+  if (update.isAppUpdate) update.prodInfoURL = row.baseProduct->prodWhatsNewLink();
+  if (row.isZVProduct()) {
+    update.updatesInfo = {row.zvUpdateDescription};
+  } else {
+    row.updateData.getIncludedUpdatesInfo(update.updatesInfo);
+  }
+  return update.updatesInfo.empty() && !update.isAppUpdate ? "" : documentOf(update);
+}
+
+std::string createNewAppUpdateAvailableNotificationXml(const ProductSessionData& row) {
+  auto version = describeRow<NewAppAvailableVo>(row);
+  version.mode = "install";
+  version.version = row.baseProduct->version;
+  version.prodInfoURL = row.baseProduct->prodWhatsNewLink();
+  return documentOf(version);
+}
+
+NotificationEngineObjectVo notificationAbout(const ProductSessionData& row,
+                                             Command::UpdateType type, const char* state) {
+  return makeNotification(kFamilies[type].subType, state,
+                          type == Command::Updates
+                              ? createUpdateAvailableNotificationXml(row)
+                              : createNewAppUpdateAvailableNotificationXml(row));
+}
+
+void sendUpdateAvailableNotification(const ProductSessionData& row, Command::UpdateType type) {
+  NECommunicator::getInstance()->sendNewNotification(notificationAbout(row, type, "NEW"));
+}
+
+// The body may be null.
+void sendCompleteNotification(const ProductSessionData* row, Command::UpdateType type) {
+  if (row == nullptr) return;
+  NECommunicator::getInstance()->updateNotification(notificationAbout(*row, type, "COMPLETE"));
+}
+
+// Tells how many notifications are new.
+void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
+  YELMUtils::XmlBuilder request("<updatesAvailableRequest/>");
+  request.document().addAttributeToNode(request.rootNode(), "count",
+                                        StringUtils::IntToNativeString(count));
+  const std::string document = request.text();
+  managerServices().sendPropertyChangeEventToUI(kFamilies[type].doneProperty, document);
+  NECommunicator::getInstance()->sendNewNotification(
+      makeNotification(kFamilies[type].doneSubType, "NEW", document));
+}
+
+// Another row's update or uninstall makes this one needless.
+bool isObsolete(const ProductSessionData& row, const ProductsContainer& products) {
+  return row.isUninstallStarted ||
+         (row.isZVProduct() &&
+          (products.updateAvailableForZVProduct(&row) || row.isInternalSharedComponent()));
+}
+
+// Remembers whose notifications stand, and takes back the others.
+void finishPass(const std::set<std::string>& current, int newCount, Command::UpdateType type) {
+  const std::set<std::string> previous =
+      std::exchange(findProxy<GlobalDataProxy>()->*kFamilies[type].notifiedRows, current);
+  for (const std::string& viewContext : previous) {
+    if (!current.contains(viewContext)) {
+      Command::discardUpdateAvailableNotification(viewContext, type);
+    }
+  }
+  sendUpdateRequestDoneSignal(newCount, type);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<SendAvailableUpdatesNotificationCommand>
+    SendAvailableUpdatesNotificationCommand::kHandlers[] = {
+        {notifications::SendAvailableUpdatesNotificationCommand::
+             SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND,
+         &SendAvailableUpdatesNotificationCommand::SendUpdatesNotification},
+        {notifications::SendAvailableUpdatesNotificationCommand::
+             SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND,
+         &SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification},
+        {notifications::SendAvailableUpdatesNotificationCommand::SEND_UPDATE_COMPLETE_NOTIFICATION,
+         &SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification},
+        {notifications::SendAvailableUpdatesNotificationCommand::
+             SEND_APP_UPATE_COMPLATE_NOTIFICATION,
+         &SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification},
+};
+
+SendAvailableUpdatesNotificationCommand::SendAvailableUpdatesNotificationCommand() {
+  addHandlers(kHandlers);
+}
+
+void SendAvailableUpdatesNotificationCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+// A row that is busy keeps what it has, and gets nothing new until it rests.
+void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification(const INotification&) {
+  const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedUpdates;
+  const ProductsContainer& products = *findProxy<GlobalSessionProxy>()->productsContainer;
+  std::vector<ProductSessionData*> rows;
+  products.getUpdateModeProdSessions(rows, false);
+
+  std::set<std::string> current;
+  int newCount = 0;
+  for (const ProductSessionData* row : rows) {
+    if (isObsolete(*row, products)) continue;
+    const bool isNew = !notified.contains(row->viewContext);
+    if (isNew && (row->isWorkflowActive || row->isUpdateCompleted)) continue;
+    current.insert(row->viewContext);
+    if (!isNew) continue;
+    sendUpdateAvailableNotification(*row, Updates);
+    ++newCount;
+  }
+  finishPass(current, newCount, Updates);
+}
+
+// A row that is busy counts as notified.
+void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification(const INotification&) {
+  const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedNewVersions;
+  std::vector<ProductSessionData*> rows;
+  findProxy<GlobalSessionProxy>()->productsContainer->getNewVersionModeProdSessions(rows);
+
+  std::set<std::string> current;
+  int newCount = 0;
+  for (const ProductSessionData* row : rows) {
+    current.insert(row->viewContext);
+    if (row->isWorkflowActive || row->isInternalSharedComponent() ||
+        notified.contains(row->viewContext)) {
+      continue;
+    }
+    sendUpdateAvailableNotification(*row, NewVersions);
+    ++newCount;
+  }
+  finishPass(current, newCount, NewVersions);
+}
+
+void SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification(
+    const INotification& notification) {
+  sendCompleteNotification(bodyAs<ProductSessionData>(notification), Updates);
+}
+
+void SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification(
+    const INotification& notification) {
+  sendCompleteNotification(bodyAs<ProductSessionData>(notification), NewVersions);
+}
+
+void SendAvailableUpdatesNotificationCommand::discardUpdateAvailableNotification(
+    const std::string& viewContext, UpdateType type) {
+  ProdUpdateAvailableVo update;
+  NewAppAvailableVo version;
+  update.updateContext = version.updateContext = viewContext;
+  NECommunicator::getInstance()->sendNewNotification(
+      makeNotification(kFamilies[type].subType, "EXPIRED",
+                       type == Updates ? documentOf(update) : documentOf(version)));
+}
+
+}  // namespace velto::ProductsPanel
