@@ -9,8 +9,7 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/Notify.h"
 #include "core/host/ExternalGateway.h"
-#include "tests/support/FakeManager.h"
-#include "tests/support/LogCapture.h"
+#include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
@@ -30,15 +29,12 @@ class BLDataHandlerCommandTest : public testing::Test {
 
   // The notifications that follow from the message, in order.
   std::vector<std::string> handle(const std::string& name, const std::string& data) {
-    const test::LogCapture log;
+    const test::SentNotifications sent;
     const NotificationDataVO message{name, data};
     notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
-    std::vector<std::string> sent;
-    for (const std::string& text : log.texts()) {
-      if (text.starts_with("sendNotification: ")) sent.push_back(text.substr(18));
-    }
-    sent.erase(sent.begin());  // its own
-    return sent;
+    std::vector<std::string> names = sent.names();
+    names.erase(names.begin());  // its own
+    return names;
   }
 
   test::FakeManager manager;
