@@ -95,13 +95,16 @@ class QZMGlobalCommonUtils {
   static constexpr char APPS_PANEL_PREF[] = "Apps_Panel_Pref";
   static constexpr char TRAY_NOTIFICATIONS[] = "apps.general.showTrayNotifications";
   static constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotifications";
+  // What getUserPreferences() answers, to the letter, for a user who has none.
+  static constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
   static void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
   // Lets the host's configuration override the settings.
   static bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
-  // "<qzmPreferences/>" when nothing is stored, empty when the store doesn't answer.
+  // Empty when the store doesn't answer.
   static std::string getUserPreferences(const std::string& key);
-  // False when they could not be saved.
+  // False when they could not be saved. What the store has kept from the panel so far is taken over
+  // first, and nothing is saved while it still does.
   static bool saveUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                                   const std::string& key);
   static bool saveNotificationsPref(const std::string& key, const std::string& value);

@@ -2,7 +2,15 @@
 
 #include <string>
 
+#include "core/base/BaseCommand.h"
+
 namespace velto::ProductsPanel {
+
+// Hands the preferences to the preferences view.
+class ShowPreferencesCommand : public BaseCommand {
+ public:
+  void execute(const INotification& notification) override;
+};
 
 // The `prefData` document, which the preferences view is drawn from. Any thread may ask.
 std::string buildPrefData();

@@ -7,6 +7,7 @@
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
@@ -136,9 +137,7 @@ void ProductsAppBLManager::ShowNtwrkErrorScrim(const std::string& context) {
 }
 
 void ProductsAppBLManager::showSpinner() {
-  sendPropertyChangeEventToUI("productsAppListChanged",
-                              "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/>"
-                              "</actionDetails></productsInfo>");
+  QZMGlobalCommonUtils::showSpinner();
 }
 
 // The messages that wait belong to the list that the filter is for, so it goes before them.

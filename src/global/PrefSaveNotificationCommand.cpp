@@ -1,0 +1,129 @@
+#include "global/PrefSaveNotificationCommand.h"
+
+#include "clients/Analytics.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+using YELMUtils::XmlNode;
+using Preferences = AppsProductSessionPreferences;
+
+constexpr char kComponent[] = "PrefSaveNotification";
+
+constexpr struct {
+  const char* element;
+  YELMUtils::SharedText GlobalPreference::*setting;
+  const char* key;
+} kNotificationSettings[] = {
+    {"showOSNotification", &GlobalPreference::showTrayNotifications,
+     QZMGlobalCommonUtils::TRAY_NOTIFICATIONS},
+    {"showOnTimeLine", &GlobalPreference::showTimelineNotifications,
+     QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS},
+};
+
+// The values that the view sent, as children of one node.
+XmlNode readChanges(YELMUtils::XMLParser& document,
+                    const PanelMVC::Interfaces::INotification& notification) {
+  document.initWithXMLString(bodyAs<const NotificationDataVO>(notification)->messageData);
+  return XmlNode(document)
+      .descendant("propertyChange")
+      .child("data")
+      .child("applet")
+      .child("CommandLineArguments");
+}
+
+// False also when the interface layer can't tell.
+bool canInstallInto(const std::string& folder) {
+  std::string reply;
+  return CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder,
+                                                                                          reply) &&
+         JobReply(reply).value("//result/browseErrorCode") == "0";
+}
+
+// These two are true when the products have to be resolved anew.
+
+bool takeInstallLocation(const std::string& folder, Preferences& preferences) {
+  if (folder.empty()) return false;
+  PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
+  if (!canInstallInto(folder)) return false;
+  preferences.installLocation.set(folder);
+  return true;
+}
+
+bool takeLanguage(const std::string& language, Preferences& preferences, GlobalDataProxy& data) {
+  if (language.empty()) return false;
+  PANEL_LOG(Detail, kComponent, "selected Lang is (%s)", language.c_str());
+  data.selectedInstallLanguage = language;
+  preferences.installLanguage.set(language);
+  return true;
+}
+
+void takeOldVersionChoice(const std::string& removal, Preferences& preferences) {
+  PANEL_LOG(Detail, kComponent, "removeOldVersion preference value is (%s)", removal.c_str());
+  const auto choice = removal == "true"    ? Preferences::REMOVE
+                      : removal == "false" ? Preferences::RETAIN
+                                           : Preferences::OTHER;
+  const bool isChanged = preferences.oldVersionPreference.exchange(choice) != choice;
+  if (!isChanged || choice == Preferences::OTHER) return;
+  ETSInfoVO event;
+  event.eventName = "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET";
+  event.preferenceLocation = 1;
+  event.retainOldVersions = choice == Preferences::RETAIN;
+  sendAnalyticsEvent(event);
+}
+
+// One at a time: the view sends each when it is changed.
+void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
+  for (const auto& [element, setting, key] : kNotificationSettings) {
+    const std::string value = changes.child(element).text();
+    if (value.empty()) continue;
+    (preferences.*setting).set(value);
+    QZMGlobalCommonUtils::saveNotificationsPref(key, value);
+    return;
+  }
+}
+
+}  // namespace
+
+void PrefSaveNotificationCommand::execute(const INotification& notification) {
+  auto* data = findProxy<GlobalDataProxy>();
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (data == nullptr || session == nullptr) return;
+  GlobalPreference& global = session->globalPreference;
+  Preferences& product = session->productSessionPreferences;
+
+  YELMUtils::XMLParser document;
+  const XmlNode changes = readChanges(document, notification);
+  const bool isMoved = takeInstallLocation(changes.child("currentInstallPath").text(), product);
+  const bool isTranslated = takeLanguage(changes.child("selectedLanguage").text(), product, *data);
+  const XmlNode removal = changes.child("removeOldVersions");
+  if (removal) takeOldVersionChoice(removal.text(), product);
+  takeNotificationSetting(changes, global);
+
+  if (!QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
+                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  }
+  if (isMoved || isTranslated) {
+    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  } else if (removal) {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
+}
+
+void PrefBrowseNotificationCommand::execute(const INotification& notification) {
+  YELMUtils::XMLParser document;
+  const std::string folder = readChanges(document, notification).child("currentInstallPath").text();
+  if (!folder.empty()) canInstallInto(folder);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,141 @@
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/CommunicationManager.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/Notify.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/PrefsManagerWrapper.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "QZMGlobalCommonUtils";
+
+// Whose preferences the store keeps.
+constexpr char kPanel[] = "com.velto.vorq.apps";
+constexpr char kNotifications[] = "com.velto.dxv.notifications";
+
+PrefsManagerWrapper storeOf(const char* appId) {
+  PrefsManagerClientInfo client;
+  QZMGlobalCommonUtils::populatePrefsManagerClientInfo(&client);
+  client.appId = appId;
+  return {GetMessageManager()->getExternalGateway(), client};
+}
+
+std::string load(const char* appId, const std::string& key, const char* standard) {
+  std::string value;
+  storeOf(appId).getValue(key, standard, value);
+  return value;
+}
+
+bool save(const char* appId, const std::string& key, const std::string& value) {
+  if (!storeOf(appId).setValue(key, value, true)) return false;
+  PANEL_LOG(Detail, kComponent, "Preference saved.");
+  return true;
+}
+
+// Asks for what the store didn't tell when the preferences were loaded. Values that were changed
+// since then stay.
+bool complete(GlobalPreference& global, AppsProductSessionPreferences& product,
+              const std::string& key) {
+  if (product.isLoaded) return true;
+  const std::string saved = QZMGlobalCommonUtils::getUserPreferences(key);
+  if (saved != QZMGlobalCommonUtils::NO_PREFERENCES) {
+    GlobalPreference savedGlobal;
+    AppsProductSessionPreferences savedProduct;
+    if (!savedGlobal.deserializePrefFromString(saved) ||
+        !savedProduct.deserializePrefFromString(saved)) {
+      PANEL_LOG(Error, kComponent,
+                "The stored preferences can't be read, so nothing replaces them");
+      return false;
+    }
+    global.completeFrom(savedGlobal);
+    product.completeFrom(savedProduct);
+  }
+  product.isLoaded = true;
+  return true;
+}
+
+}  // namespace
+
+void QZMGlobalCommonUtils::populatePrefsManagerClientInfo(PrefsManagerClientInfo* info) {
+  *info = {.callerAppletId = "AppdAvuve_DE",
+           .callerAppletVersion = "1.0",
+           .callerInstanceId = GetMessageManager()->appletInstanceID,
+           .prefsAppletId = "K7Prefs_CoreExt",
+           .prefsAppletVersion = "1.0",
+           .appId = kPanel};
+}
+
+std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
+  return load(kPanel, key, NO_PREFERENCES);
+}
+
+bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
+                                               AppsProductSessionPreferences* product,
+                                               const std::string& key) {
+  if (!complete(*global, *product, key)) return false;
+  YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
+  std::string part;
+  if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
+  if (product->serializePrefIntoXml(part)) preferences.addDocument(part);
+  return save(kPanel, key, preferences.text());
+}
+
+bool QZMGlobalCommonUtils::saveNotificationsPref(const std::string& key, const std::string& value) {
+  return save(kNotifications, key, value);
+}
+
+bool QZMGlobalCommonUtils::getNotificationsPref(const std::string& key, std::string& value) {
+  value = load(kNotifications, key, "1");
+  return true;
+}
+
+bool QZMGlobalCommonUtils::saveOldVersionPref(
+    AppsProductSessionPreferences::OldVersionPreferenceEnum choice) {
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return false;
+  GlobalPreference& global = session->globalPreference;
+  AppsProductSessionPreferences& product = session->productSessionPreferences;
+  // Before the choice is set: one that is the default would give way to the store's.
+  const bool isComplete = complete(global, product, APPS_PANEL_PREF);
+  product.oldVersionPreference = choice;
+  if (!isComplete || !saveUserPreferences(&global, &product, APPS_PANEL_PREF)) return false;
+  for (const ProductSessionData* row : session->productsContainer->getAllRows()) {
+    if (row->isWorkflowActive || row->sessionPreferences == nullptr) continue;
+    row->sessionPreferences->oldVersionPreference = choice;
+  }
+  return true;
+}
+
+void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
+  managerServices().updatePreferenceEnable(enabled);
+}
+
+void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(proxyXml)) {
+    PANEL_LOG(Warning, kComponent, "Failed to init parser with xml");
+    return;
+  }
+  const auto preferences = YELMUtils::XmlNode(document).descendant("proxy-preferences");
+  const auto user = preferences.child("proxy-user");
+  const auto password = preferences.child("proxy-password");
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (!user || !password || session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Failed to set proxy details");
+    return;
+  }
+  session->globalPreference.proxyUserName.set(user.text());
+  session->globalPreference.proxyPassword.set(password.text());
+  CommunicationManager::getInstance()->getInterfaceLayer()->setProxyCredentials(user.text(),
+                                                                                password.text());
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,57 @@
+#include "core/base/NotificationBodies.h"
+#include "core/base/Notify.h"
+#include "global/GlobalDataProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "operations/FeatureRefresh.h"
+#include "platform/Clock.h"
+#include "sessions/SessionRegistries.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+// Whoever closes the last session serves the mark. That can happen within the send.
+void waitForSessions(std::atomic<bool>& pendingMark) {
+  pendingMark = true;
+  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
+}
+
+}  // namespace
+
+void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData) {
+  if (refreshFeatureData) refreshFESData();
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data == nullptr) return;
+  data->lastRefreshTime = platform::now() / 1000;
+  data->lastVersionTriggerTime = data->lastRefreshTime;
+  data->lastUpdateTriggerTime = data->lastRefreshTime;
+
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  if (sessions == nullptr) return;
+  if (sessions->areAllSessionsClosed()) {
+    data->isRefreshRequested = true;
+    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+  } else {
+    waitForSessions(data->isFullRefreshPending);
+  }
+}
+
+void QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed() {
+  auto* data = findProxy<GlobalDataProxy>();
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  if (data == nullptr || sessions == nullptr) return;
+  if (sessions->areAllSessionsClosed()) {
+    resolveAndRefreshProducts();
+  } else {
+    waitForSessions(data->isResolvePending);
+  }
+}
+
+void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
+  const ResolveAllProductsOptions options{.forceResolve = true};
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+         &options);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+}  // namespace velto::ProductsPanel
