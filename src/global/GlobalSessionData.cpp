@@ -106,6 +106,7 @@ int GlobalSessionData::getCurrentActiveSessionsCount(QueueNotificationVo::queueT
 }
 
 void GlobalSessionData::forgetJob(const QueueNotificationVo* job) {
+  if (job == nullptr) return;
   // Its type may have changed since it was added.
   for (auto& [type, queue] : jobQueues) {
     std::erase(queue.waiting, job);

@@ -74,6 +74,7 @@ TEST_F(GlobalSessionDataTest, AForgottenJobBlocksNobodyAndNeverStarts) {
   EXPECT_EQ(data.getCurrentActiveSessionsCount(kSessions), 1);
   data.forgetJob(&first);
   data.forgetJob(&first);
+  data.forgetJob(nullptr);
   EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
   EXPECT_EQ(data.getCurrentActiveSessionsCount(kSessions), 0);
   EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), &third);
