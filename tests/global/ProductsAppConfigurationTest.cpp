@@ -91,6 +91,15 @@ TEST(ProductsAppConfiguration, AnAddressMayHaveSeveralQueryFields) {
   EXPECT_EQ(Configuration::FFC_MASTER_XML_URL, "https://a.test/all?channel=a&channel=b&amp;c");
 }
 
+TEST(ProductsAppConfiguration, NamesTheUser) {
+  GlobalDataProxy data;
+  FacadeWrapper::getInstance()->registerProxy(&data);
+  configure({{"loggedInUser", "A &amp; B"}});
+  EXPECT_EQ(data.currentUser.getProfile().name, "A & B");
+  configure({});
+  EXPECT_EQ(data.currentUser.getProfile().name, "A & B");
+}
+
 // The preferences view asks on the host's thread.
 TEST(ProductsAppConfigurationThreads, SeeAllLanguagesDuringARun) {
   Configuration::initGlobalConfigurations();
