@@ -56,6 +56,7 @@ std::string refIDAt(const SingleUpdateSession& session, int index) {
   return index == session.updateCount ? SingleUpdateSession::ALL_UPDATES_DONE : "";
 }
 
+// As the updater tells it, so the arithmetic must not mind any value.
 std::uint64_t sizeOf(const UpdateInfo* update) {
   return static_cast<std::uint64_t>(update->totalInstallSize);
 }
@@ -181,7 +182,7 @@ ProgressDataVo* SingleUpdateSession::GetNormalizedDownloadProgressData(
 int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) const {
   std::uint64_t done = sizeBefore(*this, installIndex);
   if (const UpdateInfo* current = GetCurrentSingleUpdateInfoForInstall()) {
-    done += static_cast<std::uint64_t>(percentOfCurrent * current->totalInstallSize / 100);
+    done += static_cast<std::uint64_t>(percentOfCurrent) * sizeOf(current) / 100;
   }
   const std::uint64_t percent = percentOf(done, totalUpdatesSize) / 2 + 50;
   return percent <= 100 ? static_cast<int>(percent) : 99;
