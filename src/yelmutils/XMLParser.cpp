@@ -33,6 +33,12 @@ std::string description(const xmlError& error) {
   return text;
 }
 
+// The library's own words quote the document, where a password may stand that wasn't escaped.
+std::string placeOf(const xmlError& error) {
+  return "error " + std::to_string(error.code) + " in line " + std::to_string(error.line) +
+         ", column " + std::to_string(error.int2);
+}
+
 xmlNode* asNode(void* handle) {
   return static_cast<xmlNode*>(handle);
 }
@@ -118,7 +124,7 @@ bool XMLParser::load(const std::string& text, const char* encoding, std::string&
   const int options = encoding ? kParseOptions | XML_PARSE_IGNORE_ENC : kParseOptions;
   xmlDoc* parsed = xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
                                      encoding, options);
-  if (parsed == nullptr) error = description(context->lastError);
+  if (parsed == nullptr) error = placeOf(context->lastError);
   xmlFreeParserCtxt(context);
   // A few of them can make gigabytes of a short text, and no document that we get needs one.
   if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {

@@ -172,6 +172,18 @@ TEST(XMLParser, RefusesWhatIsNotWellFormed) {
   }
 }
 
+// The log would keep a part of a password that its sender forgot to escape.
+TEST(XMLParser, TellsWhereATextIsWrongWithoutQuotingIt) {
+  for (const char* text : {"<a>pass&word;</a>", "<a>pass<word</a>", "<a>pass<word></a>"}) {
+    const LogCapture log;
+    XMLParser parser;
+    EXPECT_FALSE(parser.initWithXMLString(text));
+    ASSERT_EQ(log.texts().size(), 1u);
+    EXPECT_THAT(log.texts()[0], testing::HasSubstr("in line 1")) << text;
+    EXPECT_THAT(log.texts()[0], testing::Not(testing::HasSubstr("word"))) << text;
+  }
+}
+
 // Callers take an element's text from its first child.
 TEST(XMLParser, ACDataSectionIsTextLikeAnyOther) {
   XMLParser parser;
