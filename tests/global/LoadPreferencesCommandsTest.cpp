@@ -1,0 +1,191 @@
+#include "global/LoadPreferencesCommands.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/global/PreferenceStore.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::markup;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using Utils = QZMGlobalCommonUtils;
+
+constexpr char kDocument[] = "com.velto.vorq.apps/Apps_Panel_Pref";
+constexpr char kTray[] = "com.velto.dxv.notifications/apps.general.showTrayNotifications";
+constexpr char kTimeline[] = "com.velto.dxv.notifications/apps.general.showTimelineNotifications";
+
+std::string document(const std::string& updateAllHidden, const std::string& category,
+                     const std::string& language, const std::string& location,
+                     const std::string& removal) {
+  const auto element = [](const std::string& name, const std::string& text) {
+    return text.empty() ? "<" + name + "/>" : "<" + name + ">" + text + "</" + name + ">";
+  };
+  return "<qzmPreferences><globalPref><qzmVersion/>"
+         "<wasQZ2016BannerCancelClicked>0</wasQZ2016BannerCancelClicked>"
+         "<wasQZ2015_1_BannerCancelClicked>0</wasQZ2015_1_BannerCancelClicked>"
+         "<wasCurVersionUnApplicableBannerCancelClicked>0"
+         "</wasCurVersionUnApplicableBannerCancelClicked>" +
+         element("wasUpdateAllHidden", updateAllHidden) +
+         element("lastVisitedCreativeField", category) + "</globalPref><prodPref>" +
+         element("installLanguage", language) + element("installLocation", location) +
+         element("removeOldVersions", removal) + "</prodPref></qzmPreferences>";
+}
+
+class LoadPreferencesTest : public testing::Test {
+ protected:
+  LoadPreferencesTest() {
+    FacadeWrapper::getInstance()->registerCommand("LOAD_PREFERENCES_FOR_CURRENT", &load);
+    FacadeWrapper::getInstance()->registerCommand("READ_GLOBAL_PREF_COMMAND", &readGlobal);
+    panel.data.installLanguages = {"fr_FR", "en_US"};
+  }
+
+  bool save() { return Utils::saveUserPreferences(&global, &product, Utils::APPS_PANEL_PREF); }
+  std::string stored() { return markup(store.values[kDocument]); }
+
+  test::Panel panel;
+  test::PreferenceStore store{panel.host};
+  GlobalPreference& global = panel.session.globalPreference;
+  AppsProductSessionPreferences& product = panel.session.productSessionPreferences;
+  LoadPreferencesForCurrentUserCommand load;
+  ReadGlobalPrefCommand readGlobal;
+};
+
+TEST_F(LoadPreferencesTest, ANewUserGetsTheDefaults) {
+  const struct {
+    const char* launchMode;
+    std::vector<std::string> languages;
+    std::string saved;
+  } cases[] = {
+      {"", {"fr_FR", "en_US"}, document("0", "", "fr_FR", "", "false")},
+      {"other", {}, document("0", "", "en_US", "", "false")},
+      {"wamProductInstall", {"fr_FR"}, ""},
+  };
+  for (const auto& [launchMode, languages, saved] : cases) {
+    store.values.clear();
+    panel.manager.commandLine["mode"] = launchMode;
+    panel.data.installLanguages = languages;
+    product.resetPref();
+    global.lastVisitedCreativeField.set("of the user before");
+    notify("LOAD_PREFERENCES_FOR_CURRENT");
+    EXPECT_EQ(stored(), saved) << launchMode;
+    EXPECT_EQ(product.installLanguage.get(), languages.empty() ? "en_US" : "fr_FR");
+    EXPECT_EQ(global.lastVisitedCreativeField.get(), "");
+    EXPECT_EQ(global.wasUpdateAllHidden.get(), "0");
+  }
+}
+
+TEST_F(LoadPreferencesTest, WhatIsSavedComesBack) {
+  store.values = {{kDocument, document("1", "Photo", "de_DE", "/Apps", "true")},
+                  {kTray, "0"},
+                  {kTimeline, "false"}};
+  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  EXPECT_EQ(global.wasUpdateAllHidden.get(), "1");
+  EXPECT_EQ(global.lastVisitedCreativeField.get(), "Photo");
+  EXPECT_EQ(global.showTrayNotifications.get(), "0");
+  EXPECT_EQ(global.showTimelineNotifications.get(), "false");
+  EXPECT_EQ(product.installLanguage.get(), "de_DE");
+  EXPECT_EQ(product.installLocation.get(), "/Apps");
+  EXPECT_EQ(product.oldVersionPreference, AppsProductSessionPreferences::REMOVE);
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("GetValue", "GetValue", "GetValue"));
+
+  ASSERT_TRUE(save());
+  EXPECT_EQ(stored(), document("1", "Photo", "de_DE", "/Apps", "true"));
+}
+
+TEST_F(LoadPreferencesTest, TheUserLearnsThatTheStoreRefuses) {
+  panel.host.answer("SetValue", "Failure");
+  store.values[kTray] = "0";
+  const test::SentNotifications sent;
+  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  EXPECT_THAT(sent.names(), ElementsAre("LOAD_PREFERENCES_FOR_CURRENT", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(global.showTrayNotifications.get(), "0");
+}
+
+// An unread document isn't replaced, neither by the load nor by the click that follows it.
+TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
+  const std::string before = document("0", "Photo", "de_DE", "/Apps", "true");
+  for (const char* answer :
+       {"", "Failure", "<qzmPreferences><prodPref>", "<output><result>failed</result></output>"}) {
+    store.values[kDocument] = before;
+    panel.host.answer("GetValue", answer);
+    product.resetPref();
+    global.setDefaults();
+    notify("LOAD_PREFERENCES_FOR_CURRENT");
+    EXPECT_EQ(product.installLanguage.get(), "fr_FR") << answer;
+    EXPECT_EQ(global.wasUpdateAllHidden.get(), "0");
+
+    global.wasUpdateAllHidden.set("1");
+    EXPECT_FALSE(save()) << answer;
+    EXPECT_EQ(stored(), before) << answer;
+
+    store.answer();
+    EXPECT_TRUE(save());
+    EXPECT_EQ(stored(), document("1", "Photo", "de_DE", "/Apps", "true")) << answer;
+    EXPECT_EQ(product.installLanguage.get(), "de_DE");
+  }
+}
+
+TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordComeFromTheInstaller) {
+  const struct {
+    const char* reply;
+    const char* user;
+    const char* password;
+  } cases[] = {
+      {"<output><proxyUserName>u&amp;1</proxyUserName><proxyPassword>p</proxyPassword></output>",
+       "u&1", "p"},
+      {"<output><result>success</result><proxyUserName>u</proxyUserName></output>", "u", "old"},
+      {"<output><proxyUserName/><proxyPassword/></output>", "", ""},
+      {"<output><result>failed</result></output>", "old", "old"},
+      {"no markup", "old", "old"},
+      {"", "old", "old"},
+  };
+  for (const auto& [reply, user, password] : cases) {
+    global.proxyUserName.set("old");
+    global.proxyPassword.set("old");
+    panel.host.answer("readGlobalQZMPref", reply);
+    const test::SentNotifications sent;
+    notify("READ_GLOBAL_PREF_COMMAND");
+    EXPECT_EQ(global.proxyUserName.get(), user) << reply;
+    EXPECT_EQ(global.proxyPassword.get(), password) << reply;
+    EXPECT_THAT(sent.names(), ElementsAre("READ_GLOBAL_PREF_COMMAND")) << "nothing else";
+  }
+  EXPECT_EQ(panel.host.messages().back().xmlData, "<dlmargs></dlmargs>");
+}
+
+TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordAreNeitherLoggedNorStored) {
+  panel.host.answer("readGlobalQZMPref",
+                    "<output><proxyUserName>Alice</proxyUserName>"
+                    "<proxyPassword>Rabbit</proxyPassword></output>");
+  const test::LogCapture log;
+  notify("READ_GLOBAL_PREF_COMMAND");
+  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  for (const char* end : {"</proxy-password>", "&hole;</proxy-password>", ""}) {
+    Utils::saveProxyCredentials(
+        "<proxy-preferences><proxy-user>Alice</proxy-user><proxy-password>Rabbit" +
+        std::string(end) + "</proxy-preferences>");
+  }
+  panel.host.answer("setProxyCredentials", "<output><result>Rabbit refused</result></output>");
+  Utils::saveProxyCredentials(
+      "<proxy-preferences><proxy-user>Alice</proxy-user>"
+      "<proxy-password>Rabbit</proxy-password></proxy-preferences>");
+  EXPECT_TRUE(save());
+  notify("LOAD_PREFERENCES_FOR_CURRENT");
+
+  ASSERT_EQ(global.proxyPassword.get(), "Rabbit");
+  ASSERT_TRUE(log.has(20, "Preference saved."));
+  for (const char* secret : {"Alice", "Rabbit", "hole"}) {
+    EXPECT_THAT(log.texts(), Not(Contains(HasSubstr(secret))));
+    EXPECT_THAT(stored(), Not(HasSubstr(secret)));
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
