@@ -1,0 +1,134 @@
+#include "global/InstallationCompleteNotificationCommand.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "catalog/IconDimension.h"
+#include "core/base/NotificationBodies.h"
+#include "global/ProductsAppConfiguration.h"
+#include "global/ScreenInfoProxy.h"
+#include "global/SendAvailableUpdatesNotificationCommand.h"
+#include "tests/global/PostedNotifications.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/PanelState.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using namespace notifications::SendAvailableUpdatesNotificationCommand;
+using notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND;
+
+class InstallationCompleteNotificationCommandTest : public testing::Test {
+ protected:
+  InstallationCompleteNotificationCommandTest() {
+    auto* facade = FacadeWrapper::getInstance();
+    facade->registerCommand(INSTALLATION_COMPLETE_COMMAND, &command);
+    facade->registerCommand(SEND_UPDATE_COMPLETE_NOTIFICATION, &offers);
+    facade->registerCommand(SEND_APP_UPATE_COMPLATE_NOTIFICATION, &offers);
+  }
+
+  std::string payloadOf(ProductSessionData* row) {
+    const InstallCompleteNotificationBody body{row, true, ""};
+    notify(INSTALLATION_COMPLETE_COMMAND, &body);
+    return test::lastPayload(host);
+  }
+
+  test::ScriptedHost host;
+  test::PanelState panel;
+  test::Registered<ScreenInfoProxy> screen;
+  SendAvailableUpdatesNotificationCommand offers;
+  InstallationCompleteNotificationCommand command;
+};
+
+TEST_F(InstallationCompleteNotificationCommandTest, CompletesTheOfferFirst) {
+  const std::vector<std::string> install = {"APP_INSTALL_NOTIFICATIONS"};
+  const std::vector<std::string> newVersion = {"NEWAPP_AVAILABLE_NOTIFICATIONS COMPLETE A_1",
+                                               "APP_INSTALL_NOTIFICATIONS"};
+  const std::vector<std::string> update = {"UPDATES_AVAILABLE_NOTIFICATIONS COMPLETE A_1",
+                                           "UPDATE_INSTALL_NOTIFICATIONS"};
+  const struct {
+    const char* name;
+    bool isFresh;
+    bool isInUpdateMode;
+    bool isAppUpdate;
+    bool isNewVersion;
+    const char* subType;
+    std::vector<std::string> posted;
+  } cases[] = {
+      {"an install", true, false, false, false, "", install},
+      {"an install of a row with updates", true, true, false, false, "", install},
+      {"an update", false, true, false, false, "", update},
+      {"no update after all", false, false, false, false, "", install},
+      {"an application update", true, false, true, true, "", update},
+      {"a new version", true, false, false, true, "", newVersion},
+      {"the sender's own type", true, false, true, true, "X", {"X"}},
+  };
+  for (const auto& [name, isFresh, isInUpdateMode, isAppUpdate, isNewVersion, subType, posted] :
+       cases) {
+    ProductSessionData* row = panel.addRow("A", "1", DeploymentType::ZV_PACKAGE);
+    row->productMode = isInUpdateMode ? ProductMode::UPDATE : ProductMode::INSTALLED;
+    row->isAppUpdate = isAppUpdate;
+    row->isNewVersion = isNewVersion;
+    const InstallCompleteNotificationBody body{row, isFresh, subType};
+    const std::size_t before = test::postedNotifications(host).size();
+    notify(INSTALLATION_COMPLETE_COMMAND, &body);
+    std::vector<std::string> all = test::postedNotifications(host);
+    EXPECT_EQ(std::vector(all.begin() + static_cast<std::ptrdiff_t>(before), all.end()), posted)
+        << name;
+  }
+}
+
+TEST_F(InstallationCompleteNotificationCommandTest, DescribesTheProduct) {
+  ProductSessionData* row = panel.addRow("A", "1");
+  row->baseProduct->iconPath = "/icon.png";
+  row->baseProduct->productInfoPage = "https://info";
+  row->baseProduct->tutorialPage = "https://learn";
+  row->launchPath = "/A.app";
+  row->sessionPreferences->installLanguage.set("de_DE");
+  row->requestSource = "QZPP";
+  EXPECT_EQ(
+      payloadOf(row),
+      "<product><productName>A 1</productName><iconInfo iconId=\"A_1\" iconPath=\"/icon.png\"/>"
+      "<version>1</version><launchPath>/A.app</launchPath>"
+      "<ProdInfoURL>https://info</ProdInfoURL><ProdTutorialURL>https://learn</ProdTutorialURL>"
+      "<productLanguage>de_DE</productLanguage><willLaunch>true</willLaunch></product>");
+
+  for (const auto& [source, willLaunch] :
+       {std::pair("QZ-UI", "true"), std::pair("other", "false"), std::pair("", "false")}) {
+    row->requestSource = source;
+    EXPECT_THAT(payloadOf(row), HasSubstr(std::string("<willLaunch>") + willLaunch)) << source;
+  }
+  EXPECT_EQ(payloadOf(panel.addStandAloneRow("B", "1")),
+            "<product><productName>B 1</productName><iconInfo iconId=\"B_1\" iconPath=\"\"/>"
+            "<version>1</version><ProdInfoURL/><ProdTutorialURL/><productLanguage/>"
+            "<willLaunch>false</willLaunch></product>");
+}
+
+TEST_F(InstallationCompleteNotificationCommandTest, PrefersTheCachedIconForTheScreen) {
+  ProductSessionData* row = panel.addRow("A", "1");
+  row->baseProduct->iconPath = "/own";
+  ProductsAppConfiguration::parseNewIconUrl = true;  // else one icon serves all sizes
+  screen.setDPIType(true);
+  EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/own\""));
+  panel.data.setIconCachedPath(iconDimension::SIZE_24, "A", "1", "/small");
+  panel.data.setIconCachedPath(iconDimension::SIZE_OTHER, "A", "1", "/large");
+  EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/large\""));
+  screen.setDPIType(false);
+  EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/small\""));
+}
+
+TEST_F(InstallationCompleteNotificationCommandTest, ReportsARequestWithoutARow) {
+  const test::LogCapture log;
+  notify(INSTALLATION_COMPLETE_COMMAND);
+  const InstallCompleteNotificationBody body;
+  notify(INSTALLATION_COMPLETE_COMMAND, &body);
+  EXPECT_TRUE(log.has(40, "Invalid notifiVo..."));
+  EXPECT_TRUE(log.has(40, "Invalid product session..."));
+  EXPECT_THAT(host.messages(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
