@@ -94,7 +94,7 @@ std::vector<std::string> ProductsAppConfiguration::installLangList() {
   return offeredLanguages;
 }
 
-// It stands here for the table's sake.
+// Here because of the table.
 bool QZMGlobalCommonUtils::populateFromK7ConfigXml(PrefsManagerWrapper* localConfig) {
   if (localConfig == nullptr) return true;
   const auto configured = [&](const char* key) {
