@@ -7,9 +7,11 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "core/base/FacadeWrapper.h"
+#include "core/base/Notify.h"
+#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/ScreenInfoProxy.h"
 #include "sessions/SessionRegistries.h"
 
 namespace test {
@@ -24,11 +26,16 @@ class Registered : public Proxy {
   }
 };
 
-// The state of the running panel, and the rows of its model.
+// The panel's state as commands find it, and the rows of its model. For a whole surrounding see
+// Panel.h.
 struct PanelState {
   Registered<velto::ProductsPanel::GlobalDataProxy> data;
   Registered<velto::ProductsPanel::GlobalSessionProxy> session;
+  Registered<velto::ProductsPanel::ScreenInfoProxy> screen;
+  Registered<velto::ProductsPanel::CommandLineProxy> commandLine;
   Registered<velto::ProductsPanel::ProductsSessionProxy> productSessions;
+  Registered<velto::ProductsPanel::AllUpdateSessionsProxy> updateSessions;
+  Registered<velto::ProductsPanel::AllSessionsDataProxy> allSessions;
 
   // An installed row without a view. Its product's one language set serves "en_US".
   velto::ProductsPanel::ProductSessionData* addRow(const std::string& sapCode,
