@@ -6,6 +6,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/QZMGlobalCommonUtils.h"
+#include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/BaseProdViewMode.h"
@@ -55,22 +56,6 @@ std::string download(const std::string& address) {
   sessions.setFFCDownloadableFile(std::move(file));
   downloadWholeFile(*sessions.getFFCDownloadableFile(), true, false);
   return path;
-}
-
-// Payloads of one media are removed by one document.
-void addInstalledPayload(const std::string& code, ProductUninstallData& data) {
-  std::string signature =
-      CommunicationManager::getInstance()->getInterfaceLayer()->getMediaSignatureOfInstalledProduct(
-          code);
-  PANEL_LOG(Warning, "", "Installed conflicting payload: %s  mediaSignature: %s", code.c_str(),
-            signature.c_str());
-  if (signature.empty()) {
-    PANEL_LOG(Warning, "", "mediaSignature not found for payload: %s", code.c_str());
-    signature = code;
-  }
-  UninstallPayloadInfo payload(PRODUCT_PAYLOAD);
-  payload.payloadCode = code;
-  data.addUninstallData(payload, signature);
 }
 
 }  // namespace
@@ -169,6 +154,7 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
 void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession* session,
                                                            bool& found) {
   found = false;
+  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   for (const auto& [key, isKept] : session->row()->uninstallSet) {
     const auto& [sapCode, version] = key;
     ProductSessionData* older = products().getProdSessForSapCodeAndVersion(sapCode, version);
@@ -186,7 +172,10 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
           older->currentView->getCurrentProdViewMode() == ProductViewMode::ERROR;
       if (isErrorShown) older->isWorkflowActive = false;
     }
-    for (const std::string& code : codes) addInstalledPayload(code, session->uninstallData);
+    for (const std::string& code : codes) {
+      addProductPayload(session->uninstallData, code,
+                        interfaceLayer->getMediaSignatureOfInstalledProduct(code));
+    }
   }
 }
 

@@ -22,6 +22,18 @@ ProductSessionData* rowOf(const SingleProductSession& session) {
 
 }  // namespace
 
+void addProductPayload(ProductUninstallData& data, const std::string& code,
+                       const std::string& mediaSignature) {
+  PANEL_LOG(Warning, kComponent, "Installed conflicting payload: %s  mediaSignature: %s",
+            code.c_str(), mediaSignature.c_str());
+  if (mediaSignature.empty()) {
+    PANEL_LOG(Warning, kComponent, "mediaSignature not found for payload: %s", code.c_str());
+  }
+  UninstallPayloadInfo payload(PRODUCT_PAYLOAD);
+  payload.payloadCode = code;
+  data.addUninstallData(payload, mediaSignature.empty() ? code : mediaSignature);
+}
+
 void addUninstallInfo(SingleProductSession& session) {
   ProductSessionData* const row = rowOf(session);
   if (row == nullptr) return;
@@ -31,14 +43,7 @@ void addUninstallInfo(SingleProductSession& session) {
   std::vector<std::string> installedCodes;
   row->getInstalledVeltoCodesForLocale(installedCodes, "");
   for (const std::string& code : installedCodes) {
-    PANEL_LOG(Warning, kComponent, "Installed conflicting payload: %s  mediaSignature: %s",
-              code.c_str(), productCode.c_str());
-    if (productCode.empty()) {
-      PANEL_LOG(Warning, kComponent, "mediaSignature not found for payload: %s", code.c_str());
-    }
-    UninstallPayloadInfo payload(PRODUCT_PAYLOAD);
-    payload.payloadCode = code;
-    session.uninstallData.addUninstallData(payload, productCode.empty() ? code : productCode);
+    addProductPayload(session.uninstallData, code, productCode);
   }
   session.uninstallData.generateUninstallXMLs(session.keepUserPreferences);
 }

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <string>
+
 namespace velto::ProductsPanel {
 
+class ProductUninstallData;
 class SingleProductSession;
 
 // What the removal of a session's product hands to the deployment layer. Both fill the session's
@@ -11,5 +14,10 @@ class SingleProductSession;
 void addUninstallInfo(SingleProductSession& session);
 // For any other package: one document, which leads to the file that describes it.
 void addNonZorbUninstallInfo(SingleProductSession& session);
+
+// Enters one installed payload of a product that goes. A payload whose media isn't known gets a
+// document of its own.
+void addProductPayload(ProductUninstallData& data, const std::string& code,
+                       const std::string& mediaSignature);
 
 }  // namespace velto::ProductsPanel
