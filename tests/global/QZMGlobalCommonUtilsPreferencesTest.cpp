@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/global/PreferenceStore.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::markup;
+using testing::ElementsAre;
+using Preferences = AppsProductSessionPreferences;
+using Utils = QZMGlobalCommonUtils;
+
+class QZMGlobalCommonUtilsPreferencesTest : public testing::Test {
+ protected:
+  ProductSessionData* addRow(const std::string& version) {
+    auto row = std::make_unique<ProductSessionData>(&product);
+    row->sessionPreferences = std::make_unique<Preferences>();
+    ProductSessionData* added = row.get();
+    panel.session.productsContainer->addProdInfo("qzm", {"AAAA", version}, std::move(row));
+    return added;
+  }
+
+  BaseProduct product;  // outlives the rows
+  test::Panel panel;
+  test::PreferenceStore store{panel.host};
+  GlobalPreference& global = panel.session.globalPreference;
+  Preferences& preferences = panel.session.productSessionPreferences;
+};
+
+TEST_F(QZMGlobalCommonUtilsPreferencesTest, SendsEachRequest) {
+  GetMessageManager()->appletInstanceID = "7";
+  std::string value;
+  const struct {
+    std::function<void()> request;
+    const char* message;
+    const char* document;
+  } cases[] = {
+      {[&] { Utils::getUserPreferences("K"); }, "GetValue",
+       "<k7prefs><appID>com.velto.vorq.apps</appID><key>K</key>"
+       "<default>&lt;qzmPreferences/&gt;</default><encrypted>false</encrypted></k7prefs>"},
+      {[&] { Utils::getNotificationsPref("K", value); }, "GetValue",
+       "<k7prefs><appID>com.velto.dxv.notifications</appID><key>K</key><default>1</default>"
+       "<encrypted>false</encrypted></k7prefs>"},
+      {[&] { EXPECT_TRUE(Utils::saveNotificationsPref("K", "0")); }, "SetValue",
+       "<k7prefs><appID>com.velto.dxv.notifications</appID><key>K</key><value>0</value>"
+       "<encrypted>false</encrypted><persist>true</persist></k7prefs>"},
+  };
+  for (const auto& [request, name, document] : cases) {
+    request();
+    const MessageObject message = panel.host.messages().back();
+    EXPECT_THAT((std::vector{message.targetType, message.targetID, message.targetVersion,
+                             message.sourceID, message.sourceVersion, message.sourceInstanceID,
+                             message.message, markup(message.xmlData)}),
+                ElementsAre("Applet", "K7Prefs_CoreExt", "1.0", "AppdAvuve_DE", "1.0", "7", name,
+                            document));
+  }
+}
+
+TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
+  const ProductSessionData* idle = addRow("1");
+  ProductSessionData* busy = addRow("2");
+  busy->isWorkflowActive = true;
+  addRow("3")->sessionPreferences.reset();
+
+  EXPECT_TRUE(Utils::saveOldVersionPref(Preferences::REMOVE));
+  EXPECT_EQ(preferences.oldVersionPreference, Preferences::REMOVE);
+  EXPECT_EQ(idle->sessionPreferences->oldVersionPreference, Preferences::REMOVE);
+  EXPECT_EQ(busy->sessionPreferences->oldVersionPreference, Preferences::RETAIN);
+  EXPECT_THAT(store.values["com.velto.vorq.apps/Apps_Panel_Pref"],
+              testing::HasSubstr("<removeOldVersions>true</removeOldVersions>"));
+
+  panel.host.answer("SetValue", "Failure");
+  EXPECT_FALSE(Utils::saveOldVersionPref(Preferences::RETAIN));
+  EXPECT_EQ(idle->sessionPreferences->oldVersionPreference, Preferences::REMOVE);
+}
+
+// To keep the old versions is also the default, which gives way to what the store tells late.
+TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheUsersChoiceCountsMoreThanTheStoredOne) {
+  store.values["com.velto.vorq.apps/Apps_Panel_Pref"] =
+      "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
+      "<removeOldVersions>true</removeOldVersions></prodPref></qzmPreferences>";
+  preferences.resetPref();
+  EXPECT_TRUE(Utils::saveOldVersionPref(Preferences::RETAIN));
+  EXPECT_EQ(preferences.oldVersionPreference, Preferences::RETAIN);
+  EXPECT_EQ(preferences.installLanguage.get(), "de_DE");
+}
+
+TEST_F(QZMGlobalCommonUtilsPreferencesTest, TakesTheProxysUserOnlyWithAPassword) {
+  const struct {
+    const char* document;
+    const char* user;
+    const char* line;
+  } cases[] = {
+      {"<a><proxy-preferences><proxy-user>u</proxy-user><proxy-password>&lt;p&gt;</proxy-password>"
+       "</proxy-preferences></a>",
+       "u", ""},
+      {"<proxy-preferences><proxy-user/><proxy-password/></proxy-preferences>", "", ""},
+      {"<proxy-preferences><proxy-user>u</proxy-user></proxy-preferences>", "old",
+       "Failed to set proxy details"},
+      {"<data/>", "old", "Failed to set proxy details"},
+      {"no markup", "old", "Failed to init parser with xml"},
+  };
+  for (const auto& [document, user, line] : cases) {
+    const std::size_t before = panel.host.messages().size();
+    const test::LogCapture log;
+    global.proxyUserName.set("old");
+    Utils::saveProxyCredentials(document);
+    EXPECT_EQ(global.proxyUserName.get(), user) << document;
+    const bool isTaken = *line == '\0';
+    EXPECT_EQ(panel.host.messages().size() - before, isTaken ? 1 : 0) << document;
+    EXPECT_TRUE(isTaken || log.has(40, line)) << document;
+  }
+  EXPECT_EQ(markup(panel.host.messages().front().xmlData),
+            "<dlmargs><proxyUserName>u</proxyUserName><password>&lt;p&gt;</password></dlmargs>");
+}
+
+TEST_F(QZMGlobalCommonUtilsPreferencesTest, EnablesTheView) {
+  Utils::setPreferenceEnableState(true);
+  EXPECT_TRUE(panel.manager.arePreferencesEnabled);
+  Utils::setPreferenceEnableState(false);
+  EXPECT_FALSE(panel.manager.arePreferencesEnabled);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
