@@ -171,9 +171,8 @@ const UpdateInfo* findUpdate(const ETSInfoVO& info) {
   for (const auto& [event, cursor] : kCursors) {
     if (info.eventName == event) return updateAt(cursor);
   }
-  const bool isFailure =
-      isOneOf(info.eventName, {"VORQ_APPS_UPDATE_ERROR", "VORQ_APPS_UPDATE_FAIL"});
-  const Failure* failure = isFailure ? findFailure(info.errorType) : nullptr;
+  if (!isOneOf(info.eventName, {"VORQ_APPS_UPDATE_ERROR", "VORQ_APPS_UPDATE_FAIL"})) return nullptr;
+  const Failure* failure = findFailure(info.errorType);
   return failure == nullptr ? nullptr : updateAt(failure->cursor);
 }
 
@@ -295,35 +294,27 @@ void addOldVersionPreference(ETSEvent& event, const ETSInfoVO& info) {
 }
 
 void populateBuildTypeAttribute(const ETSInfoVO& info, ETSEvent& event) {
-  if (isOneOf(info.eventName, kEventsWithoutBuildType)) return;
-  int packageType;
-  if (info.productSession) {
-    packageType = info.productSession->getInstallerType();
-  } else if (info.updateSession) {
-    packageType = info.updateSession->productSessionData->packageType();
-  } else if (info.productSessionData) {
-    packageType = info.productSessionData->packageType();
-  } else {
-    return;
-  }
-  const auto* type = std::ranges::find(kBuildTypes, packageType, &BuildType::packageType);
+  const ProductSessionData* row = info.productSession  ? info.productSession->row()
+                                  : info.updateSession ? info.updateSession->productSessionData
+                                                       : info.productSessionData;
+  if (row == nullptr || isOneOf(info.eventName, kEventsWithoutBuildType)) return;
+  const auto* type = std::ranges::find(kBuildTypes, row->packageType(), &BuildType::packageType);
   add(event, "VORQ_TARROW_BUILD_PVALUE", type == std::end(kBuildTypes) ? "ZORB" : type->text);
 }
 
 void sendMessageToJEX(const std::string& name, const std::string& data) {
   PANEL_LOG(Trace, kComponent, "sendMessageToJEX => %s", name.c_str());
-  ProcessMessageManager* manager = GetMessageManager();
   MessageObject message;
   message.targetType = "Applet";
   message.targetID = "Analytics_CoreExt";
   message.targetVersion = "1.0";
   message.sourceID = "AppdAvuve_DE";
   message.sourceVersion = "1.0";
-  message.sourceInstanceID = manager->appletInstanceID;
+  message.sourceInstanceID = GetMessageManager()->appletInstanceID;
   message.message = name;
   message.xmlData = data;
   PANEL_LOG(Trace, kComponent, "messageObject => %s", message.ConvertToXMLString().c_str());
-  const std::string reply = manager->getExternalGateway()->sendMessage(message);
+  const std::string reply = GetMessageManager()->getExternalGateway()->sendMessage(message);
   PANEL_LOG(Trace, kComponent, "response => %s", reply.c_str());
 }
 

@@ -100,11 +100,10 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }
 
-// Another row's update or uninstall makes this one needless.
+// Nobody wants the update of a product that is being removed, or one that a later patch includes.
 bool isObsolete(const ProductSessionData& row, const ProductsContainer& products) {
   return row.isUninstallStarted ||
-         (row.isZVProduct() &&
-          (products.updateAvailableForZVProduct(&row) || row.isInternalSharedComponent()));
+         (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
 // Remembers whose notifications stand, and takes back the others.
@@ -175,10 +174,7 @@ void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification(const 
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
     current.insert(row->viewContext);
-    if (row->isWorkflowActive || row->isInternalSharedComponent() ||
-        notified.contains(row->viewContext)) {
-      continue;
-    }
+    if (row->isWorkflowActive || notified.contains(row->viewContext)) continue;
     sendUpdateAvailableNotification(*row, NewVersions);
     ++newCount;
   }

@@ -30,13 +30,13 @@ class InstallationCompleteNotificationCommandTest : public testing::Test {
     facade->registerCommand(SEND_APP_UPATE_COMPLATE_NOTIFICATION, &offers);
   }
 
-  std::string payloadOf(ProductSessionData* row) {
+  static std::string payloadOf(ProductSessionData* row) {
+    const test::ScriptedHost host;
     const InstallCompleteNotificationBody body{row, true, ""};
     notify(INSTALLATION_COMPLETE_COMMAND, &body);
     return test::lastPayload(host);
   }
 
-  test::ScriptedHost host;
   test::PanelState panel;
   test::Registered<ScreenInfoProxy> screen;
   SendAvailableUpdatesNotificationCommand offers;
@@ -66,18 +66,16 @@ TEST_F(InstallationCompleteNotificationCommandTest, CompletesTheOfferFirst) {
       {"a new version", true, false, false, true, "", newVersion},
       {"the sender's own type", true, false, true, true, "X", {"X"}},
   };
+  ProductSessionData* row = panel.addRow("A", "1", DeploymentType::ZV_PACKAGE);
   for (const auto& [name, isFresh, isInUpdateMode, isAppUpdate, isNewVersion, subType, posted] :
        cases) {
-    ProductSessionData* row = panel.addRow("A", "1", DeploymentType::ZV_PACKAGE);
     row->productMode = isInUpdateMode ? ProductMode::UPDATE : ProductMode::INSTALLED;
     row->isAppUpdate = isAppUpdate;
     row->isNewVersion = isNewVersion;
     const InstallCompleteNotificationBody body{row, isFresh, subType};
-    const std::size_t before = test::postedNotifications(host).size();
+    const test::ScriptedHost host;
     notify(INSTALLATION_COMPLETE_COMMAND, &body);
-    std::vector<std::string> all = test::postedNotifications(host);
-    EXPECT_EQ(std::vector(all.begin() + static_cast<std::ptrdiff_t>(before), all.end()), posted)
-        << name;
+    EXPECT_EQ(test::postedNotifications(host), posted) << name;
   }
 }
 
@@ -121,6 +119,7 @@ TEST_F(InstallationCompleteNotificationCommandTest, PrefersTheCachedIconForTheSc
 }
 
 TEST_F(InstallationCompleteNotificationCommandTest, ReportsARequestWithoutARow) {
+  const test::ScriptedHost host;
   const test::LogCapture log;
   notify(INSTALLATION_COMPLETE_COMMAND);
   const InstallCompleteNotificationBody body;
