@@ -4,13 +4,10 @@
 
 #include <string>
 
-#include "catalog/BaseProduct.h"
-#include "catalog/LocalizedProduct.h"
-#include "catalog/ProductSessionData.h"
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
+#include "tests/support/LocalConfiguration.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
+#include "tests/support/PanelState.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -20,18 +17,14 @@ using test::markup;
 class DownloadAssetsTest : public testing::Test {
  protected:
   DownloadAssetsTest() {
-    FacadeWrapper::getInstance()->registerProxy(&globalData);
     session.setSessionId("S");
     session.setTempLocation("/tmp/dl");
-    session.setProductSessionDataForSession(&row);
-    languageSet.downloadBaseURL = "https://server/base";
-    row.localizedProduct = &languageSet;
+    session.setProductSessionDataForSession(row);
+    row->localizedProduct->downloadBaseURL = "https://server/base";
   }
 
-  GlobalDataProxy globalData;
-  BaseProduct product;
-  LocalizedProduct languageSet{"", &product};
-  ProductSessionData row{&product};
+  test::PanelState panel;
+  ProductSessionData* row = panel.addRow("DRAW", "1");
   DLMSessionData session;
   DownloadAssetContainer container;
 };
@@ -80,10 +73,20 @@ TEST_F(DownloadAssetsTest, FindsTheAssetsAddress) {
   }
 }
 
+TEST_F(DownloadAssetsTest, TheLocalConfigurationMayNameAnotherServer) {
+  panel.data.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(
+      "<redirections><hostRedirections><link><from>https://maker</from><to>https://mirror</to>"
+      "</link></hostRedirections></redirections>"));
+  ASSERT_TRUE(container.initFromManifestXml(
+      "<asset><asset_path>https://maker/a.zip</asset_path><asset_type>zip</asset_type></asset>",
+      &session));
+  EXPECT_EQ(container.getAssetFile()->getServerFilePath(), "https://mirror/a.zip");
+}
+
 TEST_F(DownloadAssetsTest, LeavesARelativeAddressWithoutAServerAsItIs) {
   const std::string xml =
       "<asset><asset_path>/a/b.zip</asset_path><asset_type>zip</asset_type></asset>";
-  row.localizedProduct = nullptr;
+  row->localizedProduct = nullptr;
   ASSERT_TRUE(container.initFromManifestXml(xml, &session));
   EXPECT_EQ(container.getAssetFile()->getServerFilePath(), "/a/b.zip");
 

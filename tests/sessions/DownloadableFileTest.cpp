@@ -6,14 +6,9 @@
 #include <string>
 #include <vector>
 
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
-#include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "tests/support/FakeManager.h"
-#include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
-#include "tests/support/ScriptedHost.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -108,8 +103,7 @@ TEST(DownloadableFile, TakesTheNameOfAPreparedDownload) {
 class CatalogueHeaders : public testing::Test {
  protected:
   CatalogueHeaders() {
-    FacadeWrapper::getInstance()->registerProxy(&globalData);
-    globalData.currentUser.setProfileData(
+    panel.data.currentUser.setProfileData(
         "<a><profileData><AccessToken>secret</AccessToken></profileData></a>");
   }
 
@@ -118,14 +112,12 @@ class CatalogueHeaders : public testing::Test {
     return value == nullptr ? "none" : value;
   }
 
-  test::ScriptedHost host;
-  test::FakeManager manager;
-  GlobalDataProxy globalData;
+  test::Panel panel;
   DownloadableFile file{"/tmp", "https://host/a", "a"};
 };
 
 TEST_F(CatalogueHeaders, TellWhoAsks) {
-  host.answer("getQWSClientID", "client");
+  panel.host.answer("getQWSClientID", "client");
   EXPECT_TRUE(file.AddFFCHeaders());
   EXPECT_EQ(header("x-velto-app-id"), "vorq-apps-panel-desktop");
   EXPECT_EQ(header("x-velto-app-version"), "3.7.0.270");
@@ -147,38 +139,36 @@ TEST_F(CatalogueHeaders, NameTheApplicationByItsLaunch) {
       {{{"mode", "wamProductInstall"}, {"ffcAppId", "mine"}}, true, true, "mine"},
   };
   for (const auto& [launchArguments, isWindows, is64Bit, id] : cases) {
-    manager.commandLine = launchArguments;
-    globalData.systemInfo.isWindowsOS = isWindows;
-    globalData.systemInfo.is64Bit = is64Bit;
+    panel.manager.commandLine = launchArguments;
+    panel.data.systemInfo.isWindowsOS = isWindows;
+    panel.data.systemInfo.is64Bit = is64Bit;
     file.AddFFCHeaders();
     EXPECT_EQ(header("x-velto-app-id"), id);
   }
 }
 
 TEST_F(CatalogueHeaders, LeaveOutWhatNobodyKnows) {
-  globalData.currentUser.resetProfileData();
-  host.answer("getQWSClientID", "MethodNotFoundError");
+  panel.data.currentUser.resetProfileData();
+  panel.host.answer("getQWSClientID", "MethodNotFoundError");
   EXPECT_FALSE(file.AddFFCHeaders());
   EXPECT_EQ(header("x-api-key"), "none");
   EXPECT_EQ(header("Authorization"), "none");
   EXPECT_EQ(header("x-velto-app-id"), "vorq-apps-panel-desktop");
 
-  manager.commandLine["anonymousMode"] = "true";
+  panel.manager.commandLine["anonymousMode"] = "true";
   EXPECT_TRUE(file.AddFFCHeaders()) << "nobody needs a token then";
   EXPECT_EQ(header("Authorization"), "none");
 }
 
 TEST_F(CatalogueHeaders, TravelWithAWholeFileButNeverIntoTheLog) {
-  GlobalSessionProxy session;
-  FacadeWrapper::getInstance()->registerProxy(&session);
-  session.globalSessionData.getSessionInfoForFFC().sessionKey = "FFC";
+  panel.session.globalSessionData.getSessionInfoForFFC().sessionKey = "FFC";
   const test::LogCapture log;
-  host.answer("getQWSClientID", "client");
+  panel.host.answer("getQWSClientID", "client");
   file.AddFFCHeaders();
   downloadWholeFile(file, true, false);
   downloadWholeFile(file, false, true);
 
-  const auto messages = host.messages();
+  const auto messages = panel.host.messages();
   ASSERT_EQ(messages.size(), 3);
   for (const bool isAsync : {false, true}) {
     const auto& message = messages[isAsync ? 2 : 1];
