@@ -6,7 +6,6 @@
 #include "catalog/IconDimension.h"
 #include "core/base/NotificationBodies.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/ScreenInfoProxy.h"
 #include "global/SendAvailableUpdatesNotificationCommand.h"
 #include "tests/global/PostedNotifications.h"
 #include "tests/support/LogCapture.h"
@@ -38,7 +37,6 @@ class InstallationCompleteNotificationCommandTest : public testing::Test {
   }
 
   test::PanelState panel;
-  test::Registered<ScreenInfoProxy> screen;
   SendAvailableUpdatesNotificationCommand offers;
   InstallationCompleteNotificationCommand command;
 };
@@ -109,12 +107,12 @@ TEST_F(InstallationCompleteNotificationCommandTest, PrefersTheCachedIconForTheSc
   ProductSessionData* row = panel.addRow("A", "1");
   row->baseProduct->iconPath = "/own";
   ProductsAppConfiguration::parseNewIconUrl = true;  // else one icon serves all sizes
-  screen.setDPIType(true);
+  panel.screen.setDPIType(true);
   EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/own\""));
   panel.data.setIconCachedPath(iconDimension::SIZE_24, "A", "1", "/small");
   panel.data.setIconCachedPath(iconDimension::SIZE_OTHER, "A", "1", "/large");
   EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/large\""));
-  screen.setDPIType(false);
+  panel.screen.setDPIType(false);
   EXPECT_THAT(payloadOf(row), HasSubstr("iconPath=\"/small\""));
 }
 
