@@ -40,14 +40,13 @@ bool loadPreferences(GlobalSessionProxy& session) {
   const std::string saved =
       QZMGlobalCommonUtils::getUserPreferences(QZMGlobalCommonUtils::APPS_PANEL_PREF);
   const bool isNewUser = saved == QZMGlobalCommonUtils::NO_PREFERENCES;
-  product.isLoaded = isNewUser || (global.deserializePrefFromString(saved) &&
-                                   product.deserializePrefFromString(saved));
-  if (!product.isLoaded) {
-    PANEL_LOG(Warning, kComponent,
-              "The preferences can't be read. They are asked for again before "
-              "any are saved");
+  const bool isRead = !isNewUser && global.deserializePrefFromString(saved) &&
+                      product.deserializePrefFromString(saved);
+  if (!isRead && !isNewUser) {
+    PANEL_LOG(Warning, kComponent, "The preferences can't be read: the next save asks again");
   }
-  if (isNewUser || !product.isLoaded) setDefaultPreferences(session);
+  if (!isRead) setDefaultPreferences(session);
+  product.isLoaded = isRead || isNewUser;
 
   const bool isToBeSaved =
       isNewUser && managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) !=

@@ -103,8 +103,10 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
 
   YELMUtils::XMLParser document;
   const XmlNode changes = readChanges(document, notification);
-  const bool isMoved = takeInstallLocation(changes.child("currentInstallPath").text(), product);
-  const bool isTranslated = takeLanguage(changes.child("selectedLanguage").text(), product, *data);
+  const bool hasNewLocation =
+      takeInstallLocation(changes.child("currentInstallPath").text(), product);
+  const bool hasNewLanguage =
+      takeLanguage(changes.child("selectedLanguage").text(), product, *data);
   const XmlNode removal = changes.child("removeOldVersions");
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
@@ -113,7 +115,7 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
                                                  QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
     notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
   }
-  if (isMoved || isTranslated) {
+  if (hasNewLocation || hasNewLanguage) {
     QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
   } else if (removal) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);

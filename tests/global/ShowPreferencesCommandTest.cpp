@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "global/ProductsAppConfiguration.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -52,6 +55,31 @@ TEST(ShowPreferencesCommand, DescribesThePreferencesForTheView) {
             "</removeOldVersions><notificationsPref><notificationPref name=\"appsAppUpdated\""
             " showOSNotification=\"0\" showOnTimeLine=\"1\"/></notificationsPref></prefData>");
   }
+}
+
+TEST(ShowPreferencesThreads, TheHostMayAskWhileTheWorkerLoads) {
+  test::Panel panel;
+  ProductsAppConfiguration::initGlobalConfigurations();
+  std::atomic<bool> isDone = false;
+  std::thread host([&] {
+    for (int i = 0; i < 100; ++i) {
+      YELMUtils::XMLParser view;
+      std::string language;
+      EXPECT_TRUE(view.initWithXMLString(buildPrefData()));
+      EXPECT_TRUE(view.stringValueForXQuery("//selectedLanguage", language));
+      EXPECT_TRUE(language.empty() || language == "de_DE") << language;
+    }
+    isDone = true;
+  });
+  while (!isDone) {
+    panel.session.globalPreference.setDefaults();
+    panel.session.productSessionPreferences.resetPref();
+    panel.session.productSessionPreferences.deserializePrefFromString(
+        "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage></prodPref>"
+        "</qzmPreferences>");
+    ProductsAppConfiguration::initGlobalConfigurations();
+  }
+  host.join();
 }
 
 }  // namespace
