@@ -20,5 +20,6 @@ struct Comparison {
 std::vector<Comparison> xmlComparisons();
 std::vector<Comparison> databaseComparisons();
 std::vector<Comparison> workerComparisons();
+std::vector<Comparison> catalogueComparisons();
 
 }  // namespace bench

@@ -1,10 +1,14 @@
 // Runs every comparison and prints how often the bare side's time fits into ours, beside the
 // target.
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <chrono>
+#include <climits>
 #include <cstdio>
 #include <cstdlib>
+#include <string>
 #include <vector>
 
 #include "benchmarks/Comparison.h"
@@ -47,12 +51,19 @@ bool run(const bench::Comparison& comparison) {
 
 }  // namespace
 
-int main() {
+// The argument is a part of the names to run.
+int main(int argc, char** argv) {
+  const std::string wanted = argc > 1 ? argv[1] : "";
+  // Else each round would pay for getting memory from the system again, and ours for more of it.
+  mallopt(M_TRIM_THRESHOLD, INT_MAX);
+  mallopt(M_MMAP_THRESHOLD, INT_MAX);
   std::printf("%-44s %9s %9s %7s %7s\n", "median of 20", "ours ms", "bare ms", "ratio", "target");
   bool areAllMet = true;
-  for (const auto& comparisons :
-       {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons()}) {
-    for (const bench::Comparison& comparison : comparisons) areAllMet &= run(comparison);
+  for (const auto& comparisons : {bench::xmlComparisons(), bench::databaseComparisons(),
+                                  bench::workerComparisons(), bench::catalogueComparisons()}) {
+    for (const bench::Comparison& comparison : comparisons) {
+      if (comparison.name.find(wanted) != std::string::npos) areAllMet &= run(comparison);
+    }
   }
   return areAllMet ? EXIT_SUCCESS : EXIT_FAILURE;
 }
