@@ -100,6 +100,8 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
   if (data == nullptr || session == nullptr) return;
   GlobalPreference& global = session->globalPreference;
   Preferences& product = session->productSessionPreferences;
+  QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
+                                                QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
   YELMUtils::XMLParser document;
   const XmlNode changes = readChanges(document, notification);

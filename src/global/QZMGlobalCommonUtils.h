@@ -103,8 +103,14 @@ class QZMGlobalCommonUtils {
   static bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
   // Empty when the store doesn't answer.
   static std::string getUserPreferences(const std::string& key);
-  // False when they could not be saved. What the store has kept from the panel so far is taken over
-  // first, and nothing is saved while it still does.
+  // Takes over what the store didn't tell when the preferences were loaded, but for values that
+  // were changed since. So call it before a choice of the user's that may be the default. False
+  // while the store still doesn't tell.
+  static bool completeUserPreferences(GlobalPreference* global,
+                                      AppsProductSessionPreferences* product,
+                                      const std::string& key);
+  // Completes them first: nothing is written over preferences that were never read. False when they
+  // could not be saved.
   static bool saveUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                                   const std::string& key);
   static bool saveNotificationsPref(const std::string& key, const std::string& value);

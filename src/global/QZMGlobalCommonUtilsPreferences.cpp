@@ -40,28 +40,6 @@ bool save(const char* appId, const std::string& key, const std::string& value) {
   return true;
 }
 
-// Asks for what the store didn't tell when the preferences were loaded. Values that were changed
-// since then stay.
-bool complete(GlobalPreference& global, AppsProductSessionPreferences& product,
-              const std::string& key) {
-  if (product.isLoaded) return true;
-  const std::string saved = QZMGlobalCommonUtils::getUserPreferences(key);
-  if (saved != QZMGlobalCommonUtils::NO_PREFERENCES) {
-    GlobalPreference savedGlobal;
-    AppsProductSessionPreferences savedProduct;
-    if (!savedGlobal.deserializePrefFromString(saved) ||
-        !savedProduct.deserializePrefFromString(saved)) {
-      PANEL_LOG(Error, kComponent,
-                "The stored preferences can't be read, so nothing replaces them");
-      return false;
-    }
-    global.completeFrom(savedGlobal);
-    product.completeFrom(savedProduct);
-  }
-  product.isLoaded = true;
-  return true;
-}
-
 }  // namespace
 
 void QZMGlobalCommonUtils::populatePrefsManagerClientInfo(PrefsManagerClientInfo* info) {
@@ -77,10 +55,31 @@ std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
   return load(kPanel, key, NO_PREFERENCES);
 }
 
+bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
+                                                   AppsProductSessionPreferences* product,
+                                                   const std::string& key) {
+  if (product->isLoaded) return true;
+  const std::string saved = getUserPreferences(key);
+  if (saved != NO_PREFERENCES) {
+    GlobalPreference savedGlobal;
+    AppsProductSessionPreferences savedProduct;
+    if (!savedGlobal.deserializePrefFromString(saved) ||
+        !savedProduct.deserializePrefFromString(saved)) {
+      PANEL_LOG(Error, kComponent,
+                "The stored preferences can't be read, so nothing replaces them");
+      return false;
+    }
+    global->completeFrom(savedGlobal);
+    product->completeFrom(savedProduct);
+  }
+  product->isLoaded = true;
+  return true;
+}
+
 bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
                                                AppsProductSessionPreferences* product,
                                                const std::string& key) {
-  if (!complete(*global, *product, key)) return false;
+  if (!completeUserPreferences(global, product, key)) return false;
   YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
   std::string part;
   if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
@@ -101,12 +100,11 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
     AppsProductSessionPreferences::OldVersionPreferenceEnum choice) {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return false;
-  GlobalPreference& global = session->globalPreference;
-  AppsProductSessionPreferences& product = session->productSessionPreferences;
-  // Before the choice is set: one that is the default would give way to the store's.
-  const bool isComplete = complete(global, product, APPS_PANEL_PREF);
-  product.oldVersionPreference = choice;
-  if (!isComplete || !saveUserPreferences(&global, &product, APPS_PANEL_PREF)) return false;
+  GlobalPreference* global = &session->globalPreference;
+  AppsProductSessionPreferences* product = &session->productSessionPreferences;
+  completeUserPreferences(global, product, APPS_PANEL_PREF);
+  product->oldVersionPreference = choice;
+  if (!saveUserPreferences(global, product, APPS_PANEL_PREF)) return false;
   for (const ProductSessionData* row : session->productsContainer->getAllRows()) {
     if (row->isWorkflowActive || row->sessionPreferences == nullptr) continue;
     row->sessionPreferences->oldVersionPreference = choice;

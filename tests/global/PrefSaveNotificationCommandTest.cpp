@@ -125,6 +125,16 @@ TEST_F(PrefSaveNotificationCommandTest, SavesEvenWhenNothingWasChanged) {
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("SetValue"));
 }
 
+TEST_F(PrefSaveNotificationCommandTest, AChoiceCountsMoreThanWhatTheStoreTellsLate) {
+  store.values["com.velto.vorq.apps/Apps_Panel_Pref"] =
+      "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
+      "<removeOldVersions>true</removeOldVersions></prodPref></qzmPreferences>";
+  preferences.resetPref();
+  send("<removeOldVersions>false</removeOldVersions>");
+  EXPECT_THAT(savedDocument(), HasSubstr("<removeOldVersions>false</removeOldVersions>"));
+  EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
+}
+
 TEST_F(PrefSaveNotificationCommandTest, TheUserLearnsThatNothingWasSaved) {
   panel.host.answer("SetValue", "");
   EXPECT_THAT(send("<removeOldVersions/>"),
