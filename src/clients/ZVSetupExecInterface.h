@@ -1,6 +1,9 @@
 #pragma once
 
+#include <atomic>
 #include <string>
+
+#include "yelmutils/CommBridgeImpl.h"
 
 namespace velto::ProductsPanel {
 
@@ -26,11 +29,32 @@ class ZVSetupExecInterface {
   // Launches the program and connects to it, which can hold the caller for 100 seconds. The context
   // is the session.
   int initialize(const std::string& setupPath, const void* context);
-  bool isOperating() const;
+  bool isOperating() const { return state == OPERATING; }
   // Drops the message, and succeeds, while there is no channel.
   int sendMessageToSetup(const std::string& message);
   // Has "Setup" quit, and closes the channel.
   void finalize();
+
+ private:
+  enum State { IDLE = 0, LAUNCHING = 1, CONNECTING = 2, OPERATING = 3, CLOSING = 4 };
+
+  int launchSetup(const std::string& setupPath);
+  int connectIPC();
+  // True for the one caller who is to report that the channel is lost.
+  bool stopOperating();
+
+  // The bridge calls back on its own thread, or on that of a failing write.
+  static void IPCMessageHandler(void* driver);
+  void readIPCMessage();
+  void forwardPackets();
+  bool forwardPacket(const std::string& text);
+
+  std::atomic<State> state{IDLE};
+  std::atomic<int> pendingReads{0};
+  // These two change only while the bridge is closed.
+  const void* context = nullptr;
+  std::string pipeName;
+  CommBridgeImpl bridge;
 };
 
 }  // namespace velto::ProductsPanel

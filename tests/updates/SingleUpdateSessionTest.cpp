@@ -3,13 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/ProductSessionData.h"
 #include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesContainer.h"
-#include "core/base/Notify.h"
-#include "global/GlobalSessionProxy.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
+#include "tests/support/PanelState.h"
 #include "tests/support/TemporaryFolder.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -22,12 +20,6 @@ using testing::StartsWith;
 
 class SingleUpdateSessionTest : public testing::Test {
  protected:
-  SingleUpdateSessionTest() {
-    FacadeWrapper::getInstance()->registerProxy(&global);
-    product.sapCode = "AAAA";
-    product.version = "1.0";
-  }
-
   // An update that the updater offers, and that is for the row.
   void offer(const std::string& refID, const std::string& size = "") {
     YELMUtils::XmlBuilder update(
@@ -36,8 +28,9 @@ class SingleUpdateSessionTest : public testing::Test {
         "<InstallFiles><File><Size>" +
         size + "</Size></File></InstallFiles></UpdateRef>");
     update.document().addAttributeToNode(update.rootNode(), "RefID", refID);
-    global.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update.rootNode()), &global);
-    row.updateData.applicableRefIDs.insert(refID);
+    panel.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update.rootNode()),
+                                                  &panel.session);
+    row->updateData.applicableRefIDs.insert(refID);
   }
 
   static std::vector<std::string> order(const SingleUpdateSession& session) {
@@ -46,9 +39,8 @@ class SingleUpdateSessionTest : public testing::Test {
     return refIDs;
   }
 
-  GlobalSessionProxy global;
-  BaseProduct product;
-  ProductSessionData row{&product};
+  test::PanelState panel;
+  ProductSessionData* const row = panel.addRow("AAAA", "1.0");
 };
 
 TEST_F(SingleUpdateSessionTest, InstallsTheLowestVersionOfEachPrefixFirst) {
@@ -64,9 +56,9 @@ TEST_F(SingleUpdateSessionTest, InstallsTheLowestVersionOfEachPrefixFirst) {
       {{"P", "P/1/2", "P/10", "P/9"}, {"P", "P/1/2", "P/9", "P/10"}},
   };
   for (const auto& [offered, installed] : cases) {
-    row.updateData.applicableRefIDs.clear();
+    row->updateData.applicableRefIDs.clear();
     for (const std::string& refID : offered) offer(refID);
-    EXPECT_EQ(order(SingleUpdateSession(&row)), installed);
+    EXPECT_EQ(order(SingleUpdateSession(row)), installed);
   }
 }
 
@@ -74,18 +66,18 @@ TEST_F(SingleUpdateSessionTest, LogsUpdatesThatHaveNoOrder) {
   const test::LogCapture log;
   offer("P/1/2");
   offer("P/2");
-  const SingleUpdateSession session(&row);
+  const SingleUpdateSession session(row);
   EXPECT_TRUE(log.has(40, "Looks like an invalid update refID: P/1/2"));
 }
 
 TEST_F(SingleUpdateSessionTest, LeavesOutWhatIsNoLongerOffered) {
-  row.updateData.applicableRefIDs = {"P/1", "P/3"};
+  row->updateData.applicableRefIDs = {"P/1", "P/3"};
   offer("P/2", "100");
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   EXPECT_THAT(order(session), ElementsAre("P/2"));
   EXPECT_EQ(session.updateCount, 1);
 
-  row.updateData.applicableRefIDs.erase("P/2");
+  row->updateData.applicableRefIDs.erase("P/2");
   session.initUpdatesInfo();
   EXPECT_EQ(session.updateCount, 0);
   EXPECT_EQ(session.totalUpdatesSize, 0);
@@ -95,7 +87,7 @@ TEST_F(SingleUpdateSessionTest, LeavesOutWhatIsNoLongerOffered) {
 TEST_F(SingleUpdateSessionTest, GoesThroughTheUpdates) {
   offer("P/1");
   offer("P/2");
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   EXPECT_EQ(session.GetCurrentSingleUpdateForDownload(), "P/1");
   session.MovetoNextSingleUpdateForDownload();
   EXPECT_EQ(session.GetCurrentSingleUpdateForDownload(), "P/2");
@@ -131,7 +123,7 @@ TEST_F(SingleUpdateSessionTest, TheDownloadFillsTheFirstHalfOfTheBar) {
   } cases[] = {
       {0, 0, 0, 0}, {0, 200, 200, 10}, {1, 600, 1000, 50}, {1, 610, 1010, 50}, {1, 800, 1200, 49},
   };
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   for (const auto& [index, bytes, done, percent] : cases) {
     session.downloadIndex = index;
     const ProgressDataVo* progress = session.GetNormalizedDownloadProgressData(bytes);
@@ -150,7 +142,7 @@ TEST_F(SingleUpdateSessionTest, TheInstallFillsTheSecondHalfOfTheBar) {
     int percentOfCurrent;
     int percent;
   } cases[] = {{0, 0, 50}, {0, 100, 70}, {1, 50, 85}, {1, 100, 100}, {1, 104, 99}, {2, 50, 100}};
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   for (const auto& [index, percentOfCurrent, percent] : cases) {
     session.installIndex = index;
     EXPECT_EQ(session.GetNormalizedInstallProgressData(percentOfCurrent), percent)
@@ -160,7 +152,7 @@ TEST_F(SingleUpdateSessionTest, TheInstallFillsTheSecondHalfOfTheBar) {
 
 TEST_F(SingleUpdateSessionTest, UpdatesWithoutASizeShowNoProgress) {
   offer("P/1");
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   EXPECT_EQ(session.GetNormalizedDownloadProgressData(700)->percent, 0);
   EXPECT_EQ(session.GetNormalizedInstallProgressData(70), 50);
 }
@@ -168,7 +160,7 @@ TEST_F(SingleUpdateSessionTest, UpdatesWithoutASizeShowNoProgress) {
 TEST_F(SingleUpdateSessionTest, StartsAgainWithTheSameUpdates) {
   offer("P/1", "400");
   offer("P/2", "600");
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   session.SetUpdateSessionState(SingleUpdateSession::START_INSTALL,
                                 SingleUpdateSession::UPDATE_ERROR_FAILED);
   session.userAction = SessionUserAction::CANCEL;
@@ -177,7 +169,7 @@ TEST_F(SingleUpdateSessionTest, StartsAgainWithTheSameUpdates) {
   session.GetNormalizedDownloadProgressData(300);
   session.networkRetryCount = 2;
   session.conflictingProcessList = "Alpha";
-  row.updateData.applicableRefIDs.clear();
+  row->updateData.applicableRefIDs.clear();
 
   session.ResetUpdateSession();
   EXPECT_EQ(session.state, SingleUpdateSession::ACQUIRE_ELEVATION);
@@ -195,7 +187,7 @@ TEST_F(SingleUpdateSessionTest, StartsAgainWithTheSameUpdates) {
 TEST_F(SingleUpdateSessionTest, WritesTheDocumentOfEachJob) {
   offer("P/1");
   offer("P/2");
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   session.sessionKey = "K";
   session.MovetoNextSingleUpdateForDownload();
   const std::string cancel =
@@ -216,7 +208,7 @@ TEST_F(SingleUpdateSessionTest, WritesTheDocumentOfEachJob) {
 
 TEST_F(SingleUpdateSessionTest, NamesTheConflictingProcessesOfItsProductInAFile) {
   const test::TemporaryFolder folder;
-  SingleUpdateSession session(&row);
+  SingleUpdateSession session(row);
   session.tempLocation = folder.path;
   auto& conflicts = session.conflictingProcessVo.conflictsByApp;
   const auto addApp = [&](const char* sapCode, const char* version) -> auto& {
