@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "host/Documents.h"
 #include "platform/Folders.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -21,8 +22,9 @@ namespace {
 
 constexpr char kFolder[] = "/Client";
 
-// The plug-in looks for other programs of the client four levels above its folder.
+// The plug-in looks for the installer four levels above its own folder.
 constexpr char kPluginFolder[] = "/Panels/Apps/1.0/AppsPanel";
+constexpr char kInstallerFolder[] = "/ZVCore";
 
 constexpr Answers (*kCompanions[])() = {
     analyticsAnswers,
@@ -47,6 +49,17 @@ const Reply* findReply(const Message& message) {
     }
   }
   return nullptr;
+}
+
+// Lays out the client's folders. Empty, or why it can't.
+std::string layOut(const std::string& folder) {
+  const std::string installer = folder + kInstallerFolder + "/Setup";
+  std::error_code error;
+  std::filesystem::create_directories(folder + kPluginFolder, error);
+  if (!error) std::filesystem::create_directories(folder + kInstallerFolder, error);
+  if (!error) std::filesystem::remove(installer, error);  // from the start before
+  if (!error) std::filesystem::create_symlink(builtFile("Setup"), installer, error);
+  return error ? folder + ": " + error.message() : "";
 }
 
 std::atomic<Desktop*> current;
@@ -83,16 +96,12 @@ Desktop::~Desktop() {
 
 std::string Desktop::start() {
   if (const std::string problem = plugin.load(); !problem.empty()) return problem;
-  const std::string pluginFolder = state.folder + kPluginFolder;
-  std::error_code error;
-  std::filesystem::create_directories(pluginFolder, error);
-  if (error) return pluginFolder + ": " + error.message();
-
+  if (const std::string problem = layOut(state.folder); !problem.empty()) return problem;
   const std::string arguments =
       YELMUtils::buildXml("CommandLineArguments", {{"appletID", "AppdAvuve_DE"},
                                                    {"appletVersion", "1.0"},
                                                    {"appletInstanceID", "1"},
-                                                   {"appletDIR", pluginFolder},
+                                                   {"appletDIR", state.folder + kPluginFolder},
                                                    {"isHighDPI", "0"}});
   InitializationStructure functions{};
   functions.sendMessageFn = receive;

@@ -1,5 +1,7 @@
 #include "host/Documents.h"
 
+#include <filesystem>
+
 #include "yelmutils/XMLParser.h"
 
 namespace host {
@@ -18,6 +20,11 @@ std::vector<std::string> textsAt(const std::string& xml, const std::string& path
 
 std::string hostFile(const std::string& name) {
   return std::string(HOST_FOLDER) + "/" + name;
+}
+
+std::string builtFile(const std::string& name) {
+  std::error_code ignored;
+  return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path() / name;
 }
 
 }  // namespace host

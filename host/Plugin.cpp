@@ -2,7 +2,7 @@
 
 #include <dlfcn.h>
 
-#include <filesystem>
+#include "host/Documents.h"
 
 namespace host {
 
@@ -10,9 +10,7 @@ using velto::ProductsPanel::MessageStruct;
 using velto::ProductsPanel::ReleaseFn;
 
 std::string Plugin::load() {
-  std::error_code ignored;
-  const auto program = std::filesystem::read_symlink("/proc/self/exe", ignored);
-  const std::string path = program.parent_path() / "libProductsAppsBL.so";
+  const std::string path = builtFile("libProductsAppsBL.so");
   if (!library.loadLibraryWithPath(path)) return ::dlerror();
 
   const auto find = [&](auto& function, const char* name) {

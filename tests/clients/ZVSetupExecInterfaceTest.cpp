@@ -1,0 +1,148 @@
+#include "clients/ZVSetupExecInterface.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include <functional>
+#include <optional>
+
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "core/base/Notify.h"
+#include "pimdb/PIMDBInterface.h"
+#include "platform/Clock.h"
+#include "platform/Launch.h"
+#include "tests/support/LogCapture.h"
+#include "tests/support/Machine.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Participants.h"
+#include "tests/support/ScriptedHost.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::markup;
+using testing::Contains;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+constexpr char kCreateSession[] = "<ZVSetupMsg><MsgName>zvpimCreateSession</MsgName></ZVSetupMsg>";
+constexpr char kTerminateSession[] =
+    "<ZVSetupMsg><MsgName>zvpimTerminateSession</MsgName><MsgData><sessionID>1</sessionID>"
+    "</MsgData></ZVSetupMsg>";
+
+// The request's name, and what it says besides the product.
+std::string productRequest(const std::string& name, const std::string& info) {
+  return "<ZVSetupMsg><MsgData><sessionID>1</sessionID><DeployInfo><DriverInfo><ProductInfo>"
+         "<SAPCode>BBBB</SAPCode><CodexVersion>1.0</CodexVersion><Platform>OSX10-64</Platform>"
+         "<BuildVersion>1.0.0.2</BuildVersion></ProductInfo><RequestInfo>" +
+         info + "</RequestInfo></DriverInfo></DeployInfo></MsgData><MsgName>" + name +
+         "</MsgName></ZVSetupMsg>";
+}
+
+// The driver with the real "Setup", which the host starts for it.
+class ZVSetupExecInterfaceThreads : public testing::Test {
+ protected:
+  ZVSetupExecInterfaceThreads() {
+    std::filesystem::create_symlink(SETUP, setup);
+    host.answer("ElevatedTaskRequest", [this](const MessageObject& message) -> std::string {
+      JobReply request(message.xmlData);
+      const std::string option = request.value("//cmdArg");
+      pipes.push_back("/tmp/" + option.substr(option.find('=') + 1));
+      process = platform::run(request.value("//execPath"), {option}, {.wait = false}).processId;
+      return "<output><result>success</result></output>";
+    });
+    FacadeWrapper::getInstance()->registerCommand("BL_DATAHANDLER", &worker);
+  }
+  ~ZVSetupExecInterfaceThreads() override {
+    driver.reset();
+    for (const std::string& pipe : pipes) {
+      for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove(pipe + end);
+    }
+  }
+
+  // What the worker gets next. Empty when nothing waits for it.
+  std::string takeMessage() {
+    received.clear();
+    CommunicationManager::getInstance()->getGlobalMessageHandler()->processSingleMessage();
+    return received;
+  }
+  std::string nextMessage() {
+    while (takeMessage().empty()) platform::sleepMs(1);
+    return received;
+  }
+  void waitFor(const std::string& text) {
+    while (nextMessage().find(text) == std::string::npos) continue;
+  }
+
+  bool hasSetupEnded() const {
+    return test::contentOf("/proc/" + std::to_string(process) + "/cmdline").empty();
+  }
+  void waitForEndOfSetup() const {
+    while (!hasSetupEnded()) platform::sleepMs(1);
+  }
+
+  // With the context of the driver's session.
+  std::string messageWith(const std::string& content) const {
+    return "<ZVSetupMsg>" + content + "<context>" + StringUtils::PtrToNativeStr(this) +
+           "</context></ZVSetupMsg>";
+  }
+
+  const test::Machine machine;
+  const std::string setup = machine / "Setup";
+  test::ScriptedHost host;
+  std::vector<std::string> pipes;
+  pid_t process = 0;
+  std::string received;
+  test::Command worker{[this](const auto& notification) {
+    const auto* record = bodyAs<const NotificationDataVO>(notification);
+    EXPECT_EQ(record->messageName, "ZVSetupMessage");
+    received = markup(record->messageData);
+  }};
+  std::optional<ZVSetupExecInterface> driver{std::in_place};
+};
+
+TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
+  const test::LogCapture log;
+  const std::string folder = machine / "Elsewhere/BBBB 1.0";
+  for (const bool isInstall : {true, false}) {
+    ASSERT_EQ(driver->initialize(setup, this), 0);
+    EXPECT_TRUE(driver->isOperating());
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
+    EXPECT_EQ(nextMessage(),
+              messageWith("<MsgName>zvpimCreateSessionResponse</MsgName><MsgData>"
+                          "<sessionID>1</sessionID><status>success</status></MsgData>"));
+
+    const std::string name = isInstall ? "zvpimInstallProduct" : "zvpimUnInstallProduct";
+    const std::string info = "<InstallLanguage>en_US</InstallLanguage><InstallDir>" +
+                             (machine / "Elsewhere") +
+                             "</InstallDir><ProxyPassword>p&lt;ss</ProxyPassword>";
+    EXPECT_EQ(driver->sendMessageToSetup(productRequest(name, info)), 0);
+    EXPECT_THAT(nextMessage(), HasSubstr(name + "Response"));
+    EXPECT_THAT(nextMessage(), HasSubstr("<overallProgressPercentage>10<"));
+    waitFor("<progressType>2<");
+    EXPECT_EQ(std::filesystem::exists(folder), isInstall);
+    const PIMDBInterface database(DB_READ_ONLY);
+    EXPECT_EQ(database.getInstalledBuildVersion("BBBB", "1.0", "OSX10-64"),
+              isInstall ? "1.0.0.2" : "");
+    EXPECT_EQ(std::filesystem::exists(database.getAppLaunchPath("BBBB", "1.0", "OSX10-64")),
+              isInstall);
+
+    EXPECT_EQ(driver->sendMessageToSetup(kTerminateSession), 0);
+    EXPECT_THAT(nextMessage(), HasSubstr("zvpimTerminateSessionResponse"));
+    driver->finalize();
+    waitForEndOfSetup();
+    EXPECT_FALSE(driver->isOperating());
+    EXPECT_EQ(takeMessage(), "") << "the end was asked for";
+  }
+  driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>"));
+  EXPECT_THAT(log.texts(), Contains(HasSubstr("<ProxyPassword>***</ProxyPassword>")).Times(3));
+  EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
