@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "global/GlobalDataProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
-#include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -56,17 +56,7 @@ void HandleAutoRefreshSignalCommand::handleAutoRefresh(const INotification& noti
 
 void HandleAutoRefreshSignalCommand::refreshAppsPanel(const INotification&) {
   PANEL_LOG(Detail, kComponent, "Handling  Refresh Apps Panel");
-  auto* data = findProxy<GlobalDataProxy>();
-  data->lastRefreshTime = data->lastVersionTriggerTime = data->lastUpdateTriggerTime =
-      platform::nowInSeconds();
-  const auto* sessions = findProxy<AllSessionsDataProxy>();
-  if (sessions == nullptr) return;
-  if (sessions->areAllSessionsClosed()) {
-    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
-  } else {
-    data->isFullRefreshPending = true;
-    notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
-  }
+  QZMGlobalCommonUtils::startPanelWorkflow(false);
 }
 
 }  // namespace velto::ProductsPanel

@@ -135,6 +135,8 @@ class QZMGlobalCommonUtils {
 
   // These two wait until the last session closes, and close those in an error.
   static void doFullRefresh(bool refreshFeatureData);
+  // The same; without the flag, what the panel knows stays until the run replaces it.
+  static void startPanelWorkflow(bool resetAllData);
   static void resolveAndRefreshProductsIfSessionsClosed();
   static void resolveAndRefreshProducts();
 

@@ -20,16 +20,20 @@ void waitForSessions(std::atomic<bool>& pendingMark) {
 
 void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData) {
   if (refreshFeatureData) refreshFESData();
+  startPanelWorkflow(true);
+}
+
+void QZMGlobalCommonUtils::startPanelWorkflow(bool resetAllData) {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
-  data->lastRefreshTime = platform::now() / 1000;
+  data->lastRefreshTime = platform::nowInSeconds();
   data->lastVersionTriggerTime = data->lastRefreshTime;
   data->lastUpdateTriggerTime = data->lastRefreshTime;
 
   const auto* sessions = findProxy<AllSessionsDataProxy>();
   if (sessions == nullptr) return;
   if (sessions->areAllSessionsClosed()) {
-    data->isRefreshRequested = true;
+    if (resetAllData) data->isRefreshRequested = true;
     notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
   } else {
     waitForSessions(data->isFullRefreshPending);
