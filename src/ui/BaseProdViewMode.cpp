@@ -27,6 +27,7 @@ void addUninstallActivity(XMLParser& row) {
   add(row, "currUIActivity", "Uninstall");
 }
 
+// A translation may have wide ones.
 std::string withoutBrackets(const std::string& text) {
   if (text.empty()) return "";
   std::size_t begin = 0, end = text.size() - 1;

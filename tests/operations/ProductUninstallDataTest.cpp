@@ -9,6 +9,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using test::markup;
+using testing::HasSubstr;
 
 class ProductUninstallDataTest : public testing::Test {
  protected:
@@ -49,7 +50,7 @@ TEST_F(ProductUninstallDataTest, WritesADocumentForEachMedium) {
   data.generateUninstallXMLs(false);
   EXPECT_EQ(data.getUninstallXMLCount(), 4) << "the documents from before stay";
   EXPECT_EQ(data.getCurrentUninstallXMLIndex(), -1);
-  EXPECT_THAT(data.uninstallXmls[2], testing::HasSubstr("\"removeUserPrefs\">1<"));
+  EXPECT_THAT(data.uninstallXmls[2], HasSubstr("\"removeUserPrefs\">1<"));
 }
 
 TEST_F(ProductUninstallDataTest, HandsOutOneDocumentAfterTheOther) {
