@@ -1,8 +1,5 @@
 #include "sessions/DownloadAssets.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"

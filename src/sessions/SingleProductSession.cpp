@@ -82,11 +82,15 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
   headerBarJob.notificationBody = row;
 
-  importPreferences = isUpdateExperienceMode();
-  if (importPreferences) readUpdateOptions(*this);
-  const bool keepsOldVersions =
-      row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" && !row->isPartOfUpdateAll;
-  if (keepsOldVersions) overrideAdvcOptionsIfNeeded(*this);
+  if (isUpdateExperienceMode()) {
+    readUpdateOptions(*this);
+  } else {
+    importPreferences = false;
+  }
+  if (row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
+      !row->isPartOfUpdateAll) {
+    overrideAdvcOptionsIfNeeded(*this);
+  }
   if (row->isPartOfUpdateAll || row->isReferencedInstall) applyPresetOptions(*this);
 }
 
