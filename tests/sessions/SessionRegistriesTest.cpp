@@ -1,0 +1,237 @@
+#include "sessions/SessionRegistries.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "sessions/SingleProductSession.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class SessionRegistriesTest : public testing::Test {
+ protected:
+  ProductSessionData* addRow(const std::string& version, int packageType = 1) {
+    return panel.addRow("DRAW", version, packageType);
+  }
+
+  // Its key and its view are "S" and "V" with the version.
+  SingleProductSession* openSession(ProductSessionData* row) {
+    const std::string& version = row->baseProduct->version;
+    auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
+    session->getCurrSessionData()->setSessionId("S" + version);
+    SingleProductSession* opened =
+        products.addProductSessionAndProductProxy("S" + version, std::move(session));
+    products.addProductViewVoAndProductProxy("V" + version, opened);
+    return opened;
+  }
+
+  test::Panel panel;
+  ProductsSessionProxy& products = panel.productSessions;
+  AllUpdateSessionsProxy& updates = panel.updateSessions;
+  AllSessionsDataProxy& all = panel.allSessions;
+};
+
+TEST_F(SessionRegistriesTest, FindsASessionUntilItIsRemoved) {
+  ProductSessionData* row = addRow("1");
+  EXPECT_EQ(products.addProductSessionAndProductProxy(
+                "", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW)),
+            nullptr);
+  SingleProductSession* session = openSession(row);
+  SingleProductSession* other = openSession(addRow("2"));
+  EXPECT_THAT(products.getAllSessions(), ElementsAre(session, other));
+  EXPECT_EQ(products.getAppropriateSessionProxyForSessId("S1"), session);
+  EXPECT_EQ(products.getAppropriateSessionProxyForViewVo("V1"), session);
+  EXPECT_EQ(findOpenSession(session), session);
+
+  products.removeSessionWithSessionId("unknown");
+  products.removeSessionWithSessionId("S1");
+  EXPECT_EQ(products.getAppropriateSessionProxyForSessId("S1"), nullptr);
+  EXPECT_EQ(products.getAppropriateSessionProxyForViewVo("V1"), nullptr);
+  EXPECT_EQ(findOpenSession(session), nullptr);
+  EXPECT_EQ(findOpenSession(nullptr), nullptr);
+  EXPECT_EQ(products.getAppropriateSessionProxyForSessId(""), nullptr);
+  EXPECT_THAT(products.getAllSessions(), ElementsAre(other));
+
+  products.isQuittingAll = true;
+  products.resetProxyData();
+  EXPECT_THAT(products.getAllSessions(), IsEmpty());
+  EXPECT_EQ(products.getAppropriateSessionProxyForViewVo("V2"), nullptr);
+  EXPECT_FALSE(products.isQuittingAll);
+}
+
+TEST_F(SessionRegistriesTest, EndsTheSessionWhoseKeyComesAgain) {
+  ProductSessionData* row = addRow("1");
+  products.addProductViewVoAndProductProxy("other", openSession(row));
+  SingleProductSession* second = openSession(row);
+  EXPECT_THAT(products.getAllSessions(), ElementsAre(second));
+  EXPECT_EQ(products.getAppropriateSessionProxyForViewVo("other"), nullptr);
+}
+
+TEST_F(SessionRegistriesTest, ADeletedSessionLeavesNothingBehind) {
+  GlobalSessionData& queues = panel.session.globalSessionData;
+
+  ProductSessionData* row = addRow("1");
+  for (const bool isReset : {false, true}) {
+    SingleProductSession* session = openSession(row);
+    session->resetSessionData();
+    queues.incrementActiveSession(QueueNotificationVo::PRODUCT_SESSIONS);
+    queues.setCurrentActiveSessionJobQueueElement(QueueNotificationVo::PRODUCT_SESSIONS,
+                                                  &session->downloadJob);
+    queues.pushInSessionJobQueue(&session->headerBarJob);
+    session->forbidQuit();
+
+    isReset ? products.resetProxyData() : products.removeSessionWithSessionId("S1");
+    EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::PRODUCT_SESSIONS),
+              nullptr);
+    EXPECT_EQ(queues.getCurrentActiveSessionsCount(QueueNotificationVo::PRODUCT_SESSIONS), 0);
+    EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::HEADER_BAR), 0);
+    EXPECT_TRUE(panel.manager.isQuitEnabled);
+  }
+}
+
+TEST_F(SessionRegistriesTest, TellsWhetherWorkIsGoingOn) {
+  const struct {
+    bool isActive;
+    int errorState;
+    bool isNonErrorOpen;
+    bool areAllClosed;
+  } cases[] = {{false, 5, false, true},
+               {true, 5, true, false},
+               {true, 6, false, false},
+               {true, 7, false, false},
+               {true, 8, false, false}};
+  EXPECT_TRUE(all.areAllSessionsClosed());
+  SingleProductSession* session = openSession(addRow("1"));
+  for (const auto& [isActive, errorState, isNonErrorOpen, areAllClosed] : cases) {
+    session->row()->isWorkflowActive = isActive;
+    session->errorState = errorState;
+    EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << errorState;
+    EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << errorState;
+  }
+
+  session->row()->isWorkflowActive = false;
+  all.setCurrentVersionUpdateAllSessionActive(true);
+  EXPECT_TRUE(all.anyNonErrorSessionOpen());
+  EXPECT_FALSE(all.areAllSessionsClosed());
+  all.setCurrentVersionUpdateAllSessionActive(false);
+  all.setPreviousVersionUpdateAllSessionActive(true);
+  EXPECT_TRUE(all.anyNonErrorSessionOpen());
+  EXPECT_FALSE(all.areAllSessionsClosed());
+}
+
+TEST_F(SessionRegistriesTest, AsksTheUpdateSessionsToo) {
+  ProductSessionData* row = addRow("1");
+  SingleUpdateSession* session =
+      updates.addUpdateSessionAndUpdateProxy("U", std::make_unique<SingleUpdateSession>(row));
+  updates.addProductViewVoAndUpdateProxy("V", session);
+  EXPECT_EQ(updates.getAppropriateSessionProxyForViewVo("V"), session);
+  EXPECT_TRUE(all.areAllSessionsClosed());
+  row->isWorkflowActive = true;
+  EXPECT_TRUE(all.anyNonErrorSessionOpen());
+  EXPECT_FALSE(all.areAllSessionsClosed());
+  session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
+  EXPECT_FALSE(all.anyNonErrorSessionOpen());
+  updates.removeSessionWithSessionId("U");
+  EXPECT_EQ(updates.getAppropriateSessionProxyForViewVo("V"), nullptr);
+  EXPECT_TRUE(all.areAllSessionsClosed());
+}
+
+TEST_F(SessionRegistriesTest, NamesTheRowsThatWait) {
+  std::string names;
+  EXPECT_EQ(products.getAllWaitingToDLProductsName(names), 0);
+  EXPECT_EQ(names, "");
+  for (const char* version : {"3", "1", "2"}) openSession(addRow(version));
+  products.getAppropriateSessionProxyForSessId("S2")->userAction = SessionUserAction::CANCEL;
+  EXPECT_EQ(products.getAllWaitingToDLProductsName(names), 2);
+  EXPECT_EQ(names, "DRAW_1,DRAW_3");
+}
+
+TEST_F(SessionRegistriesTest, TellsTheParentInTheWordsOfItsMachine) {
+  std::vector<std::pair<std::string, const void*>> sent;
+  test::Command parentMachine([&](const auto& notification) {
+    sent.emplace_back(notification.getName(), notification.getBody());
+  });
+  for (const char* name :
+       {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"}) {
+    FacadeWrapper::getInstance()->registerCommand(name, &parentMachine);
+  }
+  SingleProductSession* parent = openSession(addRow("1"));
+  SingleProductSession* zvParent = openSession(addRow("2", DeploymentType::ZV_PACKAGE));
+  for (const char* sessionId : {"", "ended", "S1", "S2"}) tellParentSession(sessionId);
+  EXPECT_THAT(sent, ElementsAre(std::pair("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION", parent),
+                                std::pair("EXECUTE_ZV_PRODUCT_STATE_MACHINE", zvParent)));
+}
+
+// Disabled until the popups can be dropped.
+TEST_F(SessionRegistriesTest, DISABLED_ARetiredSessionGivesUpItsPlacesFirst) {
+  SingleProductSession* session = openSession(addRow("1"));
+  panel.session.currentRequest.notificationName = "RUN_ENDED";
+  panel.session.currentRequest.completionBody = session;
+  std::vector<std::pair<std::string, const void*>> sent;
+  test::Command queues([&](const auto& notification) {
+    EXPECT_EQ(findOpenSession(session), session);
+    sent.emplace_back(notification.getName(), notification.getBody());
+  });
+  for (const char* name : {"removeJobFromSessionQueueSignal", "removeFromHeaderBarQueueSignal"}) {
+    FacadeWrapper::getInstance()->registerCommand(name, &queues);
+  }
+  const void* const jobs[] = {&session->downloadJob, &session->headerBarJob};
+  retireSession(session);
+  EXPECT_THAT(sent, ElementsAre(std::pair("removeJobFromSessionQueueSignal", jobs[0]),
+                                std::pair("removeFromHeaderBarQueueSignal", jobs[1])));
+  EXPECT_EQ(findOpenSession(session), nullptr);
+  EXPECT_EQ(panel.session.currentRequest.notificationName, "");
+}
+
+// The job that takes the session's place may end the last workflow, for which a refresh waits.
+TEST_F(SessionRegistriesTest, ARetiredSessionMayGoInAResetOfAllData) {
+  test::Command nextJob([&](const auto&) { products.resetProxyData(); });
+  test::Command headerBar([](const auto&) { ADD_FAILURE() << "the job is gone"; });
+  FacadeWrapper::getInstance()->registerCommand("removeJobFromSessionQueueSignal", &nextJob);
+  FacadeWrapper::getInstance()->registerCommand("removeFromHeaderBarQueueSignal", &headerBar);
+  SingleProductSession* session = openSession(addRow("1"));
+  retireSession(session);
+  EXPECT_EQ(findOpenSession(session), nullptr);
+}
+
+// The host asks while the worker opens and ends sessions.
+class SessionRegistriesThreads : public SessionRegistriesTest {};
+
+TEST_F(SessionRegistriesThreads, AnyThreadMayAskWhileSessionsComeAndGo) {
+  ProductSessionData* row = addRow("1");
+  std::atomic<bool> isOver = false;
+  std::atomic<int> answers = 0;
+  std::thread host([&] {
+    while (!isOver) {
+      if (all.anyNonErrorSessionOpen()) ++answers;
+      if (all.areAllSessionsClosed()) ++answers;
+    }
+  });
+  for (int i = 0; i < 200 || answers < 200; ++i) {
+    SingleProductSession* session = openSession(row);
+    row->isWorkflowActive = true;
+    session->setDLMState(WORKFLOW_DEFAULT, STATE_DEFAULT, ProductSessionErrorState::FATAL);
+    row->isWorkflowActive = false;
+    if (i % 2 == 0) {
+      products.removeSessionWithSessionId("S1");
+    } else {
+      products.resetProxyData();
+    }
+  }
+  isOver = true;
+  host.join();
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,228 @@
+#include "sessions/SingleProductSession.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "sessions/DownloadAssets.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class SingleProductSessionTest : public testing::Test {
+ protected:
+  static std::vector<bool> optionsOf(const SingleProductSession& session) {
+    return {session.importPreferences,         session.importPreferencesShown,
+            session.importPreferencesEditable, session.removeOldVersions,
+            session.removeOldVersionsShown,    session.removeOldVersionsEditable};
+  }
+
+  test::Panel panel;
+  ProductSessionData* row = panel.addRow("DRAW", "2.0");
+};
+
+TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
+  const test::LogCapture log;
+  const SingleProductSession session(row, ZV_UPDATE_WORKFLOW);
+  EXPECT_TRUE(
+      log.has(30, "WORKFLOW_DEFAULT: state transition from STATE_DEFAULT to INIT_DOWNLOAD_STATE"));
+  EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
+  EXPECT_EQ(session.dlmState, INIT_DOWNLOAD_STATE);
+  EXPECT_EQ(session.errorState, 5);
+  EXPECT_EQ(session.zvWorkflow, ZV_UPDATE_WORKFLOW);
+  EXPECT_EQ(session.getManifest()->getCurrSessionDataForFile()->getProductSessionDataForSession(),
+            row);
+  EXPECT_EQ(session.downloadJob.queueType, 0);
+  EXPECT_EQ(session.downloadJob.notificationName, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
+  EXPECT_EQ(session.downloadJob.notificationBody, &session);
+  EXPECT_EQ(session.headerBarJob.queueType, 4);
+  EXPECT_EQ(session.headerBarJob.notificationName, "");
+  EXPECT_EQ(session.headerBarJob.notificationBody, row);
+}
+
+TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  const test::LogCapture log;
+  session.setDLMState(WORKFLOW_DEFAULT, INIT_INSTALL_STATE, 0);
+  EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
+  EXPECT_EQ(session.errorState, 5);
+  session.setDLMState(WORKFLOW_UNINSTALL, START_UNINSTALL_STATE, 6);
+  EXPECT_EQ(session.dlmWorkflow, WORKFLOW_UNINSTALL);
+  EXPECT_EQ(session.dlmState, START_UNINSTALL_STATE);
+  EXPECT_EQ(session.errorState, 6);
+  session.setDLMState(WORKFLOW_DEFAULT, STATE_DEFAULT, 7);
+  EXPECT_EQ(session.dlmState, START_UNINSTALL_STATE);
+  session.setZVProductState(ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR);
+  session.setZVProductState(ZV_INITIALIZE_SETUP);
+  EXPECT_EQ(session.zvState, ZV_INITIALIZE_SETUP);
+  EXPECT_THAT(
+      log.texts(),
+      ElementsAre(
+          "MANIFEST_HANDLING_WORKFLOW: state transition from INIT_DOWNLOAD_STATE to "
+          "INIT_INSTALL_STATE",
+          "MANIFEST_HANDLING_WORKFLOW: state transition from INIT_INSTALL_STATE to "
+          "START_UNINSTALL_STATE",
+          "WORKFLOW_UNINSTALL: state transition from START_UNINSTALL_STATE to STATE_DEFAULT",
+          "ZV_INSTALL_WORKFLOW: state transition from ZV_DEFAULT_STATE to ",
+          "ZV_INSTALL_WORKFLOW: state transition from  to ZV_INITIALIZE_SETUP"));
+}
+
+TEST(SessionTypes, EveryStateHasANameButForTheGaps) {
+  std::vector<int> unnamed;
+  for (int state = 0; state <= 43; ++state) {
+    if (*nameOf(static_cast<ZVProductSessionState>(state)) == '\0') unnamed.push_back(state);
+  }
+  EXPECT_THAT(unnamed, ElementsAre(28, 29, 37));
+  unnamed.clear();
+  for (int state = 0; state <= 38; ++state) {
+    if (*nameOf(static_cast<ProductSessionState>(state)) == '\0') unnamed.push_back(state);
+  }
+  EXPECT_THAT(unnamed, ElementsAre(29, 30));
+}
+
+TEST_F(SingleProductSessionTest, TheCatalogueSetsTheOptionsOfAnUpdate) {
+  row->baseProduct->currentVersionDialogData.options = {{"removeOld", true, true, true},
+                                                        {"other", false, false, false},
+                                                        {"removeOld", false, true, false},
+                                                        {"importPreferences", true, false, true}};
+  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
+              ElementsAre(false, true, true, true, true, true))
+      << "not an update";
+  row->isAppUpdate = true;
+  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
+              ElementsAre(true, false, true, false, true, false));
+}
+
+TEST_F(SingleProductSessionTest, PresetOptionsCountWhereTheUserMayChoose) {
+  const struct {
+    const char* description;
+    std::map<int, std::string> presets;
+    bool isPartOfUpdateAll;
+    CurrentVersionDialogOption removeOld;
+    bool importPreferences;
+    bool removeOldVersions;
+  } cases[] = {
+      {"both", {{0, "0"}, {1, "0"}}, true, {"removeOld"}, false, false},
+      {"neither is set", {{0, ""}, {2, "0"}}, true, {"removeOld"}, true, true},
+      {"set again", {{1, "1"}}, true, {"removeOld", false, true, true}, true, true},
+      {"hidden", {{1, "0"}}, true, {"removeOld", true, false, true}, true, true},
+      {"fixed", {{1, "0"}}, true, {"removeOld", true, true, false}, true, true},
+      {"an update by itself", {{0, "0"}, {1, "0"}}, false, {"removeOld"}, true, true},
+  };
+  row->isAppUpdate = true;
+  for (const auto& [description, presets, isPartOfUpdateAll, removeOld, importPreferences,
+                    removeOldVersions] : cases) {
+    row->presetOptions = presets;
+    row->baseProduct->currentVersionDialogData.options = {removeOld};
+    row->isPartOfUpdateAll = isPartOfUpdateAll;
+    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+    EXPECT_EQ(session.importPreferences, importPreferences) << description;
+    EXPECT_EQ(session.removeOldVersions, removeOldVersions) << description;
+  }
+}
+
+TEST_F(SingleProductSessionTest, KeepsOlderVersionsThatWereBoughtForGood) {
+  BaseProduct& product = *row->baseProduct;
+  product.customData["doNotAutoRemoveOlderPerpetualVersion"] = {"true"};
+  ProductSessionData* older = panel.addRow("DRAW", "1.0");
+  older->baseProduct->groups = {"XJ6"};
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions) << "none is there";
+  older->isInstalled = true;
+  row->isPartOfUpdateAll = true;
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions);
+  EXPECT_TRUE(product.currentVersionDialogData.showDialog);
+  row->isPartOfUpdateAll = false;
+  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
+              ElementsAre(false, true, true, false, true, false));
+  EXPECT_FALSE(product.currentVersionDialogData.showDialog);
+}
+
+TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  session.assetContainers.push_back(std::make_unique<DownloadAssetContainer>());
+  session.currentAssetIndex = 1;
+  session.getCurrProgData()->percent = 5;
+  session.getManifest()->setLocalFileName("old");
+  session.setDLMState(ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 7);
+  session.zvState = ZV_INITIALIZE_SETUP;
+  session.userAction = SessionUserAction::CANCEL;
+  session.launchablePayload = {"launch", 1, "payload"};
+  session.launchPath = session.resolvedLaunchPath = session.lastErrorMessageXml = "old";
+  session.lastConflictingProcesses = "old";
+  session.lastDownloadPercent = session.installPercent = session.autoNetworkRetryCount = 5;
+  session.reloadInstallLocation = session.hasFatalError = true;
+  session.uninstallData.addUninstallXmlToList("<Deployment/>");
+  // These stay.
+  session.olderVersions = {row};
+  session.packageProgress["package"].installPercent = 5;
+  session.removeOldVersions = false;
+  session.installAnalyticsPercent = 5;
+  session.isErrorShown = session.isQueuedForDownload = true;
+
+  session.resetSessionData();
+  EXPECT_THAT(session.assetContainers, IsEmpty());
+  EXPECT_EQ(session.currentAssetIndex, 0);
+  EXPECT_EQ(session.getCurrProgData()->percent, 0);
+  EXPECT_EQ(session.getManifest()->getLocalFileName(), "");
+  EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
+  EXPECT_EQ(session.dlmState, SHOW_PII_STATE);
+  EXPECT_EQ(session.errorState, 5);
+  EXPECT_EQ(session.zvState, ZV_DEFAULT_STATE);
+  EXPECT_EQ(session.userAction, 1);
+  EXPECT_EQ(session.launchablePayload.launchPath + session.launchablePayload.payloadId, "");
+  EXPECT_EQ(session.launchablePayload.is64Bit, 0);
+  EXPECT_EQ(session.launchPath + session.resolvedLaunchPath + session.lastErrorMessageXml, "");
+  EXPECT_EQ(session.lastConflictingProcesses, "NA");
+  EXPECT_EQ(session.lastDownloadPercent + session.installPercent + session.autoNetworkRetryCount,
+            0);
+  EXPECT_FALSE(session.reloadInstallLocation || session.hasFatalError);
+  EXPECT_EQ(session.uninstallData.getUninstallXMLCount(), 0);
+  EXPECT_EQ(session.downloadJob.queueType, 2);
+
+  EXPECT_THAT(session.olderVersions, ElementsAre(row));
+  EXPECT_EQ(session.packageProgress["package"].installPercent, 5);
+  EXPECT_FALSE(session.removeOldVersions);
+  EXPECT_EQ(session.installAnalyticsPercent, 5);
+  EXPECT_TRUE(session.isErrorShown && session.isQueuedForDownload);
+}
+
+TEST_F(SingleProductSessionTest, ResetsTheNativeSessionThatItHas) {
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  session.resetDLMSession();
+  EXPECT_THAT(panel.host.messages(), IsEmpty());
+  session.getCurrSessionData()->setSessionId("S");
+  session.resetDLMSession();
+  ASSERT_THAT(panel.host.messageNames(), ElementsAre("PerformSessionJob"));
+  EXPECT_FALSE(panel.host.messages().front().isAsync);
+  EXPECT_EQ(test::markup(panel.host.messages().front().xmlData),
+            "<dlmargs><SessionKey>S</SessionKey><operation>resetNativeSession</operation>"
+            "</dlmargs>");
+}
+
+TEST_F(SingleProductSessionTest, KnowsItsInstaller) {
+  const SingleProductSession session(panel.addRow("FILM", "1", 5), ZV_INSTALL_WORKFLOW);
+  EXPECT_EQ(session.getInstallerType(), 5);
+  session.row()->localizedProduct = nullptr;
+  EXPECT_EQ(session.getInstallerType(), -1);
+}
+
+TEST_F(SingleProductSessionTest, AllowsOnlyWhatItForbade) {
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+
+  panel.container.disableQuit(true);
+  session.allowQuit();
+  EXPECT_FALSE(panel.manager.isQuitEnabled) << "somebody else forbade it";
+  session.forbidQuit();
+  session.allowQuit();
+  EXPECT_TRUE(panel.manager.isQuitEnabled);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
