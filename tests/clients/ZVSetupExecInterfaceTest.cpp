@@ -4,8 +4,10 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include <chrono>
 #include <functional>
 #include <optional>
+#include <thread>
 
 #include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
@@ -25,9 +27,9 @@ namespace velto::ProductsPanel {
 namespace {
 
 using test::markup;
+using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
-using testing::IsEmpty;
 using testing::Not;
 
 constexpr char kCreateSession[] = "<ZVSetupMsg><MsgName>zvpimCreateSession</MsgName></ZVSetupMsg>";
@@ -52,7 +54,6 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
     host.answer("ElevatedTaskRequest", [this](const MessageObject& message) -> std::string {
       JobReply request(message.xmlData);
       const std::string option = request.value("//cmdArg");
-      pipes.push_back("/tmp/" + option.substr(option.find('=') + 1));
       process = platform::run(request.value("//execPath"), {option}, {.wait = false}).processId;
       return "<output><result>success</result></output>";
     });
@@ -60,7 +61,9 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
   }
   ~ZVSetupExecInterfaceThreads() override {
     driver.reset();
-    for (const std::string& pipe : pipes) {
+    for (const MessageObject& message : host.messages()) {
+      const std::string option = JobReply(message.xmlData).value("//cmdArg");
+      const std::string pipe = "/tmp/" + option.substr(option.find('=') + 1);
       for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove(pipe + end);
     }
   }
@@ -95,7 +98,6 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
   const test::Machine machine;
   const std::string setup = machine / "Setup";
   test::ScriptedHost host;
-  std::vector<std::string> pipes;
   pid_t process = 0;
   std::string received;
   test::Command worker{[this](const auto& notification) {
@@ -103,6 +105,11 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
     EXPECT_EQ(record->messageName, "ZVSetupMessage");
     received = markup(record->messageData);
   }};
+  // The bridge has patience with a peer that is silent from the start.
+  const platform::Replaceable<void(double)>::Replacement clock =
+      platform::sleepMs.replaceWith([](double ms) {
+        std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(ms == 5 ? 1 : ms));
+      });
   std::optional<ZVSetupExecInterface> driver{std::in_place};
 };
 
@@ -142,6 +149,104 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
   driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>"));
   EXPECT_THAT(log.texts(), Contains(HasSubstr("<ProxyPassword>***</ProxyPassword>")).Times(3));
   EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
+  const std::function<void()> points[] = {
+      [] {},
+      [this] {
+        driver->sendMessageToSetup(kCreateSession);
+        nextMessage();
+      },
+      [this] {
+        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        waitFor("<overallProgressPercentage>50<");
+      },
+      [this] {
+        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        waitFor("<progressType>2<");
+      },
+  };
+  for (const auto& reachPoint : points) {
+    ASSERT_EQ(driver->initialize(setup, this), 0) << "also after the process before was killed";
+    reachPoint();
+    ::kill(process, SIGKILL);
+    waitFor("zvSetupTerminated");
+    EXPECT_EQ(received, messageWith("<MsgName>zvSetupTerminated</MsgName>"));
+    EXPECT_FALSE(driver->isOperating());
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0) << "is dropped";
+    driver->finalize();
+    EXPECT_EQ(takeMessage(), "");
+  }
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, EndsWithTheChannel) {
+  for (const char* text : {"Terminate channel", "Error in reading data from the pipe", "exit"}) {
+    machine.write("Setup.script",
+                  "zvpimCreateSession " + std::string(text) + "\nzvpimCreateSession <ZVSetupMsg/>");
+    ASSERT_EQ(driver->initialize(setup, this), 0);
+    driver->sendMessageToSetup(kCreateSession);
+    waitFor("zvSetupTerminated");
+    EXPECT_FALSE(driver->isOperating()) << text;
+    driver->finalize();
+    EXPECT_EQ(takeMessage(), "") << text;
+  }
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
+  machine.write("Setup.script",
+                "zvpimCreateSession <ZVSetupMsg><context>0x1</context><MsgName>A</MsgName>"
+                "<context>0x2</context></ZVSetupMsg>\n"
+                "zvpimCreateSession no markup\n"
+                "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
+  ASSERT_EQ(driver->initialize(setup, this), 0);
+  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
+  EXPECT_EQ(nextMessage(), messageWith("<MsgName>B</MsgName>")) << "the other one has no payload";
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
+  ASSERT_EQ(driver->initialize(setup, this), 0);
+  EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), 303);
+  EXPECT_FALSE(driver->isOperating());
+  ASSERT_EQ(driver->initialize(setup, this), 0);
+  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_THAT(nextMessage(), HasSubstr("zvpimCreateSessionResponse"));
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
+  ASSERT_EQ(driver->initialize(setup, this), 0);
+  driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+  waitFor("<overallProgressPercentage>10<");
+  driver.reset();
+  waitForEndOfSetup();
+  while (!takeMessage().empty()) EXPECT_THAT(received, Not(HasSubstr("zvSetupTerminated")));
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {
+  const struct {
+    const char* reply;
+    int result;
+  } cases[] = {
+      {"<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>", 302},
+      {"<output><result>failed</result><errorType>RUVCorrupt</errorType></output>", 304},
+      {"<output><result>failed</result><errorType>other</errorType></output>", 301},
+      {"<output><result>Success</result></output>", 301},
+      {"<output/>", 301},
+      {"no markup", 301},
+      {"", 301},
+      // It starts, but doesn't connect.
+      {"<output><result>success</result></output>", 303},
+  };
+  const auto haste = platform::sleepMs.replaceWith([](double) {});
+  for (const auto& [reply, result] : cases) {
+    host.answer("ElevatedTaskRequest", reply);
+    EXPECT_EQ(driver->initialize(setup, this), result) << reply;
+    EXPECT_FALSE(driver->isOperating());
+  }
+  EXPECT_THAT(markup(host.messages().back().xmlData),
+              AllOf(HasSubstr("<execPath>" + setup + "</execPath>"),
+                    HasSubstr("<waitForFinish>False</waitForFinish>")));
 }
 
 }  // namespace
