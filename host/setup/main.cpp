@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <iostream>
 #include <string>
 
@@ -20,11 +21,15 @@ int main(int count, char** arguments) {
     std::cerr << "usage: Setup --pipeName=NAME\n";
     return 2;
   }
+  const std::string name = option.substr(sizeof kPipeName - 1);
   CommBridgeImpl bridge;
-  const int result = bridge.initCommBridge(CommunicationBridge::PipeContext::Helper,
-                                           option.substr(sizeof kPipeName - 1), true, kConnectMs,
-                                           nullptr, nullptr);
-  if (result != CommunicationBridge::Done) return 1;
-  host::setup::Conversation(bridge, arguments[0]).run();
-  return 0;
+  const int result = bridge.initCommBridge(CommunicationBridge::PipeContext::Helper, name, true,
+                                           kConnectMs, nullptr, nullptr);
+  if (result == CommunicationBridge::Done) {
+    host::setup::Conversation(bridge, arguments[0]).run();
+  }
+  // The bridge leaves its pipes behind, and each start has new ones.
+  std::error_code ignored;
+  for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove("/tmp/" + name + end, ignored);
+  return result == CommunicationBridge::Done ? 0 : 1;
 }

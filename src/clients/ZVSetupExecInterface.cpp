@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <memory>
+#include <string_view>
 
 #include "clients/CommunicationManager.h"
 #include "clients/ElevationManagerClient.h"
@@ -40,8 +41,13 @@ constexpr LaunchError kLaunchErrors[] = {
 };
 
 // Requests carry the proxy's password.
-std::string forLog(const std::string& message) {
-  return StringUtils::ReplaceRegularExpression("(<ProxyPassword>)[^<]*", message, "$1***", true);
+std::string forLog(std::string message) {
+  constexpr std::string_view tag = "<ProxyPassword>";
+  for (std::size_t at = 0; (at = message.find(tag, at)) != std::string::npos;) {
+    at += tag.size();
+    message.replace(at, message.find('<', at) - at, "***");
+  }
+  return message;
 }
 
 // A session is found by its context, so a packet must not bring one of its own. Empty for a text

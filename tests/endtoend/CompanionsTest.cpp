@@ -1,7 +1,9 @@
 #include <filesystem>
 
+#include "clients/ZVSetupExecInterface.h"
 #include "host/Documents.h"
 #include "tests/endtoend/LoadedPlugin.h"
+#include "tests/support/ScriptedHost.h"
 
 namespace {
 
@@ -98,6 +100,18 @@ TEST_F(Companions, TellWhetherAProgramStarted) {
   };
   EXPECT_EQ(start("/bin/true"), "success");
   EXPECT_EQ(start(machine / "missing"), "failed");
+}
+
+TEST_F(Companions, StartTheInstallerThatLiesFourFoldersAboveThePlugin) {
+  using velto::ProductsPanel::MessageObject;
+  ASSERT_EQ(desktop.start(), "");
+  const std::string path = "/Panels/Apps/1.0/AppsPanel/../../../../ZVCore/Setup";
+  test::ScriptedHost manager;
+  manager.answer("ElevatedTaskRequest", [this](const MessageObject& message) {
+    return ask(message.targetID, message.message, message.xmlData);
+  });
+  velto::ProductsPanel::ZVSetupExecInterface driver;
+  EXPECT_EQ(driver.initialize(desktop.state.folder + path, this), 0);
 }
 
 // What panelhost prints comes from here.
