@@ -31,12 +31,13 @@ constexpr char kMultiLanguage[] = "mul";
 constexpr std::string_view kTutorialPage = "tutorialsPage";
 
 // The custom data says which of the panel's own texts it is, and what to fill in. The document's
-// root is named like its key.
-std::string readSubHeading(const std::string& xml) {
+// root is named like the key.
+std::string readSubHeading(const BaseProduct& product, const char* key) {
+  const std::string& xml = product.getCustomData(key);
   XMLParser document;
   if (xml.empty() || !document.initWithXMLString(xml)) return "";
   const XmlNode heading(document);
-  if (heading.child("enabled").text() != "True") return "";
+  if (!heading.is(key) || heading.child("enabled").text() != "True") return "";
   std::string text = managerServices().getLocalizedString("$$$/VORQ/AppsPanel/Subheading_" +
                                                           heading.child("type").text());
   StringUtils::ReplaceFirst(text, "{0}", heading.child("value").text());
@@ -118,8 +119,8 @@ void BaseProduct::readCustomValues(XmlNode product, XmlNode platform) {
             "Received shouldShowInNewApps = %d and shouldShowInPreviousVersion = %d for product:%s "
             "and version:%s",
             isShownInNewApps, isShownInPreviousVersion, sapCode.c_str(), version.c_str());
-  subHeading = readSubHeading(getCustomData("subHeadingData"));
-  familySubHeading = readSubHeading(getCustomData("familySubHeadingData"));
+  subHeading = readSubHeading(*this, "subHeadingData");
+  familySubHeading = readSubHeading(*this, "familySubHeadingData");
   readFullAppUpdateDialog(getCustomData("FullAppUpdateDialogData"), fullAppUpdateDialogData);
   readCurrentVersionDialog(getCustomData("CurrentVersionUpdateDialogData"),
                            currentVersionDialogData);

@@ -8,8 +8,8 @@
 
 namespace velto::ProductsPanel {
 
-// What the catalogue says about one of its channels. The global session proxy keeps the records;
-// each language set has a copy of its own.
+// What the catalogue says about one of its channels. The global session proxy keeps the records.
+// The channel's language sets share a copy, which stays as it is when the name comes again.
 struct channelSpecificInfo {
   std::string channelName;
   std::string secureCdn;

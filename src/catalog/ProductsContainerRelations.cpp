@@ -24,7 +24,7 @@ void ProductsContainer::FillDependentVersionsforAppUpdate() {
       std::vector<std::string> pieces = split(value, ",");
       pieces.resize(2);
       const ProductKey older{row->baseProduct->sapCode, pieces[0]};
-      if (getProdSessForSapCodeAndVersion(older.first, older.second) != nullptr) {
+      if (findRow(older) != nullptr) {
         row->uninstallSet.emplace(older, StringUtils::ToLower(pieces[1]) == "true");
       }
     }
@@ -32,8 +32,10 @@ void ProductsContainer::FillDependentVersionsforAppUpdate() {
   for (const auto& [key, row] : rowsByProduct) {
     for (const auto& [older, staysListed] : row->uninstallSet) {
       if (staysListed) continue;
-      getProdSessForSapCodeAndVersion(older.first, older.second)
-          ->baseProduct->isShownInPreviousVersion = false;
+      // Whichever of its builds the row will take.
+      for (const auto& candidate : findRow(older)->candidateProducts) {
+        candidate->isShownInPreviousVersion = false;
+      }
     }
   }
 }
@@ -70,9 +72,10 @@ void ProductsContainer::supersedeVersions(ProductSessionData* row, const std::st
 
 void ProductsContainer::setHighestNewerVersion(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
-  for (const auto& [sapCode, version] : row->previousVersionsSet) {
-    ProductSessionData* older = getProdSessForSapCodeAndVersion(sapCode, version);
-    if (compareVersions(older->highestNewerVersion, product.version) < 0) {
+  for (const ProductKey& key : row->previousVersionsSet) {
+    // A product without a code has versions too, but can't be looked up.
+    ProductSessionData* older = findRow(key);
+    if (older != nullptr && compareVersions(older->highestNewerVersion, product.version) < 0) {
       older->highestNewerSapCode = product.sapCode;
       older->highestNewerVersion = product.version;
     }
