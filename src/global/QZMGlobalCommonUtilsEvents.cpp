@@ -1,3 +1,4 @@
+#include "catalog/CatalogueXml.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/CmdCntrClient.h"
 #include "core/base/ManagerServices.h"
@@ -45,16 +46,13 @@ void QZMGlobalCommonUtils::sendAppInstalledNotificationToExchangePlugin(
 
 void QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS() {
   if (askContainer("isKPSServiceEnabled", "") != "true") return;
-  const auto& typeNames = findProxy<GlobalDataProxy>()->stringToEnumContainer->deploymentTypeNames;
   YELMUtils::XmlBuilder snapshot("<applications/>");
   for (const ProductSessionData* row : installedRows()) {
-    // An update that belongs to no product has no type.
-    const auto typeName = typeNames.find(row->packageType());
     snapshot.addDocument(YELMUtils::buildXml(
         "application", {{"sapcode", row->baseProduct->sapCode},
                         {"version", row->baseProduct->version},
                         {"locale", row->installLanguage()},
-                        {"install-type", typeName == typeNames.end() ? "" : typeName->second}}));
+                        {"install-type", packageTypeName(row->packageType())}}));
   }
   const std::string text = snapshot.text();
   PANEL_LOG(Trace, "sendAppStateChangedNotificationDataToKPS",

@@ -64,8 +64,7 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
 
 std::vector<ProductSessionData*> QZMGlobalCommonUtils::installedRows() {
   std::vector<ProductSessionData*> rows;
-  const auto* session = findProxy<GlobalSessionProxy>();
-  if (session) session->productsContainer->getInstalledProdSessions(rows);
+  findProxy<GlobalSessionProxy>()->productsContainer->getInstalledProdSessions(rows);
   return rows;
 }
 
@@ -90,8 +89,7 @@ void QZMGlobalCommonUtils::resolveUpdatesForActiveSession(ProductSessionData* ro
     languageSet->isProductInstalledOnMachine(language, row->installedCodes,
                                              row->installedPackageCodes);
   }
-  const auto* session = findProxy<GlobalSessionProxy>();
-  if (session) row->populateUpdateSessionData(session->updatesContainer.get());
+  row->populateUpdateSessionData(findProxy<GlobalSessionProxy>()->updatesContainer.get());
   if (row->updateData.applicableUpdateCount < 1) return;
   row->productMode = ProductMode::UPDATE;
   row->isUpdateCompleted = false;

@@ -27,11 +27,8 @@ std::string featureName(const std::string& sapCode) {
   return "com.velto.yelm.dxv.v1.zvApps." + sapCode;
 }
 
-// Takes the feature's key or its full name.
-template <typename Feature>
-bool isInState(const Feature& feature, FeatureContainer::FeatureState state) {
-  const auto* data = findProxy<GlobalDataProxy>();
-  return data && data->featureContainer.GetFeatureState(feature) == state;
+FeatureContainer& features() {
+  return findProxy<GlobalDataProxy>()->featureContainer;
 }
 
 ProductsContainer& products() {
@@ -61,12 +58,11 @@ std::string download(const std::string& address) {
 }  // namespace
 
 bool QZMGlobalCommonUtils::isZVFeatureDisabled(const std::string& sapCode) {
-  return isInState(featureName(sapCode), FeatureContainer::DISABLED);
+  return features().GetFeatureState(featureName(sapCode)) == FeatureContainer::DISABLED;
 }
 
 void QZMGlobalCommonUtils::disableZVFeature(const std::string& sapCode) {
-  findProxy<GlobalDataProxy>()->featureContainer.OverrideFeatureState(featureName(sapCode),
-                                                                      FeatureContainer::DISABLED);
+  features().OverrideFeatureState(featureName(sapCode), FeatureContainer::DISABLED);
 }
 
 bool QZMGlobalCommonUtils::doesZVMarkerFileExist() {
@@ -76,11 +72,13 @@ bool QZMGlobalCommonUtils::doesZVMarkerFileExist() {
 }
 
 bool QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() {
-  return isInState(FeatureContainer::QZ2015_UPDATE_WORKFLOW, FeatureContainer::ENABLED);
+  return features().GetFeatureState(FeatureContainer::QZ2015_UPDATE_WORKFLOW) ==
+         FeatureContainer::ENABLED;
 }
 
 bool QZMGlobalCommonUtils::isUpdateAllBannerFeatureEnabled() {
-  return isInState(FeatureContainer::SHOW_UPDATE_ALL_BANNER, FeatureContainer::ENABLED);
+  return features().GetFeatureState(FeatureContainer::SHOW_UPDATE_ALL_BANNER) ==
+         FeatureContainer::ENABLED;
 }
 
 bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {

@@ -1,11 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/LocalizedProduct.h"
-#include "catalog/ProductSessionData.h"
+#include "catalog/UpdatesContainer.h"
 #include "global/QZMGlobalCommonUtils.h"
+#include "sessions/SingleProductSession.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
+#include "tests/support/PanelState.h"
 #include "tests/support/ScriptedHost.h"
 
 namespace velto::ProductsPanel {
@@ -106,6 +107,59 @@ TEST(QZMGlobalCommonUtilsInstalled, KnowsTheProductThatIsAlwaysOfferedForInstall
     const ProductSessionData row(&product);
     EXPECT_EQ(Utils::isProductAlwaysInstall(&row), isAlwaysInstall) << sapCode << " " << version;
   }
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, ListsTheInstalledProducts) {
+  test::PanelState state;
+  std::string products;
+  Utils::getCommaSeparatedInstalledProducts(products);
+  EXPECT_EQ(products, "");
+  state.addRow("BBBB", "2.0");
+  state.addRow("AAAA", "1.0")->productMode = ProductMode::INSTALL;
+  state.addStandAloneRow("CCCC", "");
+  Utils::getCommaSeparatedInstalledProducts(products);
+  EXPECT_EQ(products, "BBBB_2.0,CCCC_");
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, FindsTheSessionOfAKey) {
+  test::PanelState state;
+  SingleProductSession* session = state.productSessions.addProductSessionAndProductProxy(
+      "K",
+      std::make_unique<SingleProductSession>(state.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
+  EXPECT_EQ(Utils::getProdSessFromSessId("K", &state.productSessions), session);
+  EXPECT_EQ(Utils::getProdSessFromSessId("L", &state.productSessions), nullptr);
+  EXPECT_EQ(Utils::getProdSessFromSessId("K", nullptr), nullptr);
+}
+
+TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
+  test::ScriptedHost host;
+  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  host.answer("getApplicableVeltoCodes",
+              "<output><hasLEIDorIcon>true</hasLEIDorIcon><topLevelVeltoCodes>"
+              "<veltoCode>{A}</veltoCode></topLevelVeltoCodes></output>");
+  test::PanelState state;
+  ProductSessionData* row = state.addRow("AAAA", "1.0");
+  row->localizedProduct->productCode = "{A}";
+  row->installedPackageCodes = {"removed"};
+  row->isUpdateCompleted = true;
+  Utils::resolveUpdatesForActiveSession(row);
+  EXPECT_THAT(row->installedCodes, ElementsAre("{A}"));
+  EXPECT_THAT(row->installedPackageCodes, IsEmpty());
+  EXPECT_EQ(row->productMode, ProductMode::INSTALLED) << "there is no update";
+  EXPECT_TRUE(row->isUpdateCompleted);
+
+  YELMUtils::XMLParser update;
+  update.initWithXMLString(
+      "<UpdateRef RefID=\"AAAA/1.0.1\"><DisplayName default=\"en_US\"><en_US>Alpha</en_US>"
+      "</DisplayName><Description default=\"en_US\"><en_US>Fixes</en_US></Description>"
+      "<RecommendationList><Recommendation><ChannelID>ALPHA</ChannelID></Recommendation>"
+      "</RecommendationList></UpdateRef>");
+  state.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update), &state.session);
+  const std::size_t questions = host.messages().size();
+  Utils::resolveUpdatesForActiveSession(row);
+  EXPECT_EQ(host.messages().size(), questions) << "the row knows what is installed";
+  EXPECT_EQ(row->productMode, ProductMode::UPDATE);
+  EXPECT_FALSE(row->isUpdateCompleted);
 }
 
 }  // namespace

@@ -20,6 +20,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 using Utils = QZMGlobalCommonUtils;
 
 class QZMGlobalCommonUtilsZVTest : public testing::Test {
@@ -142,6 +143,8 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   addUpdate("AAAA", DeploymentType::ZORB);
   ProductSessionData* standAlone = addUpdate("BBBB", DeploymentType::ZORB);
   standAlone->localizedProduct = nullptr;
+  addUpdate("DDDD", DeploymentType::ZV_PACKAGE);
+  state.addRow("DDDD", "2.1", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "2.0";
   EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
   EXPECT_THAT(addresses, IsEmpty());
 
@@ -218,6 +221,55 @@ TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
   ProductSessionData* row = patch;
   EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row));
   EXPECT_THAT(bodies, ElementsAre(older));
+}
+
+TEST_F(QZMGlobalCommonUtilsZVTest, RemovesTheVersionsThatAnInstallReplaces) {
+  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  host.answer("getMediaSignatureOfInstalledPayload", [](const MessageObject& message) {
+    const bool isKnown = JobReply(message.xmlData).value("/dlmargs/veltoCode") != "{3}";
+    return isKnown ? "<output><mediaSignature>{S}</mediaSignature></output>" : "<output/>";
+  });
+  ProductSessionData* row = state.addRow("AAAA", "9.0");
+  for (const std::string version : {"1", "2", "3"}) {
+    state.addRow("AAAA", version)->localizedProduct->productCode = "{" + version + "}";
+    row->uninstallSet.insert({{"AAAA", version}, false});
+  }
+  row->uninstallSet.insert({{"AAAA", "4"}, false});
+
+  bool found = true;
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  Utils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_FALSE(found) << "none has an update";
+  std::map<std::string, std::vector<std::string>> codes;
+  for (const auto& [signature, payloads] : session.uninstallData.payloadsByMediaSignature) {
+    for (const UninstallPayloadInfo& payload : payloads) {
+      EXPECT_EQ(payload.payloadType, 2);
+      codes[signature].push_back(payload.payloadCode);
+    }
+  }
+  EXPECT_THAT(codes,
+              ElementsAre(Pair("{3}", ElementsAre("{3}")), Pair("{S}", ElementsAre("{1}", "{2}"))));
+  EXPECT_TRUE(log.has(40, "No prod session available for SAP: AAAA and Version: 4"));
+}
+
+TEST_F(QZMGlobalCommonUtilsZVTest, EndsAFailedUpdateOfAVersionThatIsReplaced) {
+  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  ProductSessionData* row = state.addRow("AAAA", "2.0");
+  row->uninstallSet.insert({{"AAAA", "1.0"}, false});
+  ProductSessionData* older = state.addRow("AAAA", "1.0");
+  older->localizedProduct->productCode = "{1}";
+  older->productMode = ProductMode::UPDATE;
+  older->isWorkflowActive = true;
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+
+  bool found = false;
+  older->setCurrentProdViewMode(ProductViewMode::PROGRESS);
+  Utils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_TRUE(found);
+  EXPECT_TRUE(older->isWorkflowActive);
+  older->setCurrentProdViewMode(ProductViewMode::ERROR);
+  Utils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_FALSE(older->isWorkflowActive);
 }
 
 }  // namespace
