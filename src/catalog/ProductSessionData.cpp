@@ -39,7 +39,7 @@ std::unique_ptr<BaseProdViewMode> makeView(int view) {
 ProductSessionData::ProductSessionData(BaseProduct* product) : baseProduct(product) {}
 
 ProductSessionData::~ProductSessionData() {
-  setProxyFilePath("");
+  setNonZorbProxyFilePath("");
 }
 
 void ProductSessionData::setBaseProduct(BaseProduct* product) {
@@ -141,7 +141,7 @@ bool ProductSessionData::isProductIncludedInCategory(const std::string& category
                                        : baseProduct->isProdIncludedInCategory(category);
 }
 
-void ProductSessionData::setProxyFilePath(const std::string& path) {
+void ProductSessionData::setNonZorbProxyFilePath(const std::string& path) {
   if (std::exchange(isProxyFileCreated, false)) {
     YELMUtils::FileUtils::DeleteFileAtPath(proxyFilePath);
   }

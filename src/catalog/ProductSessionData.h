@@ -136,7 +136,7 @@ class ProductSessionData {
   bool canProductbeUninstalled() const { return canBeUninstalled; }
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
   // Deletes the old file first if this row wrote it.
-  void setProxyFilePath(const std::string& path);
+  void setNonZorbProxyFilePath(const std::string& path);
   // Adds the applications that a ZVProductWorkflow disturbs, each once. Always true.
   bool populateConflictingDataForProductSession(
       int workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;

@@ -94,7 +94,7 @@ void ProductSessionData::readProxyFile() {
   }
   std::string path;
   if (!createNonZorbProxyFileFromCustomData(text, path)) return;
-  setProxyFilePath(path);
+  setNonZorbProxyFilePath(path);
   isProxyFileCreated = true;
   canBeUninstalled = true;
 }
@@ -123,7 +123,7 @@ void ProductSessionData::initNonZorbProxyFilePath() {
       FileUtils::AppendPath(path, part);
     }
   }
-  if (path != proxyFilePath) setProxyFilePath(path);
+  if (path != proxyFilePath) setNonZorbProxyFilePath(path);
 }
 
 bool ProductSessionData::createNonZorbProxyFileFromCustomData(std::string document,

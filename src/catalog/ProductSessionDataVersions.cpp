@@ -139,13 +139,11 @@ bool ProductSessionData::isZORBWrappedProductInstalledWithoutZORBWrapper() const
 }
 
 bool ProductSessionData::ifAnyOldPerpetualBuildInstalled() const {
-  const auto& rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
-  const auto versions = rowsBySapCode.find(baseProduct->sapCode);
-  return versions != rowsBySapCode.end() &&
-         std::ranges::any_of(versions->second, [&](const ProductSessionData* other) {
-           return other->isInstalled && other->isXJ6Product() &&
-                  compareVersions(other->baseProduct->version, baseProduct->version) < 0;
-         });
+  return std::ranges::any_of(
+      productsContainer().versionsOf(this), [&](const ProductSessionData* other) {
+        return other->isInstalled && other->isXJ6Product() &&
+               compareVersions(other->baseProduct->version, baseProduct->version) < 0;
+      });
 }
 
 void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(

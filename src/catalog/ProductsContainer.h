@@ -47,6 +47,8 @@ class ProductsContainer {
   std::vector<ProductSessionData*> getAllRows() const;
   // By product code; the highest version comes first.
   const std::map<std::string, std::vector<ProductSessionData*>>& getAllProdsSapAndSessInfo() const;
+  // The versions of the row's product, highest first; the row is one of them.
+  const std::vector<ProductSessionData*>& versionsOf(const ProductSessionData* row) const;
   // An empty version is the latest.
   ProductSessionData* getProdSessForSapCodeAndVersion(const std::string& sapCode,
                                                       const std::string& version) const;
@@ -110,8 +112,6 @@ class ProductsContainer {
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   void setHighestNewerVersion(const ProductSessionData* row);
-  // The versions of the row's product, highest first; the row is one of them.
-  const Rows& versionsOf(const ProductSessionData* row) const;
   bool isLatest(const ProductSessionData* row) const;
   // The highest version that supersedes the row, or null.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;

@@ -79,7 +79,7 @@ TEST_F(UninstallDocumentsTest, LeadsToTheFileThatDescribesAnotherPackage) {
   addNonZorbUninstallInfo(session);
   EXPECT_THAT(documents(), ElementsAre("<Deployment><Properties/><Payloads><Payload><Action>remove"
                                        "</Action></Payload></Payloads></Deployment>"));
-  row.setProxyFilePath("/a & b.xml");
+  row.setNonZorbProxyFilePath("/a & b.xml");
   addNonZorbUninstallInfo(session);
   EXPECT_THAT(documents(),
               ElementsAre("<Deployment><Properties>"
