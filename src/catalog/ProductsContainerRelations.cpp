@@ -49,7 +49,7 @@ void ProductsContainer::FillDependentVersionsforNewVersion() {
         const bool isOpen = bounds[1].empty();
         supersedeVersions(row.get(), bounds[0], isOpen ? row->baseProduct->version : bounds[1],
                           isOpen);
-      } else if (getProdSessForSapCodeAndVersion(row->baseProduct->sapCode, item) != nullptr) {
+      } else if (findRow({row->baseProduct->sapCode, item}) != nullptr) {
         row->previousVersionsSet.emplace(row->baseProduct->sapCode, item);
       }
     }
