@@ -125,6 +125,7 @@ int ZVSetupExecInterface::sendMessageToSetup(const std::string& message) {
   const int result = bridge.CBWritePacket({10, 65535, 0, message});
   if (result == CommunicationBridge::Done) return SUCCESS;
   PANEL_LOG(Warning, kComponent, "Error sending message to ZV Setup : %d", result);
+  // Else the message that tells of the end is on its way.
   return stopOperating() ? CHANNEL_FAILED : SUCCESS;
 }
 

@@ -151,6 +151,36 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
   EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
 }
 
+TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
+  machine.write("Setup.script",
+                "zvpimInstallProduct <ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData>"
+                "<sessionID>1</sessionID><progressType>16</progressType><errorCode>131</errorCode>"
+                "</MsgData></ZVSetupMsg>");
+  const struct {
+    const char* action;
+    const char* end;
+    std::string folder;
+  } cases[] = {
+      {"ZVPIM_DO_CANCEL", "<progressType>4<", machine / "A"},
+      {"ZVPIM_DO_RETRY", "<progressType>8</progressType><errorCode>140<", machine / "Setup.script"},
+      {"ZVPIM_DO_RETRY", "<progressType>2<", machine / "B"},
+  };
+  for (const auto& [action, end, folder] : cases) {
+    ASSERT_EQ(driver->initialize(setup, this), 0);
+    driver->sendMessageToSetup(
+        productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>"));
+    EXPECT_THAT(nextMessage(), HasSubstr("<errorCode>131<"));
+    driver->sendMessageToSetup(
+        "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
+        "<progressAction>" +
+        std::string(action) + "</progressAction></MsgData></ZVSetupMsg>");
+    EXPECT_THAT(nextMessage(), HasSubstr("zvpimControlProgressResponse"));
+    waitFor(end);
+  }
+  EXPECT_FALSE(std::filesystem::exists(machine / "A"));
+  EXPECT_TRUE(std::filesystem::exists(machine / "B/BBBB 1.0"));
+}
+
 TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
   const std::function<void()> points[] = {
       [] {},
