@@ -117,7 +117,10 @@ void Conversation::controlWork(const std::string& text) {
 void Conversation::goOnWithWork() {
   percent += kStepPercent;
   if (percent < 100) {
-    sendProgress(RUNNING, {{"overallProgressPercentage", std::to_string(percent)}});
+    // The first half of the work is the download.
+    sendProgress(RUNNING, {{"overallProgressPercentage", std::to_string(percent)},
+                           {"downloadPercentage", std::to_string(std::min(2 * percent, 100))},
+                           {"installPercentage", std::to_string(std::max(2 * percent - 100, 0))}});
     return;
   }
   isWorking = false;

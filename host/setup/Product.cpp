@@ -20,13 +20,20 @@ constexpr char kTransaction[] = "Setup";
 // As the plug-in explains them.
 enum Error { NO_ERROR = 0, INSTALL_FAILED = 104, UNINSTALL_FAILED = 135, ACCESS_DENIED = 140 };
 
+// The name of one file, whatever the request says.
+std::string fileName(const std::string& text) {
+  return StringUtils::StringFindAndReplace(text, "/", "_");
+}
+
 struct Product {
   explicit Product(const std::string& request)
       : code(driverInfo(request, "ProductInfo/SAPCode")),
         version(driverInfo(request, "ProductInfo/CodexVersion")) {}
 
   // In the product's folder.
-  std::string executable() const { return "/" + code + ".app/Contents/MacOS/" + code; }
+  std::string executable() const {
+    return "/" + fileName(code) + ".app/Contents/MacOS/" + fileName(code);
+  }
 
   const std::string code;
   const std::string version;
@@ -85,8 +92,7 @@ bool Database::add(const Product& product, const std::string& folder,
 std::string newFolder(const Product& product, const std::string& request) {
   std::string parent = driverInfo(request, "RequestInfo/InstallDir");
   if (parent.empty()) parent = platform::localFolder(platform::LocalFolder::Applications, true);
-  return parent + "/" +
-         StringUtils::StringFindAndReplace(product.code + " " + product.version, "/", "_");
+  return parent + "/" + fileName(product.code + " " + product.version);
 }
 
 bool writeApplication(const std::string& executable) {
