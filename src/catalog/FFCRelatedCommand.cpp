@@ -37,6 +37,23 @@ const char* platformParameter(const SystemUtilities& system) {
   return system.IsSystem64Bit() ? Configuration::osx64Platform : Configuration::osxPlatform;
 }
 
+// As this machine, screen and user get the catalogue.
+std::string getCatalogueRequestUrl() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  std::string url = Configuration::FFC_MASTER_XML_URL;
+  findProxy<GlobalSessionProxy>()->parsePrimaryFFCChannel(url);
+  if (url.find('?') == std::string::npos) url += '?';
+  if (Configuration::sendExtraParamToFFC) {
+    url += platformParameter(data->systemInfo);
+    url += Configuration::ffcResultType;
+    url += Configuration::productType;
+    url += Configuration::personGuidPrefix + data->currentUser.getProfile().userId;
+  }
+  url += Configuration::payloadParam;
+  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
+  return data->getRedirectionUrl(url);
+}
+
 XmlNode::Children channelsOf(XMLParser& catalogue) {
   const XmlNode root(catalogue);
   return (root.is("channels") ? root : XmlNode()).children("channel");
@@ -101,9 +118,8 @@ void FFCRelatedCommand::fetchAvailableProducts(const INotification&) {
 void FFCRelatedCommand::parseAvailableProducts(const INotification&) {
   const DownloadableFile* file =
       findProxy<GlobalSessionProxy>()->globalSessionData.getFFCDownloadableFile();
-  const std::string path =
-      file ? file->getLocalFolderPath() + "/" + file->getLocalFileName() : std::string();
-  if (path.empty() || !YELMUtils::FileUtils::PathExists(path)) {
+  const std::string path = file ? file->localPath() : "";
+  if (!YELMUtils::FileUtils::PathExists(path)) {
     showGlobalError();
     PANEL_LOG(Info, kComponent, "FFC Path does not exist %s", path.c_str());
     return;
@@ -122,22 +138,6 @@ void FFCRelatedCommand::parseAvailableProducts(const INotification&) {
   if (!QZAppsLib::CacheFFCxml(path, false)) {
     PANEL_LOG(Info, kComponent, "failed to cache ffc xml");
   }
-}
-
-std::string getCatalogueRequestUrl() {
-  const auto* data = findProxy<GlobalDataProxy>();
-  std::string url = Configuration::FFC_MASTER_XML_URL;
-  findProxy<GlobalSessionProxy>()->parsePrimaryFFCChannel(url);
-  if (url.find('?') == std::string::npos) url += '?';
-  if (Configuration::sendExtraParamToFFC) {
-    url += platformParameter(data->systemInfo);
-    url += Configuration::ffcResultType;
-    url += Configuration::productType;
-    url += Configuration::personGuidPrefix + data->currentUser.getProfile().userId;
-  }
-  url += Configuration::payloadParam;
-  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
-  return data->getRedirectionUrl(url);
 }
 
 void readCatalogue(XMLParser& catalogue) {

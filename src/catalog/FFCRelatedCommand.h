@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "core/base/BaseCommand.h"
 
 namespace YELMUtils {
@@ -24,9 +22,6 @@ class FFCRelatedCommand : public BaseCommand {
 
   static const Handler<FFCRelatedCommand> kHandlers[2];
 };
-
-// The address of the catalogue, as this machine, screen and user get it.
-std::string getCatalogueRequestUrl();
 
 // Replaces nothing: the containers were reset before.
 void readCatalogue(YELMUtils::XMLParser& catalogue);

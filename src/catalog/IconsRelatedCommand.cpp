@@ -11,6 +11,7 @@
 #include "global/ProductsAppConfiguration.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "global/ScreenInfoProxy.h"
+#include "platform/FileContent.h"
 #include "sessions/DownloadableFile.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -41,9 +42,10 @@ int iconDimensionOf(const std::string& size) {
   return iconDimension::SIZE_OTHER;
 }
 
+// Empty for a file that isn't there.
 std::string contentOf(const std::string& path) {
   std::string content;
-  if (FileUtils::PathExists(path)) FileUtils::LoadContentOfFileAtPath(path, content);
+  platform::readFile(path, content);
   return content;
 }
 
@@ -64,13 +66,10 @@ std::string keptEtag(const GlobalDataProxy& data) {
 std::string downloadedPath() {
   const DownloadableFile* file =
       findProxy<GlobalSessionProxy>()->globalSessionData.getIconDownloadableFile();
-  return file ? file->getLocalFolderPath() + "/" + file->getLocalFileName() : "";
+  return file ? file->localPath() : "";
 }
 
-// An empty download means that the kept file is still right.
-void keepDownload(const std::string& path, const GlobalDataProxy& data) {
-  const std::string icons = contentOf(path);
-  if (icons.empty()) return;
+void keepDownload(const std::string& path, const std::string& icons, const GlobalDataProxy& data) {
   if (!FileUtils::CreateFileWithContentAtPath(data.getCachedIconshHashPath(),
                                               integrityTag(icons))) {
     PANEL_LOG(Warning, kComponent,
@@ -87,13 +86,15 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
   const std::string etag = JobReply(result).value("//output/ETAG");
   if (!etag.empty()) FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag);
   const std::string path = downloadedPath();
-  if (path.empty() || !FileUtils::PathExists(path)) {
+  std::string download;
+  if (platform::readFile(path, download) != 0) {
     if (!etag.empty()) {
       PANEL_LOG(Error, kComponent, "Icons Xml Path doesn't exist %s", path.c_str());
     }
     return false;
   }
-  keepDownload(path, data);
+  // An empty one means that the kept file is still right.
+  if (!download.empty()) keepDownload(path, download, data);
 
   XMLParser icons;
   if (!icons.initWithXMLPath(data.getCachedIconsFilePath())) {
@@ -130,7 +131,7 @@ bool savePicture(const std::string& base64, const std::string& path) {
 // One picture for each product, which becomes a file.
 bool readOldFormat(GlobalDataProxy& data) {
   const std::string path = downloadedPath();
-  if (path.empty() || !FileUtils::PathExists(path)) {
+  if (!FileUtils::PathExists(path)) {
     PANEL_LOG(Error, kComponent, "Icons Xml Path doesn't exist %s", path.c_str());
     return false;
   }
@@ -173,7 +174,7 @@ void IconsRelatedCommand::execute(const INotification& notification) {
 
 void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
   const auto* data = findProxy<GlobalDataProxy>();
-  if (!FileUtils::PathExists(data->getPersistentIconsDBPath())) data->createPersistentIconsDir();
+  data->createPersistentIconsDir();
 
   std::string url = Configuration::PRODS_ICON_FILE_URL;
   if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;

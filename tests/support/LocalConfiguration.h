@@ -24,4 +24,11 @@ inline velto::ProductsPanel::PrefsManagerWrapper localConfiguration(const std::s
   return configuration;
 }
 
+// One that has requests to the first server go to the second.
+inline velto::ProductsPanel::PrefsManagerWrapper redirection(const std::string& from,
+                                                             const std::string& to) {
+  return localConfiguration("<redirections><hostRedirections><link><from>" + from + "</from><to>" +
+                            to + "</to></link></hostRedirections></redirections>");
+}
+
 }  // namespace test

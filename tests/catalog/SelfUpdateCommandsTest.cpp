@@ -1,0 +1,148 @@
+#include "catalog/SelfUpdateCommands.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "clients/JobDocument.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/PrefsManagerWrapper.h"
+#include "global/ProductsAppConfiguration.h"
+#include "tests/support/FileSizeLimit.h"
+#include "tests/support/LocalConfiguration.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::MatchesRegex;
+using Configuration = ProductsAppConfiguration;
+
+class SelfUpdateCommandsTest : public testing::Test {
+ protected:
+  SelfUpdateCommandsTest() {
+    Configuration::initGlobalConfigurations();
+    panel.session.globalSessionData.generalSessionInfo.sessionKey = "G";
+    panel.manager.containerBL = &container;
+    FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_RUV_UPDATE_COMMAND ", &check);
+    FacadeWrapper::getInstance()->registerCommand("TRIGGER_RUV_UPDATE_COMMAND", &trigger);
+    FacadeWrapper::getInstance()->registerCommand("RUV_UPDATE_CHECK_RESULT_COMMAND", &result);
+  }
+
+  std::string lastDocument() const { return test::markup(panel.host.messages().back().xmlData); }
+
+  PrefsManagerWrapper redirection =
+      test::redirection("https://services.invalid", "https://mirror.test");
+  test::Panel panel;
+  ContainerClientWrapper container{{"Apps", "2.0", "7", "K7Container_BL", "1.0"},
+                                   GetMessageManager()->getExternalGateway()};
+  CheckForRUVUpdateCommand check;
+  TriggerRUVUpdateCommand trigger;
+  std::vector<std::string> results;
+  test::Command result{[this](const auto& notification) {
+    // The rest of the run still sees how the panel was launched.
+    results.push_back((*bodyAs<const bool>(notification) ? "update " : "none ") +
+                      panel.commandLine.getCommandLineValForKey("mode"));
+  }};
+};
+
+TEST_F(SelfUpdateCommandsTest, LooksForANewerClientUnlessToldNotTo) {
+  const struct {
+    const char* mode;
+    bool isConfigured;
+    const char* feature;
+    bool isAsked;
+    bool isDisabled;
+  } cases[] = {
+      {"", true, "", true, false},         {"other", true, "ON", true, false},
+      {"other", true, "OFF", false, true}, {"LBS", true, "", false, false},
+      {"other", false, "", false, false},  {"LBS", false, "OFF", false, true},
+  };
+  for (const auto& [mode, isConfigured, feature, isAsked, isDisabled] : cases) {
+    SCOPED_TRACE(std::string(mode) + feature);
+    panel.commandLine.parseCommandLine("<a><mode>" + std::string(mode) + "</mode></a>", true);
+    Configuration::SHOULD_CHECK_RUV_VERSION = isConfigured;
+    panel.data.featureContainer.ResetFeatureList();
+    if (*feature != '\0') {
+      panel.data.parseFeatureXml(
+          "<feature-response><feature-entry id=\"com.velto.yelm.zarvik.v1.selfupdate\" state=\"" +
+          std::string(feature) + "\"/></feature-response>");
+    }
+    results.clear();
+    const std::size_t before = panel.host.messages().size();
+    const test::LogCapture log;
+    notify("CHECK_FOR_RUV_UPDATE_COMMAND ");
+    EXPECT_EQ(panel.host.messages().size() - before, isAsked ? 1 : 0);
+    EXPECT_EQ(results, isAsked ? std::vector<std::string>()
+                               : std::vector<std::string>{std::string("none ") + mode});
+    EXPECT_EQ(panel.commandLine.getCommandLineValForKey("mode"), isAsked ? mode : "");
+    EXPECT_EQ(log.has(10, "Auto update feature is disable via server"), isDisabled);
+  }
+}
+
+TEST_F(SelfUpdateCommandsTest, NamesTheDocumentWithTheNewestVersion) {
+  const struct {
+    const char* configured;
+    bool isWindows;
+    const char* address;
+  } cases[] = {
+      {"", false, "https://mirror.test/VeltoProducts/RUV/1/osx10/RUVVersion.xml"},
+      {"", true, "https://mirror.test/VeltoProducts/RUV/1/win32/RUVVersion.xml"},
+      {"https://own.test/v.xml", true, "https://own.test/v.xml"},
+  };
+  panel.data.localConfig = std::make_unique<PrefsManagerWrapper>(std::move(redirection));
+  for (const auto& [configured, isWindows, address] : cases) {
+    Configuration::RUV_VERSION_CHECK_URL = configured;
+    panel.data.systemInfo.isWindowsOS = isWindows;
+    notify("CHECK_FOR_RUV_UPDATE_COMMAND ");
+    EXPECT_EQ(panel.host.messages().back().message, "PerformSessionJob");
+    EXPECT_EQ(lastDocument(), "<dlmargs><ruvUrl>" + std::string(address) +
+                                  "</ruvUrl><operation>shouldDownloadRUV</operation>"
+                                  "<SessionKey>G</SessionKey></dlmargs>");
+  }
+}
+
+TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
+  panel.manager.isQuitEnabled = false;
+  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("EnableQuit", "DoSelfUpdate"));
+  EXPECT_EQ(lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
+}
+
+TEST_F(SelfUpdateCommandsTest, HandsTheWaitingProductsOver) {
+  panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  panel.commandLine.inputXmlText = "<products><product>Ö &amp; A</product></products>";
+  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  JobReply update(panel.host.messages().back().xmlData);
+  EXPECT_EQ(update.values("//argument/key"), std::vector<std::string>{"inputXmlPath"});
+  const std::string path = update.value("//argument/value");
+  EXPECT_THAT(path, MatchesRegex("/tmp/[0-9A-F-]{36}"));
+  EXPECT_EQ(test::markup(test::contentOf(path)), panel.commandLine.inputXmlText);
+  std::filesystem::remove(path);
+}
+
+TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
+  const std::string nothing = "<SelfUpdateData><arguments/></SelfUpdateData>";
+  const test::LogCapture log;
+  panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  panel.commandLine.inputXmlText = "<products>";
+  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  EXPECT_EQ(lastDocument(), nothing);
+  EXPECT_TRUE(log.has(40, "Failed to add argument to pass to LBS for ProductDownload request"));
+
+  panel.commandLine.inputXmlText = "<products/>";
+  {
+    const test::FileSizeLimit fullDisk(0);
+    notify("TRIGGER_RUV_UPDATE_COMMAND");
+  }
+  EXPECT_EQ(lastDocument(), nothing);
+  EXPECT_TRUE(log.has(40, "Could not make file with download request context"));
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("DoSelfUpdate", "DoSelfUpdate"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
