@@ -125,6 +125,8 @@ class ProductSessionData {
   bool buildVersionUpdateApplicableForZVProduct() const;
   // The highest installed version whose place this one takes, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
+  // The row's own version, or the earlier one that its update is for. Empty when that is gone.
+  std::string installedVersion() const;
   // Appends the rows that an update of this one removes.
   void calculateOlderVersionsToUninstallForCurrVersionUpdate(
       std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const;
@@ -287,6 +289,7 @@ class ProductSessionData {
   void initPatchMode();
   void initInstalledMode(UpdatesContainer* updates);
   void offerNewerVersion() const;
+  void offerOtherVersions() const;
   void setAppropriateInstallViewMode();
   void showUpdateView();
   void checkForAppUpdateMode();

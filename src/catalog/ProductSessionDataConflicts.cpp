@@ -38,22 +38,19 @@ void addWithDependencies(const ProductSessionData* row, Apps& apps) {
   }
 }
 
-// What is there of the row's product: of a "zvPackage" with an update, an earlier patch.
-const ProductSessionData* installedVersion(const ProductSessionData* row) {
-  const std::string version = productsContainer().getInstalledVersionForZVProduct(row);
+const ProductSessionData* installedRow(const ProductSessionData* row) {
+  const std::string version = row->installedVersion();
   return version.empty() ? nullptr
                          : productsContainer().findRow({row->baseProduct->sapCode, version});
 }
 
 void addForUninstall(const ProductSessionData* row, Apps& apps) {
-  add(row->isZVProduct() && row->isProdInUpdateMode() ? installedVersion(row) : row, apps);
+  add(row->isZVProduct() && row->isProdInUpdateMode() ? installedRow(row) : row, apps);
   for (const ProductKey& key : row->dependencies) {
     const ProductSessionData* dependency = productsContainer().findRow(key);
     if (dependency == nullptr) continue;
-    if (dependency->isProdInUpdateMode()) {
-      add(installedVersion(dependency), apps);
-    } else if (dependency->isInstalled) {
-      add(dependency, apps);
+    if (dependency->isInstalled || dependency->isProdInUpdateMode()) {
+      add(installedRow(dependency), apps);
     }
   }
 }

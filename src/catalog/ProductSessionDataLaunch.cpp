@@ -30,27 +30,24 @@ bool isUninstallable(YELMUtils::XMLParser& proxy) {
 }  // namespace
 
 void ProductSessionData::populateLaunchAppInfo() {
-  const LocalizedProduct& set = *localizedProduct;
-  switch (set.packageType) {
+  const LocalizedProduct* const set = localizedProduct;
+  switch (packageType()) {
     case DeploymentType::ZORB:
-      launchPath = LocalizedProduct::getAppLaunchPath(set.productCode, set.additionalProductCodes);
+      launchPath =
+          LocalizedProduct::getAppLaunchPath(set->productCode, set->additionalProductCodes);
       break;
     case DeploymentType::MSI_PACKAGE:
       launchPath.clear();
       break;
     case DeploymentType::APPLE_PACKAGE:
     case DeploymentType::APPLICATION:
-      launchPath = LocalizedProduct::getAppLaunchPath(set.packageCode, set.bundleId,
-                                                      set.bundleVersion, set.fileType);
+      launchPath = LocalizedProduct::getAppLaunchPath(set->packageCode, set->bundleId,
+                                                      set->bundleVersion, set->fileType);
       break;
     case DeploymentType::ZV_PACKAGE:
       launchPath =
           PIMDBInterface(DB_READ_ONLY)
-              .getAppLaunchPath(baseProduct->sapCode,
-                                isProdInUpdateMode()
-                                    ? productsContainer().getInstalledVersionForZVProduct(this)
-                                    : baseProduct->version,
-                                baseProduct->platformId);
+              .getAppLaunchPath(baseProduct->sapCode, installedVersion(), baseProduct->platformId);
       break;
   }
   if (launchPath.empty()) {
@@ -61,7 +58,7 @@ void ProductSessionData::populateLaunchAppInfo() {
 }
 
 void ProductSessionData::populateUninstallInfo() {
-  switch (localizedProduct->packageType) {
+  switch (packageType()) {
     case DeploymentType::MSI_PACKAGE:
     case DeploymentType::APPLE_PACKAGE:
     case DeploymentType::APPLICATION:

@@ -42,6 +42,14 @@ void ProductSessionData::initProductMode(UpdatesContainer* updates) {
   } else {
     initMissingMode(updates);
   }
+  if (isOnMachine()) offerOtherVersions();
+}
+
+// Versions that were resolved before this one couldn't know that it is there.
+void ProductSessionData::offerOtherVersions() const {
+  for (ProductSessionData* other : productsContainer().versionsOf(this)) {
+    if (other->isNewProduct() && !other->isWorkflowActive) other->setAppropriateInstallViewMode();
+  }
 }
 
 void ProductSessionData::initMissingMode(UpdatesContainer* updates) {
@@ -70,6 +78,7 @@ void ProductSessionData::initPatchMode() {
     setCurrentProdViewMode(ProductViewMode::NO_ROW);
   } else {
     productMode = ProductMode::UPDATE;
+    isNewVersion = false;  // whatever an older version took it for
     if (!isWorkflowActive) showUpdateView();
   }
   populateLaunchAppInfo();

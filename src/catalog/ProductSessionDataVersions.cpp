@@ -94,6 +94,12 @@ bool ProductSessionData::isZVProductAnUpdate() {
   return true;
 }
 
+std::string ProductSessionData::installedVersion() const {
+  return isProdInUpdateMode() && !isInstalled
+             ? productsContainer().getInstalledVersionForZVProduct(this)
+             : baseProduct->version;
+}
+
 bool ProductSessionData::buildVersionUpdateApplicableForZVProduct() const {
   return isZVProduct() && !localizedProduct->installedBuildVersion.empty() &&
          !baseProduct->productVersion.empty() &&

@@ -29,19 +29,24 @@ class Session {
   const char* id = nullptr;
 };
 
+// Records the product as installed in a new folder, which is returned.
+inline std::string installProduct(const Machine& machine, const std::string& code,
+                                  const std::string& version) {
+  const std::string folder = machine / ("Applications/" + code + " " + version);
+  std::filesystem::create_directories(folder);
+  const Session session;
+  EXPECT_EQ(pimDbAddProduct(session, code.c_str(), version.c_str(), k64, ZV_STATUS_INSTALLED), 0);
+  EXPECT_EQ(pimDbSetProductInstallDir(session, code.c_str(), version.c_str(), k64, folder.c_str(),
+                                      nullptr),
+            0);
+  return folder;
+}
+
 // A machine of its own, on which products can be installed.
 class PimDbFixture : public testing::Test {
  protected:
-  // Records the product as installed in a new folder, which is returned.
   std::string install(const std::string& code, const std::string& version) {
-    const std::string folder = machine / ("Applications/" + code + " " + version);
-    std::filesystem::create_directories(folder);
-    const Session session;
-    EXPECT_EQ(pimDbAddProduct(session, code.c_str(), version.c_str(), k64, ZV_STATUS_INSTALLED), 0);
-    EXPECT_EQ(pimDbSetProductInstallDir(session, code.c_str(), version.c_str(), k64, folder.c_str(),
-                                        nullptr),
-              0);
-    return folder;
+    return installProduct(machine, code, version);
   }
 
   const Machine machine;

@@ -1,0 +1,265 @@
+#include <algorithm>
+
+#include "tests/catalog/ResolveFixture.h"
+#include "ui/BaseProdViewMode.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::languageSet;
+using test::package;
+using test::platform;
+using test::product;
+using testing::ElementsAre;
+
+using Texts = std::vector<std::string>;
+
+class ProductModeTest : public test::ResolveFixture {
+ protected:
+  // Mode and view, and what the version is to an older one.
+  static std::string describe(const ProductSessionData& row) {
+    static const std::string kModes[] = {"install", "installed", "update", "not applicable"};
+    static const std::string kViews[] = {"no row", "install", "installed", "update"};
+    return kModes[row.productMode] + ", " +
+           kViews[row.currentView ? row.currentView->getCurrentProdViewMode() : 0] +
+           (row.isAppUpdate ? ", application update" : "") +
+           (row.isNewVersion ? ", new version" : "");
+  }
+  Texts describe(const Texts& versions) {
+    Texts descriptions;
+    for (const std::string& version : versions) {
+      descriptions.push_back(describe(row("DRAW", version)));
+    }
+    return descriptions;
+  }
+
+  // Resolves the versions alone, one after the other.
+  template <typename Check>
+  void inEveryOrder(Texts versions, Check check) {
+    do {
+      SCOPED_TRACE(testing::PrintToString(versions));
+      for (ProductSessionData* row : rows.getAllRows()) row->resetLocalizedProductInformation();
+      for (const std::string& version : versions) resolve(row("DRAW", version));
+      check();
+    } while (std::ranges::next_permutation(versions).found);
+  }
+
+  std::string sections() {
+    std::map<std::string, std::vector<ProductSessionData*>> sections;
+    rows.getAllApplicableProductsToShowOnUI(sections);
+    std::string text;
+    for (const auto& [name, shown] : sections) {
+      text += name + ":";
+      for (const ProductSessionData* row : shown) text += " " + row->baseProduct->version;
+      text += ";";
+    }
+    return text;
+  }
+};
+
+// 10.0 stands beside 9.0. So does 10.1, which also takes the place of 10.0.
+TEST_F(ProductModeTest, IsTheSameInWhateverOrderVersionsAreResolved) {
+  const std::string isCurrent = "<groups>2015</groups>";
+  read(product("DRAW", "9.0") + product("DRAW", "10.0", {{"updateVersion", "9.0"}}, "", isCurrent) +
+       product("DRAW", "10.1", {{"updateVersion", "9.0-"}, {"uninstallVersions", "10.0,true"}}, "",
+               isCurrent));
+  const std::string isMissing = "install, install";
+  const std::string isInstalled = "installed, installed";
+  const std::string isNew = "install, update, new version";
+  const std::string isAppUpdate = "install, update, application update";
+  const struct {
+    Texts installed;
+    Texts modes;
+    std::string sections;
+  } cases[] = {
+      {{}, {isMissing, isMissing, isMissing}, "newapp: 10.1;"},
+      {{"9.0"}, {isInstalled, isNew, isNew}, "current-version: 10.1;previous-version: 9.0;"},
+      {{"10.0"}, {isMissing, isInstalled, isAppUpdate}, "current-version: 10.1;"},
+      {{"9.0", "10.0"},
+       {isInstalled, isInstalled, isAppUpdate},
+       "current-version: 10.1;previous-version: 9.0;"},
+      {{"10.1"}, {isMissing, isMissing, isInstalled}, "current-version: 10.1;"},
+      {{"9.0", "10.1"},
+       {isInstalled, isNew, isInstalled},
+       "current-version: 10.1;previous-version: 9.0;"},
+      {{"10.0", "10.1"}, {isMissing, isInstalled, isInstalled}, "current-version: 10.0 10.1;"},
+  };
+  for (const auto& [installed, modes, expectedSections] : cases) {
+    installedCodes.clear();
+    for (const std::string& version : installed) installedCodes.insert("{DRAW-" + version + "}");
+    inEveryOrder({"10.0", "10.1", "9.0"}, [&] {
+      EXPECT_EQ(describe({"9.0", "10.0", "10.1"}), modes) << testing::PrintToString(installed);
+      EXPECT_EQ(sections(), expectedSections) << testing::PrintToString(installed);
+      for (const char* version : {"9.0", "10.0", "10.1"}) {
+        EXPECT_EQ(rows.getProdSessionForContext(std::string("DRAW_") + version),
+                  &row("DRAW", version));
+      }
+    });
+  }
+}
+
+// 10.1 stands beside 9.0, but first of all it updates 10.0.
+TEST_F(ProductModeTest, APatchIsNoNewVersion) {
+  read(package("DRAW", "9.0", "9.0") + package("DRAW", "10.0", "10.0") +
+       package("DRAW", "10.1", "10.0",
+               {{"updateVersion", "9.0-"}, {"uninstallVersions", "10.0,true"}}));
+  installPackage("DRAW", "9.0");
+  const std::string patched = installPackage("DRAW", "10.0");
+  inEveryOrder({"10.0", "10.1", "9.0"}, [&] {
+    EXPECT_THAT(describe({"9.0", "10.0", "10.1"}),
+                ElementsAre("installed, installed", "installed, installed", "update, update"));
+  });
+
+  std::filesystem::remove_all(patched);
+  inEveryOrder({"10.0", "10.1", "9.0"}, [&] {
+    EXPECT_THAT(
+        describe({"9.0", "10.0", "10.1"}),
+        ElementsAre("installed, installed", "install, install", "install, update, new version"));
+  });
+}
+
+TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
+  read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
+       package("DRAW", "20.2", "20.0"));
+  const std::string isMissing = "install, install";
+  const std::string isInstalled = "installed, installed";
+  const std::string isUpdate = "update, update";
+  const struct {
+    const char* installed;
+    Texts modes;
+    const char* sections;
+    const char* launched;
+  } steps[] = {
+      {"", {isMissing, isMissing, isMissing}, "newapp: 20.2;", ""},
+      {"20.0", {isInstalled, isUpdate, isUpdate}, "previous-version: 20.2;", "20.0"},
+      {"20.1", {isMissing, isInstalled, isUpdate}, "previous-version: 20.2;", "20.1"},
+      {"20.2", {isMissing, isMissing, isInstalled}, "previous-version: 20.2;", "20.2"},
+  };
+  std::string folder;
+  for (const auto& [installed, modes, expectedSections, launched] : steps) {
+    SCOPED_TRACE(installed);
+    if (!folder.empty()) std::filesystem::remove_all(folder);
+    if (*installed) folder = installPackage("DRAW", installed);
+    resolveAll();
+    EXPECT_EQ(describe({"20.0", "20.1", "20.2"}), modes);
+    EXPECT_EQ(sections(), expectedSections);
+    EXPECT_EQ(row("DRAW", "20.2").launchPath, *launched ? folder + "/App" : "");
+  }
+}
+
+// The database keeps the version that a patch builds on.
+TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
+  read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0"));
+  installPackage("DRAW", "20.0");
+  const std::string folder = installPackage("DRAW", "20.1");
+  ProductSessionData& patch = row("DRAW", "20.1");
+  const struct {
+    const char* installedBuild;
+    const char* build;
+    bool isSuppressed;
+    const char* mode;
+  } cases[] = {
+      {"20.1.0.10", "20.1.0.9", false, "installed, installed"},
+      {"20.1.0.10", "20.1.0.11", true, "installed, installed"},
+      {"20.1.0.10", "20.1.0.11", false, "update, update"},
+      {"20.1.0.10", "", false, "installed, installed"},
+  };
+  for (const auto& [installedBuild, build, isSuppressed, mode] : cases) {
+    SCOPED_TRACE(build);
+    const test::Session database;
+    pimDbAddProductMetaInfo(database, "DRAW", "20.1", test::k64, ProductMetaInfoKey::BuildVersion,
+                            installedBuild, false);
+    patch.baseProduct->productVersion = build;
+    panel.data.zvUpdatesSuppressed = isSuppressed;
+    resolve(patch);
+    resolve(patch);
+    EXPECT_EQ(describe(patch), mode);
+    EXPECT_EQ(patch.launchPath, folder + "/App");
+  }
+}
+
+TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
+  const auto older = [](const std::string& code) {
+    return platform("OSX10", languageSet("productCode='" + code + "'"));
+  };
+  read(package("DRAW", "20.0", "20.0", {}, older("{A}")) +
+       package("DRAW", "20.1", "20.0", {}, older("{B}")) + package("FILM", "3.0", "3.0"));
+  const auto describeBuild = [&](const char* sapCode, const char* version) {
+    const ProductSessionData& found = row(sapCode, version);
+    return std::to_string(found.packageType()) + ", " + describe(found);
+  };
+  resolveAll();
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "5, install, install");
+  EXPECT_EQ(describeBuild("DRAW", "20.1"), "5, install, install");
+
+  // A patch can't build on an install of the older kind.
+  installedCodes = {"{A}"};
+  resolveAll();
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, installed, installed");
+  EXPECT_EQ(describeBuild("DRAW", "20.1"), "1, install, install");
+
+  installedCodes.clear();
+  panel.data.parseFeatureXml(
+      "<feature-response><feature-entry id='com.velto.yelm.dxv.v1.zvApps.DRAW' state='off'/>"
+      "<feature-entry id='com.velto.yelm.dxv.v1.zvApps.FILM' state='off'/></feature-response>");
+  resolveAll();
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, install, install");
+  EXPECT_EQ(describeBuild("FILM", "3.0"), "5, not applicable, no row");
+  // What is there already stays.
+  installPackage("FILM", "3.0");
+  resolveAll();
+  EXPECT_EQ(describeBuild("FILM", "3.0"), "5, installed, installed");
+}
+
+TEST_F(ProductModeTest, OffersTheUpdatesOfAnInstalledVersion) {
+  read(product("DRAW", "1.0"));
+  installedCodes = {"{DRAW-1.0}"};
+  offerUpdate("Fix", "{DRAW-1.0}");
+  resolveAll();
+  ProductSessionData& draw = row("DRAW", "1.0");
+  EXPECT_EQ(describe(draw), "update, update");
+  const auto& view = dynamic_cast<const ProdUpdateMode&>(*draw.currentView);
+  EXPECT_THAT(view.updateDescriptions, ElementsAre("Fix: Fixes"));
+  EXPECT_TRUE(view.needsReboot);
+
+  // They were just installed, which the updater doesn't know yet.
+  draw.isUpdateCompleted = true;
+  draw.initProductMode(&updates);
+  EXPECT_EQ(describe(draw), "installed, installed");
+  EXPECT_EQ(draw.updateData.applicableUpdateCount, 0);
+}
+
+// The user never sees the component: its update comes with the product.
+TEST_F(ProductModeTest, OffersTheUpdateOfAnInvisibleComponent) {
+  const std::string dependency =
+      "<dependencies><dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "</dependencies>";
+  test::readCatalogue(
+      panel,
+      test::channel("qzm", package("DRAW", "20.0", "20.0", {}, "", dependency)) +
+          test::channel("sti", package("CORE", "1.0", "1.0") + package("CORE", "1.1", "1.0")));
+  installPackage("DRAW", "20.0");
+  installPackage("CORE", "1.0");
+  for (const bool isSuppressed : {false, true}) {
+    panel.data.zvUpdatesSuppressed = isSuppressed;
+    resolveAll();
+    EXPECT_EQ(describe(row("DRAW", "20.0")),
+              isSuppressed ? "installed, installed" : "update, update");
+    EXPECT_EQ(describe(row("CORE", "1.1")),
+              isSuppressed ? "not applicable, no row" : "update, update");
+  }
+}
+
+TEST_F(ProductModeTest, IsNothingInALanguageThatTheProductLacks) {
+  read(product("DRAW", "1.0"));
+  panel.session.productSessionPreferences.installLanguage.set("fr_FR");
+  const test::LogCapture log;
+  resolveAll();
+  EXPECT_EQ(describe(row("DRAW", "1.0")), "not applicable, no row");
+  EXPECT_EQ(row("DRAW", "1.0").viewContext, "");
+  EXPECT_TRUE(log.has(
+      20, "This product is not eligible to be used in the current selected language - (fr_FR)"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
+#include <string>
+
+#include "catalog/ResolveCommands.h"
+#include "catalog/UpdatesContainer.h"
+#include "core/base/NotificationBodies.h"
+#include "tests/catalog/Catalogue.h"
+#include "tests/pimdb/PimDbFixture.h"
+#include "tests/support/Panel.h"
+
+namespace test {
+
+// A "zvPackage". As a patch it builds on an earlier version; `builds` are those of other kinds.
+inline std::string package(const std::string& sapCode, const std::string& version,
+                           const std::string& baseVersion, const YELMUtils::XmlFields& entries = {},
+                           const std::string& builds = "", const std::string& elements = "") {
+  const std::string attributes =
+      "packageType='zvPackage' packageCode='" + sapCode + "' baseVersion='" + baseVersion + "'";
+  return product(sapCode, version, entries,
+                 platform("OSX10-64", languageSet(attributes, "en_US", elements)) + builds);
+}
+
+// The rows of a small catalogue, on a machine where products come and go. The commands that resolve
+// rows answer.
+class ResolveFixture : public testing::Test {
+ protected:
+  using ProductSessionData = velto::ProductsPanel::ProductSessionData;
+
+  ResolveFixture() {
+    auto* facade = velto::ProductsPanel::FacadeWrapper::getInstance();
+    facade->registerCommand("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &resolveAllRows);
+    facade->registerCommand("RESOLVE_ALL_STANDALONE_PATCHES_COMMAND", &resolveStandAloneRows);
+    facade->registerCommand("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &resolveRow);
+    facade->registerCommand("RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND", &resolveRow);
+    for (const char* question :
+         {"getIfProdInstalledInLang", "getIfProdInstalled", "getIfNonZorbProdInstalled"}) {
+      panel.host.answer(question, [this](const velto::ProductsPanel::MessageObject& message) {
+        for (const std::string& code : installedCodes) {
+          if (message.xmlData.find(">" + code + "<") != std::string::npos) {
+            return "<result><installed>true</installed></result>";
+          }
+        }
+        return "";
+      });
+    }
+  }
+
+  // The group "2015" has the current versions.
+  void read(const std::string& products) {
+    readCatalogue(panel,
+                  "<channel name=\"qzm\"><latestVersionGroup>2015</latestVersionGroup>"
+                  "<products>" +
+                      products + "</products></channel>");
+  }
+  ProductSessionData& row(const std::string& sapCode, const std::string& version) {
+    return *rows.findRow({sapCode, version});
+  }
+
+  void resolveAll(bool forceResolve = false) {
+    const velto::ProductsPanel::ResolveAllProductsOptions options{forceResolve};
+    velto::ProductsPanel::notify("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &options);
+  }
+  void resolve(ProductSessionData& row, const std::string& language = "") {
+    const velto::ProductsPanel::ResolveLanguageRequest request{&row, false, language};
+    velto::ProductsPanel::notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
+  }
+
+  // Records a "zvPackage" in the database of installed products. It stays until its folder, which
+  // is returned, is gone.
+  std::string installPackage(const std::string& sapCode, const std::string& version) {
+    const std::string folder = installProduct(panel.machine, sapCode, version);
+    const Session database;
+    for (const auto& [key, value] :
+         {std::pair(ProductMetaInfoKey::InstallLang, "en_US"),
+          std::pair(ProductMetaInfoKey::Platform, "OSX10-64"),
+          std::pair(ProductMetaInfoKey::AppLaunch, "[InstallDir]/App")}) {
+      pimDbAddProductMetaInfo(database, sapCode.c_str(), version.c_str(), k64, key, value, false);
+    }
+    return folder;
+  }
+
+  // The updater has an update that needs a restart, for the product with that installer code. It
+  // comes through a channel of the same name; one of the type "STI" is for a row of its own.
+  void offerUpdate(const std::string& name, const std::string& productCode,
+                   const std::string& payloadType = "") {
+    panel.host.answer("getApplicableVeltoCodes",
+                      "<output><hasLEIDorIcon>true</hasLEIDorIcon><payloadType>" + payloadType +
+                          "</payloadType><topLevelVeltoCodes><veltoCode>" + productCode +
+                          "</veltoCode></topLevelVeltoCodes></output>");
+    YELMUtils::XMLParser update;
+    ASSERT_TRUE(update.initWithXMLString(
+        "<UpdateRef RefID='" + name + "'><DisplayName default='en_US'><en_US>" + name +
+        "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US></Description>"
+        "<NeedsReboot>1</NeedsReboot><RecommendationList><Recommendation><ChannelID>" +
+        name + "</ChannelID></Recommendation></RecommendationList></UpdateRef>"));
+    updates.addUpdateInfo(YELMUtils::XmlNode(update), &panel.session);
+  }
+
+  // What the interface layer knows: installer codes, and the package codes of other installers.
+  std::set<std::string> installedCodes;
+  Panel panel;
+  velto::ProductsPanel::ProductsContainer& rows = *panel.session.productsContainer;
+  velto::ProductsPanel::UpdatesContainer& updates = *panel.session.updatesContainer;
+
+ private:
+  velto::ProductsPanel::ResolveAllProductsInTheListCommand resolveAllRows;
+  velto::ProductsPanel::ResolveAllStandAlonePatchesCommand resolveStandAloneRows;
+  velto::ProductsPanel::ResolveInstallLanguageForProductSession resolveRow;
+};
+
+}  // namespace test
