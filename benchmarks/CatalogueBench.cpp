@@ -9,11 +9,9 @@
 #include <memory>
 
 #include "benchmarks/Comparison.h"
+#include "benchmarks/Panel.h"
 #include "catalog/FFCRelatedCommand.h"
 #include "catalog/ProductsContainer.h"
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
-#include "global/GlobalSessionProxy.h"
 #include "yelmutils/XMLParser.h"
 
 namespace bench {
@@ -66,18 +64,8 @@ class CatalogueFile {
   }
 };
 
-// The proxies that the reading asks.
-struct Panel {
-  Panel() {
-    FacadeWrapper::getInstance()->registerProxy(&data);
-    FacadeWrapper::getInstance()->registerProxy(&session);
-  }
-  GlobalDataProxy data;
-  GlobalSessionProxy session;
-};
-
 std::size_t readProducts(const std::string& path) {
-  static Panel panel;
+  usePanel();
   {
     YELMUtils::XMLParser catalogue;
     catalogue.initWithXMLPath(path);

@@ -21,5 +21,6 @@ std::vector<Comparison> xmlComparisons();
 std::vector<Comparison> databaseComparisons();
 std::vector<Comparison> workerComparisons();
 std::vector<Comparison> catalogueComparisons();
+std::vector<Comparison> rowComparisons();
 
 }  // namespace bench

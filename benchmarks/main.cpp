@@ -59,8 +59,9 @@ int main(int argc, char** argv) {
   mallopt(M_MMAP_THRESHOLD, INT_MAX);
   std::printf("%-44s %9s %9s %7s %7s\n", "median of 20", "ours ms", "bare ms", "ratio", "target");
   bool areAllMet = true;
-  for (const auto& comparisons : {bench::xmlComparisons(), bench::databaseComparisons(),
-                                  bench::workerComparisons(), bench::catalogueComparisons()}) {
+  for (const auto& comparisons :
+       {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
+        bench::catalogueComparisons(), bench::rowComparisons()}) {
     for (const bench::Comparison& comparison : comparisons) {
       if (comparison.name.find(wanted) != std::string::npos) areAllMet &= run(comparison);
     }

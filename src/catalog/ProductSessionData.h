@@ -145,8 +145,11 @@ class ProductSessionData {
 
   // The row's document
 
-  // Empty without a view. Section, names and links are there only `withSectionData`.
-  std::string getProductRowUIXml(const std::string& section, bool withSectionData);
+  // Empty without a view. Section, names, icon and categories are there only `withSectionData`. The
+  // element also goes below the node `list` of another document, which spares that parsing the
+  // text.
+  std::string getProductRowUIXml(const std::string& section, bool withSectionData,
+                                 void* list = nullptr);
   // Sends the row alone.
   void setProdViewAsPerCurrentMode(bool showScrim);
   // Has the user interface open the row's section.

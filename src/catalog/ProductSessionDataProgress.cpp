@@ -66,7 +66,8 @@ void ProductSessionData::setDownloadingCancelButtonState(bool isEnabled) {
 
 void ProductSessionData::updateDownloadingVo(int percentage, bool cancelEnabled,
                                              bool updateHeaderBar) {
-  if (percentage != 0 && percentage <= showProgress().percent) return;
+  const int shown = showProgress().percent;
+  if (percentage != 0 && percentage <= shown) return;
   showPercentage(percentage, cancelEnabled);
   if (updateHeaderBar) {
     updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percentage, false, false, false);

@@ -52,8 +52,8 @@ void addIsLaunchable(XmlBuilder& element, const ProductSessionData& row) {
 
 }  // namespace
 
-std::string ProductSessionData::getProductRowUIXml(const std::string& section,
-                                                   bool withSectionData) {
+std::string ProductSessionData::getProductRowUIXml(const std::string& section, bool withSectionData,
+                                                   void* list) {
   if (!currentView) return "";
   XmlBuilder element("<object/>");
   element.add("context", viewContext);
@@ -69,6 +69,7 @@ std::string ProductSessionData::getProductRowUIXml(const std::string& section,
     addIsLaunchable(element, *this);
   }
   std::string text = element.text();
+  if (list != nullptr) element.document().addChildToNode(element.rootNode(), list);
   const std::lock_guard lock(modelLock());
   currentView->rowXml = text;
   return text;
@@ -94,9 +95,12 @@ void ProductSessionData::addSectionData(XmlBuilder& element, const std::string& 
       .add("productIconPath", baseProduct->iconPath)
       .add("sortorder", baseProduct->sortIndex)
       .add("buildType", packageTypeName(baseProduct->deploymentType));
-  std::string categories;
-  baseProduct->getXMLStringofCategoryAndSortOrder(categories);
-  element.addDocument(categories);
+  void* categories = element.addGroup("categories");
+  for (const auto& [order, name] : baseProduct->categories) {
+    void* category = nullptr;
+    element.document().addChildToNode("category", name, categories, category);
+    element.document().addAttributeToNode(category, "sortOrder", order);
+  }
 }
 
 void ProductSessionData::addLinks(XmlBuilder& element) const {
@@ -177,7 +181,7 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   XmlBuilder list("<productsInfo/>");
   list.add("databaseInfo", "");
   list.document().addChildToNode("UpdateProducts", "", list.addGroup("actionDetails"));
-  list.addDocument(getProductRowUIXml("", false), list.addGroup("objects"));
+  getProductRowUIXml("", false, list.addGroup("objects"));
   managerServices().sendPropertyChangeEventToUI("productsAppListChanged", list.text(), false,
                                                 showScrim);
 }
