@@ -243,15 +243,13 @@ bool BaseProduct::isProdIncludedInCategory(const std::string& name) const {
                              [&](const auto& category) { return category.second == name; });
 }
 
-bool BaseProduct::getXMLStringofCategoryAndSortOrder(std::string& out) const {
-  YELMUtils::XmlBuilder list("<categories/>");
+void BaseProduct::addCategories(YELMUtils::XmlBuilder& row) const {
+  void* list = row.addGroup("categories");
   for (const auto& [order, name] : categories) {
     void* category = nullptr;
-    list.document().addChildToNode("category", name, list.rootNode(), category);
-    list.document().addAttributeToNode(category, "sortOrder", order);
+    row.document().addChildToNode("category", name, list, category);
+    row.document().addAttributeToNode(category, "sortOrder", order);
   }
-  out = list.text();
-  return true;
 }
 
 }  // namespace velto::ProductsPanel

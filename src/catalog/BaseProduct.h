@@ -11,6 +11,10 @@
 #include "core/base/StringToEnumContainer.h"
 #include "yelmutils/XmlNode.h"
 
+namespace YELMUtils {
+class XmlBuilder;
+}
+
 namespace velto::ProductsPanel {
 
 class GlobalDataProxy;
@@ -96,8 +100,8 @@ class BaseProduct {
                                       std::vector<InstalledProdInfo>& records);
 
   bool isProdIncludedInCategory(const std::string& name) const;
-  // Writes the `categories` document.
-  bool getXMLStringofCategoryAndSortOrder(std::string& out) const;
+  // Adds the `categories` element below the root.
+  void addCategories(YELMUtils::XmlBuilder& row) const;
 
   std::map<std::string, std::vector<std::string>> customData;
   std::string sapCode;

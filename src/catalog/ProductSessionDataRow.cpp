@@ -95,12 +95,7 @@ void ProductSessionData::addSectionData(XmlBuilder& element, const std::string& 
       .add("productIconPath", baseProduct->iconPath)
       .add("sortorder", baseProduct->sortIndex)
       .add("buildType", packageTypeName(baseProduct->deploymentType));
-  void* categories = element.addGroup("categories");
-  for (const auto& [order, name] : baseProduct->categories) {
-    void* category = nullptr;
-    element.document().addChildToNode("category", name, categories, category);
-    element.document().addAttributeToNode(category, "sortOrder", order);
-  }
+  baseProduct->addCategories(element);
 }
 
 void ProductSessionData::addLinks(XmlBuilder& element) const {

@@ -222,17 +222,15 @@ TEST_F(BaseProductTest, ListsItsCategoriesByTheTextOfTheirOrder) {
                          "<category sort-order=\"20\">Video</category><category/>"
                          "<category sort-order=\"\">Photo</category><category>Photo</category>"
                          "</categories>"));
-  std::string document;
-  EXPECT_TRUE(product.getXMLStringofCategoryAndSortOrder(document));
-  EXPECT_EQ(test::markup(document),
-            "<categories><category sortOrder=\"100\">Photo</category>"
+  YELMUtils::XmlBuilder row("<object/>");
+  product.addCategories(row);
+  BaseProduct().addCategories(row);
+  EXPECT_EQ(test::markup(row.text()),
+            "<object><categories><category sortOrder=\"100\">Photo</category>"
             "<category sortOrder=\"20\">Video</category><category sortOrder=\"9\">Web</category>"
-            "</categories>");
+            "</categories><categories/></object>");
   EXPECT_TRUE(product.isProdIncludedInCategory("Video"));
   EXPECT_FALSE(product.isProdIncludedInCategory("20"));
-
-  EXPECT_TRUE(BaseProduct().getXMLStringofCategoryAndSortOrder(document));
-  EXPECT_EQ(test::markup(document), "<categories/>");
 }
 
 TEST_F(BaseProductTest, FilesReferencesByTheirSequence) {
