@@ -119,9 +119,4 @@ void ProductsAppBLManager::showProxyError() {
   unwritten(__func__);
 }
 
-// core/workflow/
-void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage&) {
-  unwritten(__func__);
-}
-
 }  // namespace velto::ProductsPanel

@@ -9,8 +9,10 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/Notify.h"
 #include "core/host/ExternalGateway.h"
+#include "core/workflow/SessionNativeDataHandler.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
+#include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -117,6 +119,77 @@ TEST_F(BLDataHandlerCommandTest, AVisiblePanelShowsNoErrorMarkAnyMore) {
   handle("TabSwitchNotification", "<data/>");
   EXPECT_THAT(manager.messagesToUI, SizeIs(2));
   EXPECT_EQ(manager.messagesToUI[0].first, "SetPinStatus");
+}
+
+// The state of the run tells what a download was for, and who hears of its failure.
+TEST_F(BLDataHandlerCommandTest, ResultsOfTheGlobalSessionsReachTheStepThatWaits) {
+  FacadeWrapper* facade = FacadeWrapper::getInstance();
+  GlobalSessionProxy session;
+  GlobalDataProxy data;
+  facade->registerProxy(&session);
+  facade->registerProxy(&data);
+  constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
+  constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  const std::string complete = "<output><isComplete>true</isComplete></output>";
+  const struct {
+    const char* message;
+    std::string result;
+    int state;
+    bool isSignedIn;
+    const char* mode;
+    std::vector<std::string> notifications;
+  } cases[] = {
+      {"DownloadProgress", complete, kCatalogue, true, "", {"AVAILABLE_PRODUCTS_FETCHED"}},
+      {"DownloadProgress", complete, kIcons, true, "", {"ICONS_PREFETCH_RESULT"}},
+      {"DownloadProgress", complete, 5, true, "", {}},
+      {"DownloadProgress", "<output><isComplete>TRUE</isComplete></output>", kIcons, true, "", {}},
+      {"UpdatesFetchResult", "<output/>", 5, true, "", {"UPDATES_FETCH_RESULT"}},
+      {"onGetPreferencesComplete", "<output/>", 5, true, "", {"onGetPreferencesComplete"}},
+      {"DownloadError", "<output/>", kCatalogue, false, "", {"DOWNLOAD_ERROR_HANDLER"}},
+      {"UpdaterCFUError", "<output/>", kIcons, true, "", {"DOWNLOAD_ERROR_HANDLER"}},
+      {"DownloadError", "<output/>", kIcons, false, "", {}},
+      {"DownloadError",
+       "<output/>",
+       kIcons,
+       false,
+       "wamProductInstall",
+       {"DOWNLOAD_ERROR_HANDLER"}},
+      {"GenericFatalError", "<output/>", kIcons, false, "", {"GLOBAL_ERROR_HANDLER"}},
+      {"InstallProgress", "<output/>", 5, true, "", {}},
+  };
+  for (const auto& [message, result, state, isSignedIn, mode, notifications] : cases) {
+    SCOPED_TRACE(message + std::string(" in state ") + std::to_string(state));
+    session.currentGlobalState = state;
+    data.isSignedIn = isSignedIn;
+    data.isIconPrefetchInProgress = true;
+    manager.commandLine["mode"] = mode;
+    EXPECT_EQ(handle(message, result), notifications);
+    const bool isFailure = std::string(message).ends_with("Error");
+    EXPECT_EQ(data.isIconPrefetchInProgress, !(isFailure && state == kIcons));
+  }
+}
+
+TEST(SessionNativeDataHandlerTest, TellsUpdateSessionsFromProductSessions) {
+  test::Panel panel;
+  panel.updateSessions.addUpdateSessionAndUpdateProxy(
+      "U", std::make_unique<SingleUpdateSession>(panel.addRow("AAAA", "1.0")));
+  SessionNativeDataHandler handler;
+  FacadeWrapper::getInstance()->registerCommand("commonNativeDataHandleSignal", &handler);
+  const std::string product = "HANDLE_PRODUCT_SESSION_NATIVE_DATA";
+  const std::string update = "handleNativeDataForQZMUpdatesWorkflowSignal";
+  const std::pair<const char*, std::string> cases[] = {
+      {"<output><SessionKey>P</SessionKey></output>", product},
+      {"<output><SessionKey>U</SessionKey></output>", update},
+      {"<output><sessionType>UpdateSession</sessionType></output>", update},
+      {"<output/>", product},
+      {"no markup", ""},
+  };
+  for (const auto& [result, notification] : cases) {
+    const test::SentNotifications sent;
+    const NotificationDataVO record{"DownloadProgress", result};
+    notify("commonNativeDataHandleSignal", &record);
+    EXPECT_EQ(sent.names().size() > 1 ? sent.names()[1] : "", notification) << result;
+  }
 }
 
 }  // namespace

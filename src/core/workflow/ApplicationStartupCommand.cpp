@@ -5,7 +5,12 @@
 #include "core/host/ProcessMessageManager.h"
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
 #include "global/ScreenInfoProxy.h"
+#include "global/UserSigninEventCommand.h"
+#include "global/UserSignoutEventCommand.h"
+#include "sessions/SessionRegistries.h"
 
 namespace velto::ProductsPanel {
 
@@ -18,9 +23,14 @@ std::unique_ptr<Base> make() {
 
 // In the order of their registration.
 constexpr std::unique_ptr<PanelMVC::Patterns::Proxy> (*kProxies[])() = {
+    make<PanelMVC::Patterns::Proxy, AllSessionsDataProxy>,
+    make<PanelMVC::Patterns::Proxy, ProductsSessionProxy>,
+    make<PanelMVC::Patterns::Proxy, AllUpdateSessionsProxy>,
     make<PanelMVC::Patterns::Proxy, DLMZStringProxy>,
+    make<PanelMVC::Patterns::Proxy, GlobalSessionProxy>,
     make<PanelMVC::Patterns::Proxy, ScreenInfoProxy>,
     make<PanelMVC::Patterns::Proxy, CommandLineProxy>,
+    make<PanelMVC::Patterns::Proxy, GlobalDataProxy>,
 };
 
 struct GlobalCommand {
@@ -30,6 +40,9 @@ struct GlobalCommand {
 constexpr GlobalCommand kCommands[] = {
     {notifications::BLDataHandlerCommand::BL_DATAHANDLER,
      make<BaseCommand, class BLDataHandlerCommand>},
+    {nullptr, make<BaseCommand, class UserSigninEventCommand>},
+    {notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND,
+     make<BaseCommand, class UserSignoutEventCommand>},
 };
 
 }  // namespace

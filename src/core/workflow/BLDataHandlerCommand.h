@@ -45,7 +45,17 @@ class BLDataHandlerCommand : public BaseCommand {
   void cancelAllSessions(const HostMessage& message);
 
   void handleNativeResult(const HostMessage& message);
+
+  // Results of the global sessions (BLDataHandlerResults.cpp)
+  static const Route kGlobalResults[];
   void handlerGlobalSessionNotification(const HostMessage& message);
+  void handleGlobalDownload(const HostMessage& message);
+  void handleFetchedUpdates(const HostMessage& message);
+  void handleUpdaterPreferences(const HostMessage& message);
+  void handleGlobalDownloadError(const HostMessage& message);
+  void handleGlobalFatalError(const HostMessage& message);
+  // False when no icons are being fetched.
+  static bool stopFetchingIcons(const HostMessage& message);
 };
 
 }  // namespace velto::ProductsPanel
