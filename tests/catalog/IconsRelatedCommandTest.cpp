@@ -17,6 +17,7 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
@@ -187,6 +188,23 @@ TEST_F(IconsRelatedCommandTest, MissingIconsAreForgotten) {
   sessions.setIconDownloadableFile(nullptr);
   EXPECT_THAT(finish(""), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
   EXPECT_FALSE(panel.data.hasIconsPrefetched);
+}
+
+TEST_F(IconsRelatedCommandTest, SaysWhatItCannotKeep) {
+  prefetch();
+  std::filesystem::create_directory(folder + "/metadata");
+  receive(kIcons, "e1");
+  EXPECT_THAT(errors, ElementsAre("parseAndSaveIconsFromNewFormatFile: Could not create hash file "
+                                  "in icons cache location!"));
+  EXPECT_NE(iconOf("DRAW", "15.0", iconDimension::SIZE_64), "");
+  EXPECT_EQ(offeredEtag(), "0");
+
+  std::filesystem::remove(folder + "/icons");
+  std::filesystem::create_directories(folder + "/icons/in the way");
+  receive(kIcons, "");
+  EXPECT_THAT(errors, Contains("parseAndSaveIconsFromNewFormatFile: Could not copy icon file to "
+                               "cached location!"));
+  EXPECT_FALSE(std::filesystem::exists(folder));
 }
 
 TEST_F(IconsRelatedCommandTest, FilesIconsBySizeAndVersion) {
