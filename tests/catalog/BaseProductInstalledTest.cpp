@@ -47,7 +47,7 @@ class BaseProductInstalledTest : public test::PimDbFixture {
   std::vector<Record> records;
 };
 
-TEST_F(BaseProductInstalledTest, AskTheDatabaseAboutNewerPackages) {
+TEST_F(BaseProductInstalledTest, AsksTheDatabaseAboutNewerPackages) {
   const std::string sets = languageSet("packageType=\"zvPackage\"") +
                            languageSet("packageType=\"zvPackage\"", "fr_FR") +
                            languageSet("productCode=\"{A}\"", "de_DE");
@@ -72,7 +72,7 @@ TEST_F(BaseProductInstalledTest, AskTheDatabaseAboutNewerPackages) {
   EXPECT_THAT(host.messages(), IsEmpty());
 }
 
-TEST_F(BaseProductInstalledTest, AskOnceAboutAllCodesOfTheOldestInstaller) {
+TEST_F(BaseProductInstalledTest, AsksOnceAboutAllCodesOfTheOldestInstaller) {
   const std::string application = machine.write("Applications/Draw", "");
   host.answer("getLaunchPathForZORBProductCodes",
               "<output><launchPath>" + application + "</launchPath></output>");
@@ -91,7 +91,7 @@ TEST_F(BaseProductInstalledTest, AskOnceAboutAllCodesOfTheOldestInstaller) {
   EXPECT_THAT(paths(), ElementsAre(application));
 }
 
-TEST_F(BaseProductInstalledTest, AskAboutEachOtherPackage) {
+TEST_F(BaseProductInstalledTest, AsksAboutEachOtherPackage) {
   host.answer("getIfNonZorbProdInstalled", [](const MessageObject& message) {
     const std::string code = JobReply(message.xmlData).value("//msiProductCode");
     return code == "NONE" ? "<result><installed>false</installed></result>"
@@ -110,7 +110,7 @@ TEST_F(BaseProductInstalledTest, AskAboutEachOtherPackage) {
 }
 
 // The worker makes the rows anew with each refresh of the catalogue.
-TEST(BaseProductInstalledThreads, AnswerTheHostWhileTheCatalogueIsRead) {
+TEST(BaseProductInstalledThreads, AnswersTheHostWhileTheCatalogueIsRead) {
   const test::Machine machine;
   test::ScriptedHost host;
   const test::FakeManager manager;
