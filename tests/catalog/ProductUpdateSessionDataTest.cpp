@@ -1,0 +1,116 @@
+#include "catalog/ProductUpdateSessionData.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "catalog/RecommendingProductsInfo.h"
+#include "catalog/UpdateInfo.h"
+#include "tests/catalog/Updates.h"
+#include "tests/support/Panel.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::update;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Texts = std::vector<std::string>;
+
+class ProductUpdateSessionDataTest : public testing::Test {
+ protected:
+  // Each channel is for the product with the code of its last letter. OWN-A has a row of its own.
+  ProductUpdateSessionDataTest() {
+    panel.host.answer("getApplicableVeltoCodes", [](const MessageObject& request) {
+      const std::size_t end = request.xmlData.find("</recommendingChannel>");
+      const bool hasOwnRow = request.xmlData.find("OWN") != std::string::npos;
+      return test::channelReply(request.xmlData.substr(end - 1, 1), hasOwnRow ? "STI" : "");
+    });
+    test::readUpdates(panel, update("R1", {"X-A", "Z-A"}) +
+                                 update("R2", {"X-A"}, "<NeedsReboot>1</NeedsReboot>") +
+                                 update("R3", {"Y-B"}) + update("R4", {"OWN-A"}));
+  }
+
+  Texts channelIDs() const {
+    Texts ids;
+    for (const RecommendingProductsInfo* channel : data.includedChannels) {
+      ids.push_back(channel->channelID);
+    }
+    return ids;
+  }
+
+  test::Panel panel;
+  UpdatesContainer& updates = *panel.session.updatesContainer;
+  ProductUpdateSessionData data;
+};
+
+TEST_F(ProductUpdateSessionDataTest, TakesTheUpdatesThatAreForTheProduct) {
+  const struct {
+    Texts productCodes;
+    Texts refIDs;
+    Texts channelIDs;
+  } cases[] = {
+      {{"A"}, {"R1", "R2"}, {"X-A", "Z-A"}},
+      {{"C", "B"}, {"R3"}, {"Y-B"}},
+      {{"B", "A"}, {"R1", "R2", "R3"}, {"X-A", "Y-B", "Z-A"}},
+      {{"C"}, {}, {}},
+      {{}, {}, {}},
+  };
+  for (const auto& [codes, refIDs, expectedChannels] : cases) {
+    data.initProductUpdateSession(&updates, codes);
+    EXPECT_EQ(Texts(data.applicableRefIDs.begin(), data.applicableRefIDs.end()), refIDs);
+    EXPECT_EQ(data.applicableUpdateCount, static_cast<int>(refIDs.size()));
+    EXPECT_EQ(channelIDs(), expectedChannels);
+  }
+}
+
+TEST_F(ProductUpdateSessionDataTest, ARestartIsNeededUntilTheDataAreReset) {
+  data.initProductUpdateSession(&updates, {"B"});
+  EXPECT_FALSE(data.needsReboot);
+  data.initProductUpdateSession(&updates, {"A"});
+  EXPECT_TRUE(data.needsReboot);
+  data.initProductUpdateSession(&updates, {"B"});
+  EXPECT_TRUE(data.needsReboot);
+  data.resetupdatesData();
+  EXPECT_FALSE(data.needsReboot);
+  EXPECT_EQ(data.applicableUpdateCount, 0);
+  EXPECT_THAT(data.applicableRefIDs, IsEmpty());
+  EXPECT_THAT(data.includedChannels, IsEmpty());
+}
+
+TEST_F(ProductUpdateSessionDataTest, AStandAloneRowHasItsOwnChannelOnly) {
+  EXPECT_EQ(data.getProdViewContextForStandAloneProducts(), "");
+  data.initProductUpdateSessionForStandAloneProd(
+      updates.getRecommendingProductsMap().at("OWN-A").get());
+  EXPECT_EQ(data.getProdViewContextForStandAloneProducts(), "OWN-A");
+  EXPECT_EQ(data.applicableUpdateCount, 0);
+  data.addApplicableUpdates({"B", "A"});
+  EXPECT_THAT(data.applicableRefIDs, ElementsAre("R4"));
+  EXPECT_EQ(data.applicableUpdateCount, 1);
+  data.addApplicableUpdates({"B"});
+  EXPECT_EQ(data.applicableUpdateCount, 0);
+  EXPECT_THAT(channelIDs(), ElementsAre("OWN-A"));
+}
+
+TEST_F(ProductUpdateSessionDataTest, TellsWhatTheUpdatesAre) {
+  const test::LogCapture log;
+  data.initProductUpdateSession(&updates, {"A"});
+  Texts texts{"old"};
+  data.getIncludedUpdatesInfo(texts);
+  EXPECT_THAT(texts, ElementsAre("Update R1: Fixes R1", "Update R2: Fixes R2"));
+  data.logIncludedUpdates("DRAW");
+  EXPECT_TRUE(log.has(30,
+                      "ProductUpdateSessionData::logIncludedUpdates .This product DRAW has updates "
+                      "refIDs R1,R2,"));
+
+  // A row keeps its count while the next run reads the updates anew.
+  test::readUpdates(panel, update("R2", {}));
+  data.getIncludedUpdatesInfo(texts);
+  EXPECT_THAT(texts, ElementsAre("Update R2: Fixes R2"));
+  EXPECT_EQ(data.applicableUpdateCount, 2);
+  EXPECT_TRUE(log.has(40,
+                      "Inside ProductUpdateSessionData::getIncludedUpdatesInfo. No Updateinfo "
+                      "found for R1 refID"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

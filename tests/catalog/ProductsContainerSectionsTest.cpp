@@ -1,0 +1,273 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "tests/support/PanelState.h"
+#include "ui/BaseProdViewMode.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using Rows = std::vector<ProductSessionData*>;
+
+// What a row can be, in words.
+const std::map<std::string, void (*)(ProductSessionData&)> kTraits = {
+    {"install", [](auto& row) { row.productMode = ProductMode::INSTALL; }},
+    {"update", [](auto& row) { row.productMode = ProductMode::UPDATE; }},
+    {"inapplicable", [](auto& row) { row.productMode = ProductMode::NOT_APPLICABLE; }},
+    {"appUpdate", [](auto& row) { row.isAppUpdate = true; }},
+    {"newVersion", [](auto& row) { row.isNewVersion = true; }},
+    {"outdated",
+     [](auto& row) { productsContainer().ignoreProductForLatestVersion("DRAW", &row); }},
+    {"old", [](auto& row) { row.baseProduct->isInCurrentVersionGroup = false; }},
+    {"notNew", [](auto& row) { row.baseProduct->isShownInNewApps = false; }},
+    {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
+    {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
+    {"busy", [](auto& row) { row.isWorkflowActive = true; }},
+    {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
+    {"viewless", [](auto& row) { row.setCurrentProdViewMode(ProductViewMode::NO_ROW); }},
+    {"internal",
+     [](auto& row) { row.sharedComponentKind = ProductSessionData::INTERNAL_COMPONENT; }},
+    {"external",
+     [](auto& row) { row.sharedComponentKind = ProductSessionData::EXTERNAL_COMPONENT; }},
+    {"zv", [](auto& row) { row.baseProduct->deploymentType = DeploymentType::ZV_PACKAGE; }},
+};
+
+// The lists that callers act on, each with a letter.
+const std::map<char, void (*)(Rows&)> kLists = {
+    {'U', [](Rows& rows) { productsContainer().getUpdateModeProdSessions(rows, false); }},
+    {'u', [](Rows& rows) { productsContainer().getUpdateModeProdSessions(rows, true); }},
+    {'N', [](Rows& rows) { productsContainer().getNewVersionModeProdSessions(rows); }},
+    {'C', [](Rows& rows) { productsContainer().getCurrentVersionUpdateSessions(rows); }},
+    {'P', [](Rows& rows) { productsContainer().getPreviousVersionPatchUpdateSessions(rows); }},
+    {'A', [](Rows& rows) { productsContainer().getPreviousVersionNewAndAppUpdateSessions(rows); }},
+    {'I', [](Rows& rows) { productsContainer().getInstalledProdSessions(rows); }},
+};
+
+class ProductsContainerSectionsTest : public testing::Test {
+ protected:
+  // An installed row of the current versions, unless the traits say otherwise.
+  ProductSessionData* add(const std::string& sapCode, const std::string& version,
+                          const std::string& traits = "", int packageType = DeploymentType::ZORB) {
+    ProductSessionData* row = panel.addRow(sapCode, version, packageType);
+    row->baseProduct->isInCurrentVersionGroup = true;
+    row->setCurrentProdViewMode(ProductViewMode::INSTALLED);
+    std::vector<std::string> words;
+    StringUtils::SplitStrings(words, traits, " ");
+    for (const std::string& word : words) kTraits.at(word)(*row);
+    return row;
+  }
+
+  // Such as "current-version: DRAW 15.0; newapp: FILM 1.0; ".
+  std::string sections() {
+    std::map<std::string, Rows> sections;
+    rows.getAllApplicableProductsToShowOnUI(sections);
+    std::string text;
+    for (const auto& [name, shown] : sections) {
+      text += name + ":";
+      for (const ProductSessionData* row : shown) text += " " + row->baseProduct->displayName;
+      text += "; ";
+    }
+    return text;
+  }
+
+  // The letters of the lists that have the row.
+  static std::string listsWith(ProductSessionData* row) {
+    std::string letters;
+    for (const auto& [letter, fill] : kLists) {
+      Rows rows;
+      fill(rows);
+      if (std::ranges::find(rows, row) != rows.end()) letters += letter;
+    }
+    return letters;
+  }
+
+  test::PanelState panel;
+  ProductsContainer& rows = *panel.session.productsContainer;
+};
+
+TEST_F(ProductsContainerSectionsTest, ARowsStateDecidesWhereItIsListed) {
+  const struct {
+    const char* traits;
+    const char* section;
+    const char* lists;
+  } cases[] = {
+      {"", "current-version", "I"},
+      {"old", "previous-version", "I"},
+      {"notNew", "previous-version", "I"},
+      {"inapplicable", "", ""},
+      {"viewless", "current-version", "I"},
+      {"hidden", "", "I"},
+      {"hidden busy", "current-version", "I"},
+
+      {"install", "newapp", ""},
+      {"install old", "newapp", ""},
+      {"install outdated", "", ""},
+      {"install outdated busy", "current-version", ""},
+      {"install notNew", "", ""},
+
+      {"update", "current-version", "CIUu"},
+      {"update justUpdated", "current-version", "IUu"},
+      {"update old", "previous-version", "IPUu"},
+      {"update old justUpdated", "previous-version", "IUu"},
+      {"update viewless", "current-version", "I"},
+      {"update zv", "current-version", "CUu"},
+
+      {"install newVersion", "current-version", "CN"},
+      {"install newVersion old", "previous-version", "AN"},
+      {"install newVersion outdated", "", ""},
+      {"install newVersion viewless", "current-version", ""},
+      {"newVersion justInstalled", "current-version", "IN"},
+      {"newVersion justInstalled old", "previous-version", "IN"},
+
+      {"install appUpdate", "current-version", "CUu"},
+      {"install appUpdate old", "previous-version", "AUu"},
+      {"install appUpdate outdated", "current-version", "Uu"},
+      {"appUpdate justInstalled", "current-version", "IUu"},
+
+      {"internal", "", "I"},
+      {"internal busy", "", "I"},
+      {"internal update", "", "Iu"},
+      {"internal update old", "", "Iu"},
+      {"internal install newVersion old", "", "A"},
+      {"external", "current-version", "I"},
+      {"external install", "", ""},
+      {"external install newVersion", "", "CN"},
+      {"external install appUpdate", "current-version", "CUu"},
+  };
+  for (const auto& [traits, section, lists] : cases) {
+    SCOPED_TRACE(traits);
+    rows.resetProductData();
+    ProductSessionData* const row = add("DRAW", "15.0", traits);
+    EXPECT_EQ(sections(), *section ? std::string(section) + ": DRAW 15.0; " : "");
+    EXPECT_EQ(rows.getProdSessionForContext("DRAW_15.0"), row) << "also when it isn't shown";
+    EXPECT_EQ(listsWith(row), lists);
+  }
+}
+
+TEST_F(ProductsContainerSectionsTest, OneRowStandsForAllInstalledVersions) {
+  const auto addWithCode = [&](const char* sapCode, const char* version, const char* code,
+                               const char* traits = "") {
+    add(sapCode, version, traits)->localizedProduct->productCode = code;
+  };
+  addWithCode("DRAW", "10.0", "{DRAW}");
+  addWithCode("DRAW", "9.0", "{DRAW}");
+  addWithCode("DRAW", "11.0", "{DRAW}", "install");
+  addWithCode("DRAW", "8.0", "{DRAW-8}");
+  addWithCode("PAINT", "9.5", "{DRAW}");
+  EXPECT_EQ(sections(), "current-version: DRAW 10.0 DRAW 8.0; newapp: DRAW 11.0; ");
+}
+
+// A "zvPackage" may lack the code that tells products apart.
+TEST_F(ProductsContainerSectionsTest, ProductsWithoutACodeAreNotOneProduct) {
+  for (const int type : {DeploymentType::ZV_PACKAGE, DeploymentType::ZORB}) {
+    rows.resetProductData();
+    add("DRAW", "10.0", "", type);
+    add("DRAW", "9.0", "", type);
+    add("FILM", "3.0", "", type);
+    EXPECT_EQ(sections(), "current-version: DRAW 10.0 FILM 3.0; ");
+  }
+}
+
+// 15.0 supersedes 14.0, which has an update of its own.
+TEST_F(ProductsContainerSectionsTest, AnApplicationUpdateIsListedInThePlaceOfWhatItReplaces) {
+  const struct {
+    const char* newer;
+    bool replaces;
+    const char* sections;
+    const char* olderLists;
+    const char* newerLists;
+  } cases[] = {
+      {"install newVersion", false, "current-version: DRAW 15.0 DRAW 14.0; ", "CIUu", "CN"},
+      {"install appUpdate", false, "current-version: DRAW 15.0 DRAW 14.0; ", "CIUu", "CUu"},
+      {"install appUpdate", true, "current-version: DRAW 15.0; ", "CI", "CUu"},
+      {"inapplicable", true, "current-version: DRAW 14.0; ", "CIUu", ""},
+      {"", true, "current-version: DRAW 14.0 DRAW 15.0; ", "CIUu", "I"},
+  };
+  for (const auto& [traits, replaces, expected, olderLists, newerLists] : cases) {
+    SCOPED_TRACE(traits);
+    rows.resetProductData();
+    ProductSessionData* const older = add("DRAW", "14.0", "update");
+    older->localizedProduct->productCode = "{DRAW-14}";
+    older->highestNewerSapCode = "DRAW";
+    older->highestNewerVersion = "15.0";
+    ProductSessionData* const newer = add("DRAW", "15.0", traits);
+    newer->isInstalled = newer->isOnMachine();
+    if (replaces) newer->uninstallSet = {{{"DRAW", "13.0"}, true}, {{"DRAW", "14.0"}, true}};
+    EXPECT_EQ(sections(), expected);
+    EXPECT_EQ(listsWith(older), olderLists);
+    EXPECT_EQ(listsWith(newer), newerLists);
+  }
+}
+
+// 15.0 is new beside 14.0, and 16.0 supersedes both.
+TEST_F(ProductsContainerSectionsTest, ANewVersionIsOfferedUntilAnotherReplacesIt) {
+  const struct {
+    const char* traits;
+    const char* newest;
+    const char* lists;
+  } cases[] = {
+      {"install newVersion", "inapplicable", "CN"},
+      {"install newVersion", "inapplicable appUpdate", "C"},
+      {"newVersion justInstalled", "inapplicable", "I"},
+  };
+  for (const auto& [traits, newest, lists] : cases) {
+    SCOPED_TRACE(traits);
+    rows.resetProductData();
+    add("DRAW", "16.0", newest);
+    ProductSessionData* const row = add("DRAW", "15.0", traits);
+    row->highestNewerSapCode = "DRAW";
+    row->highestNewerVersion = "16.0";
+    rows.updateLatestVersionMapForProduct("DRAW");
+    EXPECT_EQ(listsWith(row), lists);
+  }
+}
+
+TEST_F(ProductsContainerSectionsTest, ANewerPatchStandsForTheInstalledOne) {
+  const auto addPatch = [&](const char* version, const char* traits) {
+    ProductSessionData* row = add("DRAW", version, traits, DeploymentType::ZV_PACKAGE);
+    row->baseProduct->baseVersion = "20.0";
+    row->localizedProduct->packageCode = version;
+    return row;
+  };
+  ProductSessionData* const installed = addPatch("20.0", "");
+  ProductSessionData* const patch = addPatch("20.1", "update");
+  patch->zvUpdatedVersion = "20.0";
+  EXPECT_EQ(sections(), "current-version: DRAW 20.1; ");
+  EXPECT_EQ(listsWith(patch), "CUu");
+
+  patch->isInPatchRollback = true;
+  EXPECT_EQ(sections(), "");
+  patch->isInPatchRollback = false;
+  installed->isUninstallStarted = true;
+  EXPECT_EQ(sections(), "") << "the update goes with what it is for";
+  installed->isUninstallStarted = false;
+
+  // Then patches aren't applicable.
+  panel.data.zvUpdatesSuppressed = true;
+  patch->productMode = ProductMode::NOT_APPLICABLE;
+  EXPECT_EQ(sections(), "current-version: DRAW 20.0; ");
+}
+
+TEST_F(ProductsContainerSectionsTest, CurrentUpdatesHaveTheCataloguesOrder) {
+  const struct {
+    const char* sapCode;
+    const char* sortIndex;
+  } products[] = {{"A", "10"}, {"B", "2"}, {"C", ""}, {"D", "2"}, {"E", "-1"}};
+  for (const auto& [sapCode, sortIndex] : products) {
+    add(sapCode, "1.0", "update")->baseProduct->sortIndex = sortIndex;
+  }
+  Rows updates;
+  rows.getCurrentVersionUpdateSessions(updates);
+  std::string order;
+  for (const ProductSessionData* row : updates) order += row->baseProduct->sapCode;
+  EXPECT_EQ(order, "ECBDA");
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
