@@ -71,7 +71,7 @@ TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
   }
 }
 
-// The refresh looks at the name in the record.
+// The record then carries the refresh's name.
 TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
   std::vector<std::string> names;
   test::Command receiver([&](const auto& notification) {

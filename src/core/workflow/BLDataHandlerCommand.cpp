@@ -95,7 +95,7 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
     message.data->isShowFilterVersionSent = false;
     message.data->isRefreshRequested = false;
   }
-  // The refresh goes by the record's name, not by the notification's.
+  // From here on the record goes by that name too.
   const char* refresh = notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
   message.record->messageName = refresh;
   notify(refresh, message.record);
