@@ -31,7 +31,7 @@ struct Texts : test::FakeManager {
 class BaseProductTest : public testing::Test {
  protected:
   // The product of the row that the markup makes.
-  const BaseProduct& read(const std::string& markup) {
+  BaseProduct& read(const std::string& markup) {
     panel.session.productsContainer->resetProductData();
     test::readCatalogue(panel, test::channel("qzm", markup));
     return *panel.session.productsContainer->getAllRows().at(0)->baseProduct;
@@ -274,14 +274,14 @@ TEST_F(BaseProductTest, TakesTheBestCachedIcon) {
 
 TEST_F(BaseProductTest, OneSetCanServeAllLanguages) {
   const std::string german = languageSet("productCode='{DE}'", "de_DE");
-  const auto readSets = [&](const std::string& sets) -> const BaseProduct& {
+  const auto readSets = [&](const std::string& sets) -> BaseProduct& {
     return read(test::product("DRAW", "15.0", {}, platform("OSX10", sets)));
   };
   const BaseProduct& single = readSets(german);
   EXPECT_FALSE(single.isProductMul());
   EXPECT_EQ(single.getLocalizedProductForLocale("fr_FR", false), nullptr);
 
-  auto& product = const_cast<BaseProduct&>(readSets(german + languageSet("", "mul")));
+  BaseProduct& product = readSets(german + languageSet("", "mul"));
   LocalizedProduct* const all = product.languageSets.at(1).get();
   EXPECT_TRUE(product.isProductMul());
   EXPECT_EQ(product.getLocalizedProductForLocale("fr_FR", false), all);
