@@ -1,0 +1,117 @@
+#include "sessions/SingleProductSession.h"
+#include "tests/catalog/ResolveFixture.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::package;
+
+// 20.1 and 20.2 are patches of 20.0; 21.0 is the next version.
+class ProductsContainerPatchesTest : public test::ResolveFixture {
+ protected:
+  ProductsContainerPatchesTest() {
+    read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
+         package("DRAW", "20.2", "20.0") + package("DRAW", "21.0", "21.0") +
+         test::product("DRAW", "20.3") + package("FILM", "20.9", "20.0"));
+    resolveAll();
+  }
+
+  ProductSessionData* version(const std::string& version) {
+    return version.empty() ? nullptr : &row("DRAW", version);
+  }
+};
+
+TEST_F(ProductsContainerPatchesTest, TheCatalogueHasPatchesOfAVersion) {
+  const struct {
+    const char* version;
+    bool hasNewer;
+    const char* highest;
+  } cases[] = {{"20.0", true, "20.2"},
+               {"20.1", true, "20.2"},
+               {"20.2", false, "20.2"},
+               {"20.3", false, "20.3"},
+               {"21.0", false, "21.0"}};
+  for (const auto& [name, hasNewer, highest] : cases) {
+    EXPECT_EQ(rows.updateAvailableForZVProduct(version(name)), hasNewer) << name;
+    EXPECT_EQ(rows.getHighestAvailablePatchVersion(version(name)), version(highest)) << name;
+  }
+  version("20.2")->localizedProduct = nullptr;
+  EXPECT_FALSE(rows.updateAvailableForZVProduct(version("20.1"))) << "not in this language";
+}
+
+TEST_F(ProductsContainerPatchesTest, TheDatabaseKnowsWhichVersionIsThere) {
+  const struct {
+    std::vector<const char*> installed;
+    const char* version;
+    const char* newerPatch;
+    const char* installedVersion;
+  } cases[] = {
+      {{}, "20.1", "", ""},
+      {{"20.1"}, "20.0", "20.1", ""},
+      {{"20.1"}, "20.1", "", "20.1"},
+      {{"20.1", "21.0"}, "20.2", "", "20.1"},
+      {{"20.1", "21.0"}, "21.0", "", "21.0"},
+      {{"20.1", "20.2"}, "20.0", "20.2", ""},
+      {{"20.0", "19.9"}, "20.1", "", "20.0"},
+  };
+  for (const auto& [installed, name, newerPatch, installedVersion] : cases) {
+    SCOPED_TRACE(testing::PrintToString(installed) + " for " + name);
+    std::vector<std::string> folders;
+    for (const char* version : installed) folders.push_back(installPackage("DRAW", version));
+    ProductSessionData* patch = nullptr;
+    EXPECT_EQ(rows.patchInstalledForZVProduct(version(name), &patch), *newerPatch != 0);
+    EXPECT_EQ(patch, version(newerPatch));
+    EXPECT_EQ(rows.getInstalledVersionForZVProduct(version(name)), installedVersion);
+    for (const std::string& folder : folders) std::filesystem::remove_all(folder);
+  }
+}
+
+TEST_F(ProductsContainerPatchesTest, AVersionMayBeThereInAnotherLanguageOnly) {
+  installPackage("DRAW", "20.1");
+  for (const char* name : {"20.0", "20.1"}) {
+    version(name)->sessionPreferences->installLanguage.set("fr_FR");
+  }
+  ProductSessionData* patch = nullptr;
+  EXPECT_TRUE(rows.patchInstalledForZVProduct(version("20.0"), &patch));
+  EXPECT_EQ(rows.getInstalledVersionForZVProduct(version("20.1")), "");
+}
+
+TEST_F(ProductsContainerPatchesTest, OnePatchOfAVersionIsInstalledAtATime) {
+  ProductSessionData* const busy = version("20.1");
+  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr);
+  SingleProductSession* const session = panel.productSessions.addProductSessionAndProductProxy(
+      "S", std::make_unique<SingleProductSession>(busy, ZV_UPDATE_WORKFLOW));
+  panel.productSessions.addProductViewVoAndProductProxy(busy->viewContext, session);
+  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr) << "its workflow has ended";
+  busy->isWorkflowActive = true;
+  for (const char* name : {"20.0", "20.2"}) {
+    EXPECT_EQ(rows.getZVProductPatchUpdateSession(version(name)), session) << name;
+  }
+  for (const char* name : {"20.1", "21.0"}) {
+    EXPECT_EQ(rows.getZVProductPatchUpdateSession(version(name)), nullptr) << name;
+  }
+}
+
+TEST_F(ProductsContainerPatchesTest, OnlyApplicableVersionsCanBeTheLatest) {
+  const auto latest = [&] { return rows.findRow({"DRAW", ""}); };
+  EXPECT_EQ(latest(), version("21.0"));
+  version("21.0")->productMode = ProductMode::NOT_APPLICABLE;
+  rows.updateLatestVersionMapForProduct("DRAW");
+  EXPECT_EQ(latest(), version("20.3"));
+  EXPECT_TRUE(rows.isLatestVersionProd({"DRAW", "20.3"}));
+
+  // Here the mode doesn't count.
+  rows.ignoreProductForLatestVersion("DRAW", version("20.3"));
+  EXPECT_EQ(latest(), version("21.0"));
+  rows.ignoreProductForLatestVersion("DRAW", version("21.0"));
+  EXPECT_EQ(latest(), version("20.3"));
+
+  for (ProductSessionData* row : rows.getAllRows()) row->productMode = ProductMode::NOT_APPLICABLE;
+  rows.updateLatestVersionMapForProduct("DRAW");
+  EXPECT_EQ(latest(), nullptr);
+  EXPECT_FALSE(rows.isLatestVersionProd({"DRAW", "21.0"}));
+  rows.updateLatestVersionMapForProduct("NONE");
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
