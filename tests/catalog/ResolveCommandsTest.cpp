@@ -1,0 +1,191 @@
+#include "catalog/ResolveCommands.h"
+
+#include "tests/catalog/ResolveFixture.h"
+#include "ui/BaseProdViewMode.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using test::languageSet;
+using test::package;
+using test::platform;
+using test::product;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+class ResolveCommandsTest : public test::ResolveFixture {};
+
+TEST_F(ResolveCommandsTest, TakeTheNextBestLanguage) {
+  read(product("DRAW", "1.0", {}, platform("OSX10", languageSet("") + languageSet("", "de_AT"))) +
+       product("FILM", "1.0", {}, platform("OSX10", languageSet("", "de_DE"))));
+  const struct {
+    const char* sapCode;
+    const char* asked;
+    const char* language;
+    bool isSubstituted;
+  } cases[] = {
+      {"DRAW", "de_AT", "de_AT", false},
+      {"DRAW", "de_DE", "en_US", true},
+      {"DRAW", "fr_FR", "", false},
+      {"FILM", "ja_JP", "", false},
+  };
+  for (const auto& [sapCode, asked, language, isSubstituted] : cases) {
+    SCOPED_TRACE(asked);
+    ProductSessionData& found = row(sapCode, "1.0");
+    resolve(found, asked);
+    EXPECT_EQ(found.localizedProduct ? found.localizedProduct->name : "", language);
+    EXPECT_EQ(found.isLanguageSubstituted, isSubstituted);
+    EXPECT_EQ(found.isProductApplicable(), *language != 0);
+  }
+}
+
+TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
+  read(product("DRAW", "1.0", {},
+               platform("OSX10-64", languageSet("productCode='{64}'")) +
+                   platform("OSX10", languageSet("productCode='{32}'"))));
+  const ProductSessionData& draw = row("DRAW", "1.0");
+  const auto chosen = [&] {
+    resolveAll();
+    return draw.baseProduct->platformId + (draw.isInstalled ? " installed" : "");
+  };
+  EXPECT_EQ(chosen(), "OSX10-64");
+  installedCodes = {"{32}"};
+  EXPECT_EQ(chosen(), "OSX10 installed");
+  installedCodes = {"{32}", "{64}"};
+  EXPECT_EQ(chosen(), "OSX10-64 installed");
+  installedCodes.clear();
+  EXPECT_EQ(chosen(), "OSX10-64");
+
+  panel.host.answer("getIfProdPartiallyInstalled", [](const MessageObject& message) {
+    const bool isAsked = message.xmlData.find("{32}") != std::string::npos;
+    return isAsked ? "<result><installed>true</installed></result>" : "";
+  });
+  EXPECT_EQ(chosen(), "OSX10") << "an install that wasn't finished goes on";
+}
+
+TEST_F(ResolveCommandsTest, FixDependenciesToTheirHighestPatch) {
+  const std::string dependencies =
+      "<dependencies>"
+      "<dependency><sapCode>PART</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "<dependency><sapCode>NONE</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "<dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "<dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "</dependencies>";
+  read(package("DRAW", "1.0", "1.0", {}, "", dependencies) + package("CORE", "1.0.9", "1.0") +
+       package("CORE", "1.0.10", "1.0") + package("CORE", "2.0", "2.0") + product("PART", "1.0"));
+  ProductSessionData& draw = row("DRAW", "1.0");
+  for (int run = 0; run < 2; ++run) {
+    resolveAll();
+    EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0.10"), Pair("PART", "1.0")));
+  }
+  panel.session.productSessionPreferences.installLanguage.set("fr_FR");
+  resolveAll();
+  EXPECT_THAT(draw.dependencies, IsEmpty());
+}
+
+TEST_F(ResolveCommandsTest, EndWithTheList) {
+  ResolveAndRefreshAllProductsCommand command;
+  FacadeWrapper::getInstance()->registerCommand("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
+                                                &command);
+  const test::SentNotifications sent;
+  notify("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND");
+  EXPECT_THAT(sent.names(), ElementsAre("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
+                                        "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+                                        "RESOLVE_ALL_STANDALONE_PATCHES_COMMAND",
+                                        "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
+}
+
+TEST_F(ResolveCommandsTest, RefuseWhatIsNoRow) {
+  const test::LogCapture log;
+  const ResolveLanguageRequest request;
+  notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND");
+  notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
+  notify("RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND");
+  EXPECT_TRUE(log.has(40, "Invalid input in resolving single prod session"));
+  EXPECT_TRUE(log.has(40, "Invalid prod session in the input. Some error"));
+  EXPECT_TRUE(log.has(40, "Invalid input in resolving single product dependencies."));
+}
+
+// A row as one finds it while its workflow runs.
+class BusyRowsTest : public test::ResolveFixture {
+ protected:
+  static void setBusy(ProductSessionData& row) {
+    row.isWorkflowActive = true;
+    row.productMode = ProductMode::INSTALL;
+    row.setCurrentProdViewMode(ProductViewMode::PROGRESS);
+  }
+  // Whether everything is as setBusy() left it.
+  static bool isUntouched(const ProductSessionData& row) {
+    return row.productMode == ProductMode::INSTALL && row.localizedProduct &&
+           row.currentView->getCurrentProdViewMode() == ProductViewMode::PROGRESS;
+  }
+};
+
+TEST_F(BusyRowsTest, KeepTheirModeAndView) {
+  const std::string dependencies =
+      "<dependencies><dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
+      "</dependencies>";
+  read(product("DRAW", "1.0", {},
+               platform("OSX10", languageSet("productCode='{DRAW}'", "en_US", dependencies))) +
+       product("DRAW", "2.0", {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}) +
+       product("CORE", "1.0"));
+  installedCodes = {"{DRAW}"};
+  resolveAll();
+  ProductSessionData& draw = row("DRAW", "1.0");
+  ProductSessionData& newer = row("DRAW", "2.0");
+  EXPECT_TRUE(newer.isAppUpdate);
+  setBusy(draw);
+  setBusy(newer);
+  draw.dependencies.clear();
+  for (const bool forceResolve : {false, true}) {
+    resolveAll(forceResolve);
+    EXPECT_TRUE(isUntouched(draw));
+    EXPECT_TRUE(isUntouched(newer));
+    EXPECT_TRUE(newer.isAppUpdate);
+  }
+  EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0")));
+}
+
+TEST_F(BusyRowsTest, KeepTheUpdateThatBelongsToNoProduct) {
+  read(product("DRAW", "1.0"));
+  installedCodes = {"{DRAW-1.0}"};
+  offerUpdate("Viewer", "{DRAW-1.0}", "STI");
+  rows.createAllStandAlondProducts(&panel.session);
+  resolveAll();
+  ProductSessionData& viewer = *rows.getAllStandAloneProductsList().at(0);
+  EXPECT_EQ(viewer.productMode, ProductMode::UPDATE);
+  EXPECT_EQ(viewer.viewContext, "Viewer");
+  viewer.isWorkflowActive = true;
+  viewer.setCurrentProdViewMode(ProductViewMode::PROGRESS);
+  resolveAll(true);
+  EXPECT_EQ(viewer.productMode, ProductMode::UPDATE);
+  EXPECT_EQ(viewer.currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
+
+  // The session asks for its updates before it starts.
+  viewer.populateUpdateSessionData(&updates);
+  EXPECT_EQ(viewer.updateData.applicableUpdateCount, 1);
+
+  viewer.isWorkflowActive = false;
+  installedCodes.clear();
+  resolveAll(true);
+  EXPECT_EQ(viewer.productMode, ProductMode::NOT_APPLICABLE);
+  EXPECT_EQ(viewer.currentView, nullptr);
+}
+
+TEST_F(BusyRowsTest, WhatThisRunInstalledIsResolvedOnlyWhenAsked) {
+  read(product("DRAW", "1.0"));
+  resolveAll();
+  ProductSessionData& draw = row("DRAW", "1.0");
+  draw.setProdModeInstalled();
+  draw.isInstalledInSession = true;
+  panel.session.productSessionPreferences.installLanguage.set("fr_FR");
+  resolveAll(false);
+  EXPECT_EQ(draw.productMode, ProductMode::INSTALLED);
+  EXPECT_EQ(draw.installLanguage(), "en_US");
+  resolveAll(true);
+  EXPECT_EQ(draw.productMode, ProductMode::NOT_APPLICABLE);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
