@@ -32,9 +32,9 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
     const bool isFirst = candidate == row->candidateProducts.front();
-    // The first one's language goes by what the row has been.
-    const std::string best =
-        (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
+    // The first one's language goes by what the row has been, as far as it has that language.
+    std::string best = (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
+    if (!candidate->getLanguageSet(best)) best = candidate->getBestLanguage(language);
     LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
     if (!isFirst && (languageSet == nullptr || !languageSet->isOnMachine())) continue;
 

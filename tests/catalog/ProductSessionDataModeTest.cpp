@@ -199,9 +199,7 @@ TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
   EXPECT_EQ(describeBuild("DRAW", "20.1"), "1, install, install");
 
   installedCodes.clear();
-  panel.data.parseFeatureXml(
-      "<feature-response><feature-entry id='com.velto.yelm.dxv.v1.zvApps.DRAW' state='off'/>"
-      "<feature-entry id='com.velto.yelm.dxv.v1.zvApps.FILM' state='off'/></feature-response>");
+  setFeatures({{"zvApps.DRAW", "off"}, {"zvApps.FILM", "off"}});
   resolveAll();
   EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, install, install");
   EXPECT_EQ(describeBuild("FILM", "3.0"), "5, not applicable, no row");

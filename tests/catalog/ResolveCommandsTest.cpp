@@ -40,6 +40,19 @@ TEST_F(ResolveCommandsTest, TakeTheNextBestLanguage) {
   }
 }
 
+// The first build, which is refused, lacks the language of the one that takes its place.
+TEST_F(ResolveCommandsTest, FallBackEachTime) {
+  read(package("DRAW", "1.0", "1.0", {},
+               platform("OSX10", languageSet("") + languageSet("", "de_DE"))));
+  setFeatures({{"zvApps.DRAW", "off"}});
+  panel.session.productSessionPreferences.installLanguage.set("de_DE");
+  for (int run = 0; run < 2; ++run) {
+    resolveAll();
+    EXPECT_EQ(row("DRAW", "1.0").productMode, ProductMode::INSTALL);
+    EXPECT_EQ(row("DRAW", "1.0").installLanguage(), "de_DE");
+  }
+}
+
 TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
   read(product("DRAW", "1.0", {},
                platform("OSX10-64", languageSet("productCode='{64}'")) +

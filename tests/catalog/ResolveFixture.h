@@ -71,6 +71,15 @@ class ResolveFixture : public testing::Test {
     velto::ProductsPanel::notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
   }
 
+  // What the service switches on and off, in place of what it did before.
+  void setFeatures(const YELMUtils::XmlFields& states) {
+    std::string response;
+    for (const auto& [name, state] : states) {
+      response += "<feature-entry id='com.velto.yelm.dxv.v1." + name + "' state='" + state + "'/>";
+    }
+    panel.data.parseFeatureXml("<feature-response>" + response + "</feature-response>");
+  }
+
   // Records a "zvPackage" in the database of installed products. It stays until its folder, which
   // is returned, is gone.
   std::string installPackage(const std::string& sapCode, const std::string& version) {
