@@ -6,10 +6,10 @@
 
 namespace velto::ProductsPanel {
 
-// Guards the products and the updates, about which the host's thread asks while the worker rebuilds
-// them. The worker holds it while it changes the tables of the two containers, deletes rows,
-// replaces a row's product, language set or view, or stores a row's text; the host's thread while
-// it copies. Nobody holds it while sending, or while asking a companion or the database.
+// Guards the rows, about which the host's thread asks while the worker rebuilds them. The worker
+// holds it while it adds or deletes rows or files them for the list, replaces a row's product,
+// language set or view, or stores a row's text; the host's thread while it copies. Nobody holds it
+// while sending, or while asking a companion or the database. The updates are the worker's alone.
 //
 //   const std::lock_guard lock(modelLock());
 PlatformLock& modelLock();

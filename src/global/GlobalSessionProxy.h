@@ -113,7 +113,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
   // The category before the user's last choice.
   std::string previousCreativeField;
   GlobalSessionData globalSessionData;
-  // These two are never null. Both threads read them: see catalog/ModelLock.h.
+  // These two are never null. The host's thread asks about the rows too: see catalog/ModelLock.h.
   const std::unique_ptr<ProductsContainer> productsContainer;
   const std::unique_ptr<UpdatesContainer> updatesContainer;
   GlobalPreference globalPreference;

@@ -25,9 +25,9 @@ class ProductUpdateSessionDataTest : public testing::Test {
       const bool hasOwnRow = request.xmlData.find("OWN") != std::string::npos;
       return test::channelReply(request.xmlData.substr(end - 1, 1), hasOwnRow ? "STI" : "");
     });
-    test::readUpdates(panel, update("R1", {"X-A", "Z-A"}) +
-                                 update("R2", {"X-A"}, "<NeedsReboot>1</NeedsReboot>") +
-                                 update("R3", {"Y-B"}) + update("R4", {"OWN-A"}));
+    test::replaceUpdates(panel, update("R1", {"X-A", "Z-A"}) +
+                                    update("R2", {"X-A"}, "<NeedsReboot>1</NeedsReboot>") +
+                                    update("R3", {"Y-B"}) + update("R4", {"OWN-A"}));
   }
 
   Texts channelIDs() const {
@@ -96,16 +96,16 @@ TEST_F(ProductUpdateSessionDataTest, TellsWhatTheUpdatesAre) {
   data.initProductUpdateSession(&updates, {"A"});
   Texts texts{"old"};
   data.getIncludedUpdatesInfo(texts);
-  EXPECT_THAT(texts, ElementsAre("Update R1: Fixes R1", "Update R2: Fixes R2"));
+  EXPECT_THAT(texts, ElementsAre("R1: Fixes", "R2: Fixes"));
   data.logIncludedUpdates("DRAW");
   EXPECT_TRUE(log.has(30,
                       "ProductUpdateSessionData::logIncludedUpdates .This product DRAW has updates "
                       "refIDs R1,R2,"));
 
   // A row keeps its count while the next run reads the updates anew.
-  test::readUpdates(panel, update("R2", {}));
+  test::replaceUpdates(panel, update("R2", {}));
   data.getIncludedUpdatesInfo(texts);
-  EXPECT_THAT(texts, ElementsAre("Update R2: Fixes R2"));
+  EXPECT_THAT(texts, ElementsAre("R2: Fixes"));
   EXPECT_EQ(data.applicableUpdateCount, 2);
   EXPECT_TRUE(log.has(40,
                       "Inside ProductUpdateSessionData::getIncludedUpdatesInfo. No Updateinfo "

@@ -82,7 +82,8 @@ TEST_F(ProductsContainerPatchesTest, OnePatchOfAVersionIsInstalledAtATime) {
   SingleProductSession* const session = panel.productSessions.addProductSessionAndProductProxy(
       "S", std::make_unique<SingleProductSession>(busy, ZV_UPDATE_WORKFLOW));
   panel.productSessions.addProductViewVoAndProductProxy(busy->viewContext, session);
-  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr) << "its workflow has ended";
+  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr)
+      << "its workflow has ended";
   busy->isWorkflowActive = true;
   for (const char* name : {"20.0", "20.2"}) {
     EXPECT_EQ(rows.getZVProductPatchUpdateSession(version(name)), session) << name;

@@ -5,11 +5,13 @@
 
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/ResolveCommands.h"
-#include "catalog/UpdatesContainer.h"
 #include "panelmvc/Notification.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/catalog/Updates.h"
 #include "tests/support/LogCapture.h"
+#include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -187,28 +189,12 @@ class StandAloneRowsTest : public ProductsContainerTest {
     panel.addRow("DRAW", "1.0")->installedCodes = {"{DRAW}"};
     panel.host.answer("getApplicableVeltoCodes", [](const MessageObject& request) {
       const bool isRegular = request.xmlData.find("REGULAR") != std::string::npos;
-      return "<output><hasLEIDorIcon>true</hasLEIDorIcon><payloadDisplayName>Viewer"
-             "</payloadDisplayName><payloadType>" +
-             std::string(isRegular ? "" : "STI") +
-             "</payloadType><topLevelVeltoCodes><veltoCode>{DRAW}</veltoCode></topLevelVeltoCodes>"
-             "</output>";
+      return test::channelReply("{DRAW}", isRegular ? "" : "STI");
     });
     runUpdates();
   }
 
-  void runUpdates() {
-    UpdatesContainer& updates = *panel.session.updatesContainer;
-    updates.resetUpdatesData();
-    YELMUtils::XMLParser document;
-    ASSERT_TRUE(document.initWithXMLString(
-        "<UpdateRef RefID='1'><DisplayName default='en_US'><en_US>Viewer 2</en_US></DisplayName>"
-        "<Description default='en_US'><en_US>Fixes</en_US></Description><RecommendationList>"
-        "<Recommendation><ChannelID>VIEWER</ChannelID></Recommendation>"
-        "<Recommendation><ChannelID>REGULAR</ChannelID></Recommendation>"
-        "</RecommendationList></UpdateRef>"));
-    updates.addUpdateInfo(YELMUtils::XmlNode(document), &panel.session);
-    rows.createAllStandAlondProducts(&panel.session);
-  }
+  void runUpdates() { test::replaceUpdates(panel, test::update("1", {"VIEWER", "REGULAR"})); }
   void resolve() {
     ResolveAllStandAlonePatchesCommand().execute(PanelMVC::Patterns::Notification("", nullptr, ""));
   }
@@ -251,32 +237,29 @@ TEST_F(StandAloneRowsTest, ABusyRowGetsItsNewChannel) {
   EXPECT_EQ(row->updateData.applicableUpdateCount, 1);
 }
 
+TEST_F(StandAloneRowsTest, AnUpdateClickFindsItsUpdate) {
+  resolve();
+  ProductSessionData* const row = rows.getAllStandAloneProductsList().at(0);
+  row->populateUpdateSessionData(panel.session.updatesContainer.get());
+  EXPECT_EQ(SingleUpdateSession(row).GetCurrentSingleUpdateForDownload(), "1");
+}
+
 // The catalogue comes from outside. What is missing or garbled may cost a product, never the panel.
-class DamagedCatalogueTest : public ProductsContainerTest {
- protected:
-  // Reads the full catalogue once for each node that the query selects, with the text in its place.
-  void damageEach(const std::string& query, const std::string& text) {
-    for (int i = 1;; ++i) {
-      const std::string node = "(" + query + ")[" + std::to_string(i) + "]";
-      YELMUtils::XMLParser catalogue;
-      ASSERT_TRUE(catalogue.initWithXMLString(test::kFullCatalogue));
-      if (!catalogue.setValueForXQuery(node, text)) break;
-      rows.resetProductData();
-      readCatalogue(catalogue);
-      std::size_t count = 0;
-      for (const auto& [code, versions] : rows.getAllProdsSapAndSessInfo())
-        count += versions.size();
-      EXPECT_EQ(count, rows.getAllRows().size()) << node;
-    }
-  }
-};
+using DamagedCatalogueTest = ProductsContainerTest;
 
 TEST_F(DamagedCatalogueTest, NothingInItIsNeeded) {
   read(test::kFullCatalogue);
   EXPECT_THAT(rowNames(), SizeIs(6));
   for (const char* text : {"", "%s%n-,-<&{0}99999999999999999999.1-"}) {
-    damageEach("//*", text);
-    damageEach("//@*", text);
+    test::damageEachNode(test::kFullCatalogue, text, [&](YELMUtils::XMLParser& catalogue) {
+      rows.resetProductData();
+      readCatalogue(catalogue);
+      std::size_t count = 0;
+      for (const auto& [code, versions] : rows.getAllProdsSapAndSessInfo()) {
+        count += versions.size();
+      }
+      EXPECT_EQ(count, rows.getAllRows().size());
+    });
   }
 }
 

@@ -8,9 +8,9 @@
 #include <string>
 
 #include "catalog/ResolveCommands.h"
-#include "catalog/UpdatesContainer.h"
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/catalog/Updates.h"
 #include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Panel.h"
 
@@ -98,17 +98,8 @@ class ResolveFixture : public testing::Test {
   // comes through a channel of the same name; one of the type "STI" is for a row of its own.
   void offerUpdate(const std::string& name, const std::string& productCode,
                    const std::string& payloadType = "") {
-    panel.host.answer("getApplicableVeltoCodes",
-                      "<output><hasLEIDorIcon>true</hasLEIDorIcon><payloadType>" + payloadType +
-                          "</payloadType><topLevelVeltoCodes><veltoCode>" + productCode +
-                          "</veltoCode></topLevelVeltoCodes></output>");
-    YELMUtils::XMLParser update;
-    ASSERT_TRUE(update.initWithXMLString(
-        "<UpdateRef RefID='" + name + "'><DisplayName default='en_US'><en_US>" + name +
-        "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US></Description>"
-        "<NeedsReboot>1</NeedsReboot><RecommendationList><Recommendation><ChannelID>" +
-        name + "</ChannelID></Recommendation></RecommendationList></UpdateRef>"));
-    updates.addUpdateInfo(YELMUtils::XmlNode(update), &panel.session);
+    panel.host.answer("getApplicableVeltoCodes", channelReply(productCode, payloadType));
+    offerUpdates(panel, update(name, {name}, "<NeedsReboot>1</NeedsReboot>"));
   }
 
   // What the interface layer knows: installer codes, and the package codes of other installers.

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesPreference.h"
@@ -38,7 +40,7 @@ constexpr char kUpdate[] = R"(
 
 class UpdatesContainerTest : public testing::Test {
  protected:
-  void read(const std::string& markup) { test::readUpdates(panel, markup); }
+  void read(const std::string& markup) { test::replaceUpdates(panel, markup); }
   const RecommendingProductsInfo& channel(const std::string& id) const {
     return *updates.getRecommendingProductsMap().at(id);
   }
@@ -183,6 +185,37 @@ TEST_F(UpdatesContainerTest, ALaterUpdateReplacesOneOfTheSameId) {
   EXPECT_EQ(updates.getUpdateforRefID("1"), nullptr);
   EXPECT_THAT(channelIDs(), IsEmpty());
   EXPECT_EQ(updates.getXJUTracker(), "<Updates/>");
+}
+
+// The updater's document comes from outside.
+TEST_F(UpdatesContainerTest, WhatIsNoEntryIsLeftOut) {
+  std::vector<std::string> texts{"", "no markup", "<Updates/>", "<UpdateRef/>"};
+  for (std::size_t size = 1; size < std::strlen(kUpdate); size += 10) {
+    texts.emplace_back(kUpdate, size);
+  }
+  for (const std::string& text : texts) {
+    YELMUtils::XMLParser document;
+    document.initWithXMLString(text);
+    updates.addUpdateInfo(YELMUtils::XmlNode(document), &panel.session);
+    EXPECT_EQ(updates.getUpdateforRefID("DRAW/15.0.1"), nullptr) << text;
+    EXPECT_EQ(updates.getUpdateforRefID(""), nullptr) << text;
+  }
+}
+
+TEST_F(UpdatesContainerTest, ADamagedEntryCostsAnUpdateAtMost) {
+  panel.host.answer("getApplicableVeltoCodes", channelReply("{A}"));
+  const std::string next = update("FILM/3.1", {"FILM"});
+  for (const char* text : {"", "%s%n<&{0}", "99999999999999999999", "9223372036854775807", "//*"}) {
+    test::damageEachNode(kUpdate, text, [&](YELMUtils::XMLParser& entry) {
+      void* root = nullptr;
+      std::string markup;
+      ASSERT_TRUE(entry.getRootNode(root) && entry.getXMLStringOfNode(root, markup));
+      read(markup + next);
+      EXPECT_NE(updates.getUpdateforRefID("FILM/3.1"), nullptr);
+      EXPECT_EQ(updates.getUpdateforRefID(""), nullptr);
+      EXPECT_EQ(updates.getRecommendingProductsMap().count(""), 0u);
+    });
+  }
 }
 
 }  // namespace
