@@ -7,7 +7,7 @@
 namespace velto::ProductsPanel {
 
 // Guards the rows, about which the host's thread asks while the worker rebuilds them. The worker
-// holds it while it adds or deletes rows or files them for the list, replaces a row's product,
+// holds it while it changes which rows there are and which are listed, replaces a row's product,
 // language set or view, or stores a row's text; the host's thread while it copies. Nobody holds it
 // while sending, or while asking a companion or the database. The updates are the worker's alone.
 //
