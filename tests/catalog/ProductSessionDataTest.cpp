@@ -1,0 +1,207 @@
+#include "catalog/ProductSessionData.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "tests/support/Panel.h"
+#include "ui/BaseProdViewMode.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class ProductSessionDataTest : public testing::Test {
+ protected:
+  ProductSessionDataTest() {
+    languageSet->productCode = "{DRAW}";
+    languageSet->packageCode = "DRAW-PACKAGE";
+    preferences.installLanguage.set("de_DE");
+    row.baseProduct->tutorialPages = {{"en_US", "/en"}, {"fr_FR", "/fr"}, {"it_IT", ""}};
+    for (const char* question : {"getIfProdInstalledInLang", "getIfNonZorbProdInstalled"}) {
+      panel.host.answer(question, [this](const MessageObject& message) {
+        const bool isInstalled =
+            !installedCode.empty() &&
+            message.xmlData.find(">" + installedCode + "<") != std::string::npos;
+        return isInstalled ? "<result><installed>true</installed></result>" : "";
+      });
+    }
+    panel.host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
+  }
+
+  void attach(LocalizedProduct* set, bool forceResolve = false) {
+    row.addLocalizedProductInfoInSession(set, &preferences, forceResolve, false, "");
+  }
+
+  test::Panel panel;
+  // What the interface layer finds.
+  std::string installedCode;
+  AppsProductSessionPreferences preferences;
+  ProductSessionData& row = *panel.addRow("DRAW", "15.0");
+  LocalizedProduct* const languageSet = row.localizedProduct;
+};
+
+TEST_F(ProductSessionDataTest, ALanguageSetTellsWhetherTheVersionIsInstalled) {
+  const struct {
+    const char* installedCode;
+    std::vector<std::string> codes;
+    std::vector<std::string> packageCodes;
+    bool canBeUninstalled;
+  } steps[] = {
+      {"{DRAW}", {"{DRAW}"}, {}, true},
+      // Not by the installer that could remove it.
+      {"DRAW-PACKAGE", {}, {"DRAW-PACKAGE"}, false},
+      {"{DRAW}", {"{DRAW}"}, {}, true},
+      {"", {}, {}, false},
+  };
+  for (const auto& [code, codes, packageCodes, canBeUninstalled] : steps) {
+    SCOPED_TRACE(code);
+    installedCode = code;
+    row.isInstalledInSession = true;
+    attach(languageSet, true);
+    EXPECT_EQ(row.isInstalled, !installedCode.empty());
+    EXPECT_EQ(row.isPatchApplied, row.isInstalled);
+    EXPECT_EQ(row.isInstalledInSession, row.isInstalled);
+    EXPECT_EQ(row.installedCodes, codes);
+    EXPECT_EQ(row.installedPackageCodes, packageCodes);
+    EXPECT_EQ(row.canBeUninstalled, canBeUninstalled);
+  }
+}
+
+TEST_F(ProductSessionDataTest, TheLanguageMayBeTheNextBest) {
+  const struct {
+    bool differs;
+    const char* language;
+    const char* installLanguage;
+    bool isSubstituted;
+    const char* tutorialPage;
+  } cases[] = {
+      {true, "fr_FR", "fr_FR", true, "/fr"},
+      {false, "it_IT", "it_IT", false, "/en"},
+      {true, "", "de_DE", false, "/en"},
+  };
+  for (const auto& [differs, language, installLanguage, isSubstituted, tutorialPage] : cases) {
+    row.addLocalizedProductInfoInSession(languageSet, &preferences, false, differs, language);
+    EXPECT_EQ(row.installLanguage(), installLanguage);
+    EXPECT_EQ(row.isLanguageSubstituted, isSubstituted);
+    EXPECT_EQ(row.baseProduct->tutorialPage, tutorialPage);
+  }
+  EXPECT_EQ(preferences.installLanguage.get(), "de_DE") << "the row has a copy";
+}
+
+TEST_F(ProductSessionDataTest, KeepsTheLanguageSetOfWhatThisRunInstalled) {
+  row.isInstalledInSession = true;
+  attach(nullptr);
+  EXPECT_EQ(row.localizedProduct, languageSet);
+  EXPECT_EQ(row.installLanguage(), "en_US");
+  row.isInstalled = true;
+  attach(nullptr, true);
+  EXPECT_EQ(row.localizedProduct, nullptr);
+  EXPECT_EQ(row.installLanguage(), "de_DE");
+  EXPECT_TRUE(row.isInstalled) << "only a reset clears it";
+}
+
+TEST_F(ProductSessionDataTest, AResetDetachesTheLanguageSetUnlessItIsInUse) {
+  for (const auto& [isBusy, isInstalledInSession] :
+       {std::pair(true, false), std::pair(false, true), std::pair(false, false)}) {
+    row.isWorkflowActive = isBusy;
+    row.isInstalledInSession = isInstalledInSession;
+    row.isNewVersion = row.isAppUpdate = row.isInstalled = row.isPatchApplied = true;
+    row.requestingClient = "Other";
+    row.installedCodes = row.installedPackageCodes = {"A"};
+    row.productMode = ProductMode::UPDATE;
+    row.setCurrentProdViewMode(ProductViewMode::UPDATE);
+    row.resetLocalizedProductInformation();
+    const bool isInUse = isBusy || isInstalledInSession;
+    EXPECT_EQ(row.localizedProduct, isInUse ? languageSet : nullptr);
+    EXPECT_EQ(row.sessionPreferences != nullptr, isInUse);
+    EXPECT_FALSE(row.isNewVersion || row.isAppUpdate || row.isInstalled || row.isPatchApplied);
+    EXPECT_EQ(row.requestingClient, "VORQ");
+    EXPECT_THAT(row.installedCodes, IsEmpty());
+    EXPECT_THAT(row.installedPackageCodes, IsEmpty());
+    EXPECT_EQ(row.productMode, ProductMode::NOT_APPLICABLE);
+    EXPECT_EQ(row.currentView->getCurrentProdViewMode(), ProductViewMode::UPDATE);
+  }
+  EXPECT_FALSE(row.isZVProduct());
+  EXPECT_EQ(row.packageType(), -1);
+  EXPECT_EQ(row.installLanguage(), "");
+}
+
+TEST_F(ProductSessionDataTest, AViewStaysWhileItsNumberIsAskedFor) {
+  const struct {
+    int number;
+    int shown;
+    bool stays;
+  } cases[] = {{1, 1, true}, {2, 2, true}, {3, 3, true},  {4, 4, true},
+               {5, 5, true}, {6, 6, true}, {7, 3, false}, {12, 1, false}};
+  for (const auto& [number, shown, stays] : cases) {
+    row.setCurrentProdViewMode(number);
+    row.currentView->rowXml = "first";
+    row.setCurrentProdViewMode(number);
+    EXPECT_EQ(row.currentView->getCurrentProdViewMode(), shown);
+    EXPECT_EQ(row.currentView->rowXml, stays ? "first" : "") << number;
+  }
+  row.setCurrentProdViewMode(ProductViewMode::NO_ROW);
+  EXPECT_EQ(row.currentView, nullptr);
+}
+
+TEST_F(ProductSessionDataTest, ItsOwnProxyFileGoesWithIt) {
+  const std::string own = panel.machine.write("own/proxy.xml", "");
+  const std::string next = panel.machine.write("next/proxy.xml", "");
+  const std::string installers = panel.machine.write("installed/proxy.xml", "");
+  {
+    ProductSessionData other(nullptr);
+    other.setNonZorbProxyFilePath(own);
+    other.isProxyFileCreated = true;
+    other.setNonZorbProxyFilePath(installers);
+    EXPECT_FALSE(std::filesystem::exists(own));
+  }
+  EXPECT_TRUE(std::filesystem::exists(installers));
+  {
+    ProductSessionData other(nullptr);
+    other.setNonZorbProxyFilePath(next);
+    other.isProxyFileCreated = true;
+  }
+  EXPECT_FALSE(std::filesystem::exists(next));
+}
+
+TEST_F(ProductSessionDataTest, ForgetsWhatBelongedToAWorkflow) {
+  for (const bool all : {false, true}) {
+    row.isZVSessionFinalized = row.isPartOfUpdateAll = row.isInPatchRollback = true;
+    row.isUninstallStarted = row.isOlderVersionUninstall = true;
+    row.requestSource = "QZPP";
+    ConflictingProcessVO& conflicts = row.conflictingProcesses;
+    conflicts.appsToCheck.resize(1);
+    conflicts.conflictsByApp.resize(1);
+    conflicts.successNotification = conflicts.cancelNotification = conflicts.linkClickNotification =
+        conflicts.dialogMessage = "text";
+    conflicts.successBody = &row;
+    conflicts.listOnlyBody = true;
+    row.resetDynamicData(all);
+    EXPECT_FALSE(row.isZVSessionFinalized || row.isPartOfUpdateAll || row.isInPatchRollback);
+    EXPECT_EQ(row.isUninstallStarted, !all);
+    EXPECT_EQ(row.isOlderVersionUninstall, !all);
+    EXPECT_EQ(row.requestSource, "");
+    EXPECT_EQ(conflicts.successNotification + conflicts.cancelNotification +
+                  conflicts.linkClickNotification + conflicts.dialogMessage,
+              "");
+    EXPECT_FALSE(conflicts.listOnlyBody);
+    EXPECT_EQ(conflicts.successBody, &row);
+    EXPECT_EQ(conflicts.appsToCheck.size(), 1u);
+    EXPECT_EQ(conflicts.conflictsByApp.size(), 1u);
+  }
+}
+
+TEST_F(ProductSessionDataTest, UpdatesAreACategoryOfTheirOwn) {
+  row.baseProduct->categories = {{"100", "Photo"}};
+  EXPECT_TRUE(row.isProductIncludedInCategory("Photo"));
+  EXPECT_FALSE(row.isProductIncludedInCategory("UpdateOnlyFiler"));
+  row.productMode = ProductMode::UPDATE;
+  EXPECT_TRUE(row.isProductIncludedInCategory("UpdateOnlyFiler"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
