@@ -76,7 +76,7 @@ bool BaseProduct::initWithXML(XmlNode product, XmlNode platform, const GlobalDat
   readGroups(product.child("groups").text(), channel->latestVersionGroup);
   readCategories(product);
   readReferencedProducts(product);
-  return readLanguageSets(platform, channel);
+  return readLanguageSets(platform, channel, *globalData);
 }
 
 void BaseProduct::initProductFromRecommendingProd(const RecommendingProductsInfo* channel) {
@@ -171,12 +171,13 @@ void BaseProduct::readReferencedProducts(XmlNode product) {
 }
 
 bool BaseProduct::readLanguageSets(XmlNode platform,
-                                   const std::shared_ptr<const channelSpecificInfo>& channel) {
+                                   const std::shared_ptr<const channelSpecificInfo>& channel,
+                                   const GlobalDataProxy& data) {
   suiteType = platform.attribute("suiteType");
   for (const XmlNode element : platform.children("languageSet")) {
-    if (packageTypeOf(element) != deploymentType) continue;
+    if (packageTypeOf(element, data) != deploymentType) continue;
     languageSets.push_back(std::make_unique<LocalizedProduct>(suiteType, this));
-    languageSets.back()->initLocalizedProdInfo(element, languageSetsByLocale, channel);
+    languageSets.back()->initLocalizedProdInfo(element, languageSetsByLocale, channel, data);
     if (element.hasAttribute("baseVersion")) baseVersion = element.attribute("baseVersion");
     if (element.hasAttribute("productVersion")) {
       productVersion = element.attribute("productVersion");

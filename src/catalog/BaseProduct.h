@@ -154,7 +154,8 @@ class BaseProduct {
   void readCategories(YELMUtils::XmlNode product);
   void readReferencedProducts(YELMUtils::XmlNode product);
   bool readLanguageSets(YELMUtils::XmlNode platform,
-                        const std::shared_ptr<const channelSpecificInfo>& channel);
+                        const std::shared_ptr<const channelSpecificInfo>& channel,
+                        const GlobalDataProxy& data);
 };
 
 }  // namespace velto::ProductsPanel

@@ -60,10 +60,10 @@ std::vector<CustomEntry> readCustomData(XmlNode element) {
   return entries;
 }
 
-int packageTypeOf(XmlNode languageSet) {
+int packageTypeOf(XmlNode languageSet, const GlobalDataProxy& data) {
   const std::string name = languageSet.attribute("packageType");
   if (name.empty()) return DeploymentType::ZORB;
-  const auto& types = findProxy<GlobalDataProxy>()->stringToEnumContainer->deploymentTypeMap;
+  const auto& types = data.stringToEnumContainer->deploymentTypeMap;
   const auto type = types.find(name);
   return type == types.end() ? DeploymentType::UNKNOWN : type->second;
 }

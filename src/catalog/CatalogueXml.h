@@ -10,6 +10,8 @@
 
 namespace velto::ProductsPanel {
 
+class GlobalDataProxy;
+
 // What channels, products and language sets of the catalogue have in common. Many values of their
 // custom data are documents themselves; one that can't be read leaves its target alone.
 
@@ -23,7 +25,7 @@ struct CustomEntry {
 std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
 // A `DeploymentType`. A set that names none is for the oldest installer.
-int packageTypeOf(YELMUtils::XmlNode languageSet);
+int packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
 // Back to the catalogue's name for it, empty when it has none.
 std::string packageTypeName(int type);
 

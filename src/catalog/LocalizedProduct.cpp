@@ -6,7 +6,6 @@
 
 #include "catalog/BaseProduct.h"
 #include "catalog/CatalogueXml.h"
-#include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "yelmutils/Log.h"
@@ -40,18 +39,19 @@ LocalizedProduct::LocalizedProduct(const std::string& suiteType, BaseProduct* pr
 
 void LocalizedProduct::initLocalizedProdInfo(XmlNode languageSet,
                                              std::map<std::string, LocalizedProduct*>& setsByLocale,
-                                             std::shared_ptr<const channelSpecificInfo> channel) {
+                                             std::shared_ptr<const channelSpecificInfo> channel,
+                                             const GlobalDataProxy& data) {
   channelInfo = std::move(channel);
   name = languageSet.attribute("name");
   productCode = languageSet.attribute("productCode");
   installSize = languageSet.attribute("installSize");
-  packageType = packageTypeOf(languageSet);
+  packageType = packageTypeOf(languageSet, data);
   readAttribute(languageSet, "packageCode", packageCode);
   readAttribute(languageSet, "bundleId", bundleId);
   readAttribute(languageSet, "bundleVersion", bundleVersion);
   readAttribute(languageSet, "fileType", fileType);
   readCodes(languageSet);
-  readAddresses(languageSet);
+  readAddresses(languageSet, data);
   for (const XmlNode element : languageSet.items("locales", "locale")) {
     const std::string locale = element.attribute("name");
     localeInfo[locale] = {locale};
@@ -80,14 +80,13 @@ void LocalizedProduct::readCodes(XmlNode languageSet) {
   }
 }
 
-void LocalizedProduct::readAddresses(XmlNode languageSet) {
-  const auto* data = findProxy<GlobalDataProxy>();
+void LocalizedProduct::readAddresses(XmlNode languageSet, const GlobalDataProxy& data) {
   const XmlNode urls = languageSet.child("urls");
-  downloadBaseURL = data->getRedirectionUrl(channelInfo->secureCdn.empty()
-                                                ? ProductsAppConfiguration::SERVICE_HOST
-                                                : channelInfo->secureCdn);
-  manifestURL = data->getRedirectionUrl(urls.child("manifestURL").text());
-  lbsURL = data->getRedirectionUrl(urls.child("lbsURL").text());
+  downloadBaseURL =
+      data.getRedirectionUrl(channelInfo->secureCdn.empty() ? ProductsAppConfiguration::SERVICE_HOST
+                                                            : channelInfo->secureCdn);
+  manifestURL = data.getRedirectionUrl(urls.child("manifestURL").text());
+  lbsURL = data.getRedirectionUrl(urls.child("lbsURL").text());
   deVersion = readInstallerVersion(urls.child("payloadParam").text());
 
   const std::size_t slash = manifestURL.rfind('/');

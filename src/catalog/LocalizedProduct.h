@@ -13,6 +13,7 @@
 namespace velto::ProductsPanel {
 
 class BaseProduct;
+class GlobalDataProxy;
 
 struct LocaleSpecificProdInfoVo {
   std::string locale;
@@ -29,7 +30,8 @@ class LocalizedProduct {
   // Reads one `languageSet` element, and enters the set in the table for each of its locales.
   void initLocalizedProdInfo(YELMUtils::XmlNode languageSet,
                              std::map<std::string, LocalizedProduct*>& setsByLocale,
-                             std::shared_ptr<const channelSpecificInfo> channel);
+                             std::shared_ptr<const channelSpecificInfo> channel,
+                             const GlobalDataProxy& data);
 
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
@@ -93,7 +95,7 @@ class LocalizedProduct {
   bool isOtherPackage() const;
   bool isZVPackageInstalled(const std::string& language);
   void readCodes(YELMUtils::XmlNode languageSet);
-  void readAddresses(YELMUtils::XmlNode languageSet);
+  void readAddresses(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
 };
 
 }  // namespace velto::ProductsPanel

@@ -65,7 +65,7 @@ void addCandidates(XmlNode product, XmlNode platform, const GlobalDataProxy* glo
                    std::vector<std::unique_ptr<BaseProduct>>& candidates) {
   std::set<int> types;
   for (const XmlNode languageSet : platform.children("languageSet")) {
-    const int type = packageTypeOf(languageSet);
+    const int type = packageTypeOf(languageSet, *globalData);
     if (!types.insert(type).second) continue;
     auto candidate = std::make_unique<BaseProduct>();
     if (candidate->initWithXML(product, platform, globalData, channel, type)) {
