@@ -6,13 +6,16 @@ namespace {
 
 using test::package;
 
-// 20.1 and 20.2 are patches of 20.0; 21.0 is the next version.
+// 20.1 and 20.2 are patches of 20.0. So would 20.3 be, but for its kind of package. 21.0 is the
+// next version.
 class ProductsContainerPatchesTest : public test::ResolveFixture {
  protected:
   ProductsContainerPatchesTest() {
     read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
          package("DRAW", "20.2", "20.0") + package("DRAW", "21.0", "21.0") +
-         test::product("DRAW", "20.3") + package("FILM", "20.9", "20.0"));
+         test::product("DRAW", "20.3", {},
+                       test::platform("OSX10-64", test::languageSet("baseVersion='20.0'"))) +
+         package("FILM", "20.9", "20.0"));
     resolveAll();
   }
 
@@ -53,6 +56,7 @@ TEST_F(ProductsContainerPatchesTest, TheDatabaseKnowsWhichVersionIsThere) {
       {{"20.1", "21.0"}, "21.0", "", "21.0"},
       {{"20.1", "20.2"}, "20.0", "20.2", ""},
       {{"20.0", "19.9"}, "20.1", "", "20.0"},
+      {{"20.3"}, "20.0", "", ""},
   };
   for (const auto& [installed, name, newerPatch, installedVersion] : cases) {
     SCOPED_TRACE(testing::PrintToString(installed) + " for " + name);

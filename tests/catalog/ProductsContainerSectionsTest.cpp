@@ -6,7 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "tests/support/PanelState.h"
+#include "tests/catalog/Updates.h"
+#include "tests/support/Panel.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/StringUtils.h"
 
@@ -87,7 +88,7 @@ class ProductsContainerSectionsTest : public testing::Test {
     return letters;
   }
 
-  test::PanelState panel;
+  test::Panel panel;
   ProductsContainer& rows = *panel.session.productsContainer;
 };
 
@@ -161,6 +162,8 @@ TEST_F(ProductsContainerSectionsTest, OneRowStandsForAllInstalledVersions) {
   addWithCode("DRAW", "8.0", "{DRAW-8}");
   addWithCode("PAINT", "9.5", "{DRAW}");
   EXPECT_EQ(sections(), "current-version: DRAW 10.0 DRAW 8.0; newapp: DRAW 11.0; ");
+  addWithCode("DRAW", "12.0", "{DRAW}", "newVersion justInstalled");
+  EXPECT_EQ(sections(), "current-version: DRAW 12.0 DRAW 8.0; ");
 }
 
 // A "zvPackage" may lack the code that tells products apart.
@@ -235,10 +238,11 @@ TEST_F(ProductsContainerSectionsTest, ANewerPatchStandsForTheInstalledOne) {
     row->localizedProduct->packageCode = version;
     return row;
   };
-  ProductSessionData* const installed = addPatch("20.0", "");
+  ProductSessionData* const installed = addPatch("20.0", "update");
   ProductSessionData* const patch = addPatch("20.1", "update");
   patch->zvUpdatedVersion = "20.0";
   EXPECT_EQ(sections(), "current-version: DRAW 20.1; ");
+  EXPECT_EQ(listsWith(installed), "Uu");
   EXPECT_EQ(listsWith(patch), "CUu");
 
   patch->isInPatchRollback = true;
@@ -267,6 +271,20 @@ TEST_F(ProductsContainerSectionsTest, CurrentUpdatesHaveTheCataloguesOrder) {
   std::string order;
   for (const ProductSessionData* row : updates) order += row->baseProduct->sapCode;
   EXPECT_EQ(order, "ECBDA");
+}
+
+TEST_F(ProductsContainerSectionsTest, UpdatesThatBelongToNoProductAreListedLast) {
+  panel.host.answer("getApplicableVeltoCodes", test::channelReply("{DRAW}", "STI"));
+  test::replaceUpdates(panel, test::update("1", {"VIEWER"}));
+  add("DRAW", "15.0", "old");
+  ProductSessionData* const viewer = rows.getAllStandAloneProductsList().at(0);
+  EXPECT_EQ(sections(), "previous-version: DRAW 15.0; ");
+  EXPECT_EQ(listsWith(viewer), "") << "until it is known to apply";
+
+  viewer->initProdModeForStandAlonePatch({"{DRAW}"});
+  EXPECT_EQ(sections(), "previous-version: DRAW 15.0 Viewer; ");
+  EXPECT_EQ(rows.getProdSessionForContext("VIEWER"), viewer);
+  EXPECT_EQ(listsWith(viewer), "IUu");
 }
 
 }  // namespace

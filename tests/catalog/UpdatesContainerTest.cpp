@@ -173,6 +173,13 @@ TEST_F(UpdatesContainerTest, LeavesOutChannelsThatAreOfNoUse) {
   EXPECT_TRUE(log.has(20, "The native xml  for channel [ SILENT ] is "));
 }
 
+TEST(RecommendingProductsInfo, MayBeForAllProducts) {
+  RecommendingProductsInfo channel;
+  EXPECT_FALSE(channel.isChannelIncludedInInputProduct({"{A}"}));
+  channel.channelID = "ALL";
+  EXPECT_TRUE(channel.isChannelIncludedInInputProduct({}));
+}
+
 TEST_F(UpdatesContainerTest, ALaterUpdateReplacesOneOfTheSameId) {
   panel.host.answer("getApplicableVeltoCodes", channelReply("{A}"));
   read(update("1", {"OLD"}) + update("1", {"NEW"}, "<NeedsReboot>1</NeedsReboot>"));
