@@ -2,11 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "catalog/ProductSessionData.h"
-#include "catalog/UpdatesContainer.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
+#include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -78,11 +78,7 @@ class RowDocumentTest : public testing::Test {
   }
 
   void offerUpdate(ProductSessionData& row, const std::string& name) {
-    YELMUtils::XMLParser update;
-    ASSERT_TRUE(update.initWithXMLString(
-        "<UpdateRef RefID='" + name + "'><DisplayName default='x'><x>" + name +
-        "</x></DisplayName><Description default='x'><x>Fixes</x></Description></UpdateRef>"));
-    panel.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update), &panel.session);
+    test::offerUpdates(panel, test::update(name, {}));
     row.updateData.applicableRefIDs.insert(name);
   }
 

@@ -5,8 +5,8 @@
 
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdateInfo.h"
-#include "tests/catalog/Updates.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "tests/catalog/Updates.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/StringUtils.h"
 

@@ -7,10 +7,10 @@
 #include "catalog/ResolveCommands.h"
 #include "panelmvc/Notification.h"
 #include "tests/catalog/Catalogue.h"
-#include "tests/catalog/Updates.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Updates.h"
 #include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {

@@ -10,9 +10,9 @@
 #include "catalog/ResolveCommands.h"
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
-#include "tests/catalog/Updates.h"
 #include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Updates.h"
 
 namespace test {
 

@@ -8,9 +8,9 @@
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesPreference.h"
-#include "tests/catalog/Updates.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/UpdatesContainer.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
 #include "tests/support/ScriptedHost.h"
+#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -148,13 +148,7 @@ TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
   EXPECT_EQ(row->productMode, ProductMode::INSTALLED) << "there is no update";
   EXPECT_TRUE(row->isUpdateCompleted);
 
-  YELMUtils::XMLParser update;
-  update.initWithXMLString(
-      "<UpdateRef RefID=\"AAAA/1.0.1\"><DisplayName default=\"en_US\"><en_US>Alpha</en_US>"
-      "</DisplayName><Description default=\"en_US\"><en_US>Fixes</en_US></Description>"
-      "<RecommendationList><Recommendation><ChannelID>ALPHA</ChannelID></Recommendation>"
-      "</RecommendationList></UpdateRef>");
-  state.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update), &state.session);
+  test::offerUpdates(state, test::update("AAAA/1.0.1", {"ALPHA"}));
   const std::size_t questions = host.messages().size();
   Utils::resolveUpdatesForActiveSession(row);
   EXPECT_EQ(host.messages().size(), questions) << "the row knows what is installed";

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/UpdatesContainer.h"
 #include "clients/Analytics.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -11,6 +10,7 @@
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
 #include "tests/support/ScriptedHost.h"
+#include "tests/support/Updates.h"
 #include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
@@ -273,11 +273,7 @@ class UpdateAnalyticsTest : public SendAnalyticsCommandTest {
  protected:
   UpdateAnalyticsTest() {
     for (const char* id : {"U/1", "U/2"}) {
-      YELMUtils::XMLParser update;
-      update.initWithXMLString("<UpdateRef RefID=\"" + std::string(id) +
-                               "\"><DisplayName default=\"a\"><a>One</a></DisplayName>"
-                               "<Description default=\"a\"><a>mends</a></Description></UpdateRef>");
-      panel.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update), &panel.session);
+      test::offerUpdates(panel, test::update(id, {}));
       row->updateData.applicableRefIDs.insert(id);
     }
     session = std::make_unique<SingleUpdateSession>(row);

@@ -3,11 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/UpdatesContainer.h"
 #include "core/base/Notify.h"
 #include "tests/global/PostedNotifications.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/PanelState.h"
+#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -28,11 +28,7 @@ class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
           SEND_APP_UPATE_COMPLATE_NOTIFICATION}) {
       FacadeWrapper::getInstance()->registerCommand(name, &command);
     }
-    YELMUtils::XMLParser update;
-    update.initWithXMLString(
-        "<UpdateRef RefID=\"U/1\"><DisplayName default=\"en_US\"><en_US>One</en_US></DisplayName>"
-        "<Description default=\"en_US\"><en_US>mends</en_US></Description></UpdateRef>");
-    panel.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update), &panel.session);
+    test::offerUpdates(panel, test::update("U/1", {}));
   }
 
   ProductSessionData* addUpdate(const std::string& sapCode,
@@ -166,7 +162,7 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, DescribesAnUpdate) {
   EXPECT_EQ(payloadOf(SEND_UPDATE_COMPLETE_NOTIFICATION, row),
             product +
                 "<updateType>WhatsNew</updateType><rebootRequired>true</rebootRequired>"
-                "<updatesInfo><infoList><info>One: mends</info></infoList></updatesInfo>"
+                "<updatesInfo><infoList><info>U/1: Fixes</info></infoList></updatesInfo>"
                 "</product>");
 
   row->updateData.resetupdatesData();

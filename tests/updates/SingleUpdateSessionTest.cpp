@@ -4,12 +4,11 @@
 #include <gtest/gtest.h>
 
 #include "catalog/UpdateInfo.h"
-#include "catalog/UpdatesContainer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
 #include "tests/support/TemporaryFolder.h"
-#include "yelmutils/XmlBuilder.h"
+#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -22,14 +21,9 @@ class SingleUpdateSessionTest : public testing::Test {
  protected:
   // An update that the updater offers, and that is for the row.
   void offer(const std::string& refID, const std::string& size = "") {
-    YELMUtils::XmlBuilder update(
-        "<UpdateRef><DisplayName default=\"x\"><x>Name</x></DisplayName>"
-        "<Description default=\"x\"><x>Text</x></Description>"
-        "<InstallFiles><File><Size>" +
-        size + "</Size></File></InstallFiles></UpdateRef>");
-    update.document().addAttributeToNode(update.rootNode(), "RefID", refID);
-    panel.session.updatesContainer->addUpdateInfo(YELMUtils::XmlNode(update.rootNode()),
-                                                  &panel.session);
+    test::offerUpdates(
+        panel, test::update(refID, {},
+                            "<InstallFiles><File><Size>" + size + "</Size></File></InstallFiles>"));
     row->updateData.applicableRefIDs.insert(refID);
   }
 
