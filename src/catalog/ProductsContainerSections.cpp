@@ -133,8 +133,9 @@ void ProductsContainer::getUpdateModeProdSessions(std::vector<ProductSessionData
                                                   bool withInternalComponents) const {
   for (ProductSessionData* row : visibleRows(withInternalComponents)) {
     const ProductSessionData* newer = newerVersionOf(row);
-    const bool isReplaced =
-        newer != nullptr && newer->isProdanAppUpdate() && isReplacedBy(row, newer);
+    // One that can't be installed replaces nothing.
+    const bool isReplaced = newer != nullptr && newer->isProductApplicable() &&
+                            newer->isProdanAppUpdate() && isReplacedBy(row, newer);
     if (row->isProdanAppUpdate() || (row->isProdInUpdateMode() && !isReplaced)) {
       rows.push_back(row);
     }

@@ -190,6 +190,7 @@ TEST_F(ProductsContainerSectionsTest, AnApplicationUpdateIsListedInThePlaceOfWha
       {"install appUpdate", false, "current-version: DRAW 15.0 DRAW 14.0; ", "CIUu", "CUu"},
       {"install appUpdate", true, "current-version: DRAW 15.0; ", "CI", "CUu"},
       {"inapplicable", true, "current-version: DRAW 14.0; ", "CIUu", ""},
+      {"inapplicable appUpdate", true, "current-version: DRAW 14.0; ", "CIUu", ""},
       {"", true, "current-version: DRAW 14.0 DRAW 15.0; ", "CIUu", "I"},
   };
   for (const auto& [traits, replaces, expected, olderLists, newerLists] : cases) {
