@@ -121,51 +121,91 @@ TEST_F(BLDataHandlerCommandTest, AVisiblePanelShowsNoErrorMarkAnyMore) {
   EXPECT_EQ(manager.messagesToUI[0].first, "SetPinStatus");
 }
 
+// What the interface layer reports about the global sessions.
+class GlobalResultsTest : public BLDataHandlerCommandTest {
+ protected:
+  static constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
+  static constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+
+  test::Registered<GlobalSessionProxy> session;
+  test::Registered<GlobalDataProxy> data;
+};
+
 // The state of the run tells what a download was for, and who hears of its failure.
-TEST_F(BLDataHandlerCommandTest, ResultsOfTheGlobalSessionsReachTheStepThatWaits) {
-  FacadeWrapper* facade = FacadeWrapper::getInstance();
-  GlobalSessionProxy session;
-  GlobalDataProxy data;
-  facade->registerProxy(&session);
-  facade->registerProxy(&data);
-  constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
-  constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+TEST_F(GlobalResultsTest, ReachTheStepThatWaits) {
   const std::string complete = "<output><isComplete>true</isComplete></output>";
   const struct {
     const char* message;
     std::string result;
     int state;
     bool isSignedIn;
-    const char* mode;
     std::vector<std::string> notifications;
   } cases[] = {
-      {"DownloadProgress", complete, kCatalogue, true, "", {"AVAILABLE_PRODUCTS_FETCHED"}},
-      {"DownloadProgress", complete, kIcons, true, "", {"ICONS_PREFETCH_RESULT"}},
-      {"DownloadProgress", complete, 5, true, "", {}},
-      {"DownloadProgress", "<output><isComplete>TRUE</isComplete></output>", kIcons, true, "", {}},
-      {"UpdatesFetchResult", "<output/>", 5, true, "", {"UPDATES_FETCH_RESULT"}},
-      {"onGetPreferencesComplete", "<output/>", 5, true, "", {"onGetPreferencesComplete"}},
-      {"DownloadError", "<output/>", kCatalogue, false, "", {"DOWNLOAD_ERROR_HANDLER"}},
-      {"UpdaterCFUError", "<output/>", kIcons, true, "", {"DOWNLOAD_ERROR_HANDLER"}},
-      {"DownloadError", "<output/>", kIcons, false, "", {}},
-      {"DownloadError",
-       "<output/>",
-       kIcons,
-       false,
-       "wamProductInstall",
-       {"DOWNLOAD_ERROR_HANDLER"}},
-      {"GenericFatalError", "<output/>", kIcons, false, "", {"GLOBAL_ERROR_HANDLER"}},
-      {"InstallProgress", "<output/>", 5, true, "", {}},
+      {"DownloadProgress", complete, kCatalogue, true, {"AVAILABLE_PRODUCTS_FETCHED"}},
+      {"DownloadProgress", complete, kIcons, true, {"ICONS_PREFETCH_RESULT"}},
+      {"DownloadProgress", complete, 5, true, {}},
+      {"DownloadProgress", "<output><isComplete>TRUE</isComplete></output>", kIcons, true, {}},
+      {"UpdatesFetchResult", "<output/>", 5, true, {"UPDATES_FETCH_RESULT"}},
+      {"onGetPreferencesComplete", "<output/>", 5, true, {"onGetPreferencesComplete"}},
+      {"DownloadError", "<output/>", kCatalogue, false, {"DOWNLOAD_ERROR_HANDLER"}},
+      {"UpdaterCFUError", "<output/>", kIcons, true, {"DOWNLOAD_ERROR_HANDLER"}},
+      {"GenericFatalError", "<output/>", kIcons, false, {"GLOBAL_ERROR_HANDLER"}},
+      {"InstallProgress", "<output/>", 5, true, {}},
   };
-  for (const auto& [message, result, state, isSignedIn, mode, notifications] : cases) {
+  for (const auto& [message, result, state, isSignedIn, notifications] : cases) {
     SCOPED_TRACE(message + std::string(" in state ") + std::to_string(state));
     session.currentGlobalState = state;
     data.isSignedIn = isSignedIn;
     data.isIconPrefetchInProgress = true;
-    manager.commandLine["mode"] = mode;
     EXPECT_EQ(handle(message, result), notifications);
     const bool isFailure = std::string(message).ends_with("Error");
     EXPECT_EQ(data.isIconPrefetchInProgress, !(isFailure && state == kIcons));
+  }
+}
+
+TEST_F(GlobalResultsTest, TheErrorHandlersGetTheTextAlone) {
+  std::string received;
+  test::Command errorHandler([&](const auto& sent) { received = bodyAs<const char>(sent); });
+  test::Command step(
+      [&](const auto& sent) { received = bodyAs<NotificationDataVO>(sent)->messageData; });
+  const struct {
+    const char* message;
+    const char* notification;
+    test::Command& receiver;
+  } cases[] = {
+      {"DownloadError", "DOWNLOAD_ERROR_HANDLER", errorHandler},
+      {"GenericFatalError", "GLOBAL_ERROR_HANDLER", errorHandler},
+      {"DownloadProgress", "ICONS_PREFETCH_RESULT", step},
+      {"UpdatesFetchResult", "UPDATES_FETCH_RESULT", step},
+      {"onGetPreferencesComplete", "onGetPreferencesComplete", step},
+  };
+  session.currentGlobalState = kIcons;
+  data.isSignedIn = true;
+  for (const auto& [message, notification, receiver] : cases) {
+    FacadeWrapper::getInstance()->registerCommand(notification, &receiver);
+    received.clear();
+    handle(message, "<output><isComplete>true</isComplete></output>");
+    EXPECT_EQ(received, "<output><isComplete>true</isComplete></output>") << message;
+  }
+}
+
+TEST_F(GlobalResultsTest, WithoutAUserOnlyAnInstallersStartUpReportsMissingIcons) {
+  const struct {
+    int workflow;
+    const char* mode;
+    bool isReported;
+  } cases[] = {
+      {GlobalStateMachineVo::FULL_RUN, "wamProductInstall", true},
+      {GlobalStateMachineVo::UPDATES_RUN, "wamProductInstall", false},
+      {GlobalStateMachineVo::FULL_RUN, "other", false},
+  };
+  session.currentGlobalState = kIcons;
+  for (const auto& [workflow, mode, isReported] : cases) {
+    session.currentRequest.workflowType = workflow;
+    manager.commandLine["mode"] = mode;
+    data.hasIconsPrefetched = true;
+    EXPECT_EQ(handle("DownloadError", "<output/>").size(), isReported) << workflow << mode;
+    EXPECT_FALSE(data.hasIconsPrefetched);
   }
 }
 

@@ -142,9 +142,15 @@ TEST_F(SessionRegistriesTest, AsksTheUpdateSessionsToo) {
   EXPECT_FALSE(all.areAllSessionsClosed());
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   EXPECT_FALSE(all.anyNonErrorSessionOpen());
+
+  GlobalSessionData& queues = panel.session.globalSessionData;
+  queues.pushInSessionJobQueue(&session->sessionJob);
+  queues.pushInSessionJobQueue(&session->headerBarJob);
   updates.removeSessionWithSessionId("U");
   EXPECT_EQ(updates.getAppropriateSessionProxyForViewVo("V"), nullptr);
   EXPECT_TRUE(all.areAllSessionsClosed());
+  EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::UPDATE_DOWNLOADS), 0);
+  EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::HEADER_BAR), 0);
 }
 
 TEST_F(SessionRegistriesTest, NamesTheRowsThatWait) {

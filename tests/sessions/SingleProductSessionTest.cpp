@@ -215,13 +215,14 @@ TEST_F(SingleProductSessionTest, KnowsItsInstaller) {
 
 TEST_F(SingleProductSessionTest, AllowsOnlyWhatItForbade) {
   SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  session.forbidQuit();
+  EXPECT_FALSE(panel.manager.isQuitEnabled);
+  session.allowQuit();
+  EXPECT_TRUE(panel.manager.isQuitEnabled);
 
   panel.container.disableQuit(true);
   session.allowQuit();
   EXPECT_FALSE(panel.manager.isQuitEnabled) << "somebody else forbade it";
-  session.forbidQuit();
-  session.allowQuit();
-  EXPECT_TRUE(panel.manager.isQuitEnabled);
 }
 
 }  // namespace
