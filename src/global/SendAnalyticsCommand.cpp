@@ -6,7 +6,6 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "catalog/UpdateInfo.h"
 #include "clients/Analytics.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
@@ -106,7 +105,7 @@ constexpr struct BuildType {
 };
 
 // Where a session of several updates stands.
-using Cursor = UpdateInfo* (SingleUpdateSession::*)() const;
+using Cursor = const UpdateInfo* (SingleUpdateSession::*)() const;
 constexpr Cursor kDownload = &SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload;
 constexpr Cursor kInstall = &SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall;
 

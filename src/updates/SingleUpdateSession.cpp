@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "catalog/ProductSessionData.h"
-#include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesContainer.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
@@ -26,16 +25,16 @@ std::vector<std::string> splitRefID(const std::string& refID) {
 }
 
 // Whether `a` is to be installed before `b`. Only updates with one prefix have an order.
-bool compareUpdateVersions(const UpdateInfo* a, const UpdateInfo* b) {
-  const std::vector<std::string> first = splitRefID(a->refID);
+bool compareUpdateVersions(const UpdateInfo& a, const UpdateInfo& b) {
+  const std::vector<std::string> first = splitRefID(a.refID);
   if (first.empty()) return false;
-  const std::vector<std::string> second = splitRefID(b->refID);
+  const std::vector<std::string> second = splitRefID(b.refID);
   if (second.empty() || first[0] != second[0]) return false;
   return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(first[1], second[1]) == -1;
 }
 
 // No `std::sort`: updates with different prefixes have no order, but keep their places.
-void sortUpdates(std::vector<UpdateInfo*>& updates) {
+void sortUpdates(std::vector<UpdateInfo>& updates) {
   for (auto next = updates.begin() + 1; next != updates.end(); ++next) {
     auto place = next;
     if (compareUpdateVersions(*next, updates.front())) {
@@ -47,8 +46,8 @@ void sortUpdates(std::vector<UpdateInfo*>& updates) {
   }
 }
 
-UpdateInfo* updateAt(const SingleUpdateSession& session, int index) {
-  return index < session.updateCount ? session.updates[static_cast<std::size_t>(index)] : nullptr;
+const UpdateInfo* updateAt(const SingleUpdateSession& session, int index) {
+  return index < session.updateCount ? &session.updates[static_cast<std::size_t>(index)] : nullptr;
 }
 
 std::string refIDAt(const SingleUpdateSession& session, int index) {
@@ -114,9 +113,9 @@ void SingleUpdateSession::initUpdatesInfo() {
   totalUpdatesSize = 0;
   const auto* global = findProxy<GlobalSessionProxy>();
   for (const std::string& refID : productSessionData->updateData.applicableRefIDs) {
-    UpdateInfo* update = global->updatesContainer->getUpdateforRefID(refID);
+    const UpdateInfo* update = global->updatesContainer->getUpdateforRefID(refID);
     if (update == nullptr) continue;
-    updates.push_back(update);
+    updates.push_back(*update);
     totalUpdatesSize += sizeOf(update);
     PANEL_LOG(Info, kComponent, "Updates of size = %lld refID = %s included for product %s",
               static_cast<long long>(update->totalInstallSize), refID.c_str(), product.c_str());
@@ -129,8 +128,8 @@ void SingleUpdateSession::initUpdatesInfo() {
 
   sortUpdates(updates);
   PANEL_LOG(Trace, kComponent, "Updates after sorting for product %s", product.c_str());
-  for (const UpdateInfo* update : updates) {
-    PANEL_LOG(Trace, kComponent, "%s", update->refID.c_str());
+  for (const UpdateInfo& update : updates) {
+    PANEL_LOG(Trace, kComponent, "%s", update.refID.c_str());
   }
 }
 
@@ -138,7 +137,7 @@ std::string SingleUpdateSession::GetCurrentSingleUpdateForDownload() const {
   return refIDAt(*this, downloadIndex);
 }
 
-UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload() const {
+const UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload() const {
   return updateAt(*this, downloadIndex);
 }
 
@@ -146,7 +145,7 @@ std::string SingleUpdateSession::GetCurrentSingleUpdateForInstall() const {
   return refIDAt(*this, installIndex);
 }
 
-UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall() const {
+const UpdateInfo* SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall() const {
   return updateAt(*this, installIndex);
 }
 

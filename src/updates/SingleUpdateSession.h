@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "catalog/UpdateInfo.h"
 #include "core/base/QueueNotificationVo.h"
 #include "sessions/SessionTypes.h"
 #include "updates/UpdateStateMachineVo.h"
@@ -15,7 +16,6 @@ namespace velto::ProductsPanel {
 
 class BaseErrorVo;
 class ProductSessionData;
-class UpdateInfo;
 
 // Downloads and installs the pending updates of one product: the updates in the order in which they
 // are installed, with one cursor for the download and one for the install, the state, the progress
@@ -70,9 +70,9 @@ class SingleUpdateSession {
 
   // The update at a cursor: its id, ALL_UPDATES_DONE at the end; or the update itself, then null.
   std::string GetCurrentSingleUpdateForDownload() const;
-  UpdateInfo* GetCurrentSingleUpdateInfoForDownload() const;
+  const UpdateInfo* GetCurrentSingleUpdateInfoForDownload() const;
   std::string GetCurrentSingleUpdateForInstall() const;
-  UpdateInfo* GetCurrentSingleUpdateInfoForInstall() const;
+  const UpdateInfo* GetCurrentSingleUpdateInfoForInstall() const;
   void MovetoNextSingleUpdateForDownload();
   void MovetoNextSingleUpdateForInstall();
   bool AreAllUpdatesDownloaded() const;
@@ -102,9 +102,8 @@ class SingleUpdateSession {
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
   ProductSessionData* const productSessionData;
-  // Borrowed from the updates container, which an updates run empties: follow them only after
-  // RESOLVE_UPDATES has collected them anew.
-  std::vector<UpdateInfo*> updates;
+  // Copies: an updates run empties the updates container while the session goes on.
+  std::vector<UpdateInfo> updates;
   int updateCount = 0;
   int downloadIndex = 0;
   int installIndex = 0;

@@ -3,7 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/UpdateInfo.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
@@ -29,7 +28,7 @@ class SingleUpdateSessionTest : public testing::Test {
 
   static std::vector<std::string> order(const SingleUpdateSession& session) {
     std::vector<std::string> refIDs;
-    for (const UpdateInfo* update : session.updates) refIDs.push_back(update->refID);
+    for (const UpdateInfo& update : session.updates) refIDs.push_back(update.refID);
     return refIDs;
   }
 
@@ -104,6 +103,18 @@ TEST_F(SingleUpdateSessionTest, GoesThroughTheUpdates) {
     EXPECT_TRUE(session.AreAllUpdatesInstalled());
     EXPECT_EQ(session.GetCurrentSingleUpdateForInstall(), "ALL_UPDATES_DONE");
   }
+}
+
+// Another product's install brings an updates run while this session is at work.
+TEST_F(SingleUpdateSessionTest, GoesOnWhenTheUpdaterIsAskedAnew) {
+  offer("P/1", "400");
+  offer("P/2", "600");
+  SingleUpdateSession session(row);
+  session.MovetoNextSingleUpdateForDownload();
+  test::replaceUpdates(panel, "");
+  EXPECT_EQ(session.GetCurrentSingleUpdateForDownload(), "P/2");
+  EXPECT_EQ(session.GetNormalizedDownloadProgressData(600)->percent, 50);
+  EXPECT_EQ(session.GetCurrentSingleUpdateInfoForInstall()->refID, "P/1");
 }
 
 TEST_F(SingleUpdateSessionTest, TheDownloadFillsTheFirstHalfOfTheBar) {
