@@ -79,8 +79,8 @@ bool Database::add(const Product& product, const std::string& folder,
       {ProductMetaInfoKey::BuildVersion, driverInfo(request, "ProductInfo/BuildVersion")},
       {ProductMetaInfoKey::AppLaunch, "[InstallDir]" + product.executable()},
   };
-  int failures = pimDbBeginTransaction(session, kTransaction) |
-                 pimDbAddProduct(session, code, version, kFamily, ZV_STATUS_INSTALLED);
+  int failures = pimDbBeginTransaction(session, kTransaction);
+  failures |= pimDbAddProduct(session, code, version, kFamily, ZV_STATUS_INSTALLED);
   for (const auto& [key, value] : values) {
     failures |= pimDbAddProductMetaInfo(session, code, version, kFamily, key, value.c_str(), false);
   }
@@ -93,6 +93,13 @@ std::string newFolder(const Product& product, const std::string& request) {
   std::string parent = driverInfo(request, "RequestInfo/InstallDir");
   if (parent.empty()) parent = platform::localFolder(platform::LocalFolder::Applications, true);
   return parent + "/" + fileName(product.code + " " + product.version);
+}
+
+// Another installer may have put the product right among all applications.
+bool isOwnFolder(const std::string& folder) {
+  const std::string applications = platform::localFolder(platform::LocalFolder::Applications, true);
+  std::error_code ignored;
+  return fs::relative(applications, folder, ignored).string().starts_with("..");
 }
 
 bool writeApplication(const std::string& executable) {
@@ -121,9 +128,10 @@ int install(const std::string& request) {
 int uninstall(const std::string& request) {
   const Product product(request);
   const Database database;
-  const std::string folder = database.folderOf(product);
+  std::string folder = database.folderOf(product);
   if (folder.empty() || !database.remove(product)) return UNINSTALL_FAILED;
   std::error_code error;
+  if (!isOwnFolder(folder)) folder += "/" + fileName(product.code) + ".app";
   fs::remove_all(folder, error);
   return error ? UNINSTALL_FAILED : NO_ERROR;
 }

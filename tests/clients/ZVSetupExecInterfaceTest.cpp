@@ -14,6 +14,7 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/base/Notify.h"
 #include "pimdb/PIMDBInterface.h"
+#include "pimdb/PimDbFunctions.h"
 #include "platform/Clock.h"
 #include "platform/Launch.h"
 #include "tests/support/LogCapture.h"
@@ -149,6 +150,22 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
   driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>"));
   EXPECT_THAT(log.texts(), Contains(HasSubstr("<ProxyPassword>***</ProxyPassword>")).Times(3));
   EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
+}
+
+TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
+  machine.write("Applications/BBBB.app/x", "");
+  machine.write("Applications/Other.app/x", "");
+  const char* session = nullptr;
+  ASSERT_EQ(pimDbCreateSession(&session, DB_READ_WRITE), 0);
+  pimDbAddProduct(session, "BBBB", "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
+  pimDbSetProductInstallDir(session, "BBBB", "1.0", ZV_PROCESSOR_64BIT,
+                            (machine / "Applications").c_str(), nullptr);
+  pimDbCloseSession(session);
+  ASSERT_EQ(driver->initialize(setup, this), 0);
+  driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", ""));
+  waitFor("<progressType>2<");
+  EXPECT_FALSE(std::filesystem::exists(machine / "Applications/BBBB.app"));
+  EXPECT_TRUE(std::filesystem::exists(machine / "Applications/Other.app"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
