@@ -13,8 +13,6 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/Descriptor.h"
-
 namespace platform {
 namespace {
 
@@ -72,8 +70,12 @@ int writeWhole(const std::string& path, mode_t mode, const Write& write) {
 
 }  // namespace
 
+Descriptor openFile(const std::string& path) {
+  return Descriptor(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+}
+
 int readFile(const std::string& path, std::string& content, std::size_t limit) {
-  const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  const Descriptor file = openFile(path);
   if (file < 0) return errno;
 
   struct stat attributes;
@@ -108,7 +110,7 @@ int replaceFileWith(const std::string& path, const std::function<int(const std::
 
 int copyFile(const std::string& source, const std::string& destination,
              const std::function<bool(std::size_t)>& goesOn) {
-  const Descriptor from(::open(source.c_str(), O_RDONLY | O_CLOEXEC));
+  const Descriptor from = openFile(source);
   if (from < 0) return errno;
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;

@@ -5,7 +5,12 @@
 #include <functional>
 #include <string>
 
+#include "platform/Descriptor.h"
+
 namespace platform {
+
+// To be read from its beginning. Below 0 when that fails, with the reason in errno.
+Descriptor openFile(const std::string& path);
 
 // Reads the file, or its first `limit` bytes. Returns 0 or the system's error number.
 int readFile(const std::string& path, std::string& content, std::size_t limit = SIZE_MAX);

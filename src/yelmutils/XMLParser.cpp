@@ -4,6 +4,7 @@
 #include <libxml/xpath.h>
 #include <libxml/xpathInternals.h>
 
+#include <cerrno>
 #include <climits>
 #include <cstring>
 
@@ -37,6 +38,24 @@ std::string description(const xmlError& error) {
 std::string placeOf(const xmlError& error) {
   return "error " + std::to_string(error.code) + " in line " + std::to_string(error.line) +
          ", column " + std::to_string(error.int2);
+}
+
+// The library's document, or null and what is wrong. `read` lets the library read the source.
+template <typename Read>
+xmlDoc* parse(const Read& read, std::string& error) {
+  xmlInitParser();
+  xmlParserCtxt* context = xmlNewParserCtxt();
+  context->sax->serror = ignoreError;
+  xmlDoc* parsed = read(context);
+  if (parsed == nullptr) error = placeOf(context->lastError);
+  xmlFreeParserCtxt(context);
+  // A few of them can make gigabytes of a short text, and no document that we get needs one.
+  if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {
+    error = "the document declares entities";
+    xmlFreeDoc(parsed);
+    return nullptr;
+  }
+  return parsed;
 }
 
 xmlNode* asNode(void* handle) {
@@ -113,27 +132,7 @@ bool XMLParser::lacksDocument(const char* line, const std::string& query) const 
   return true;
 }
 
-bool XMLParser::load(const std::string& text, const char* encoding, std::string& error) {
-  if (text.size() > INT_MAX) {
-    error = "the document is too large";
-    return false;
-  }
-  xmlInitParser();
-  xmlParserCtxt* context = xmlNewParserCtxt();
-  context->sax->serror = ignoreError;
-  const int options = encoding ? kParseOptions | XML_PARSE_IGNORE_ENC : kParseOptions;
-  xmlDoc* parsed = xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
-                                     encoding, options);
-  if (parsed == nullptr) error = placeOf(context->lastError);
-  xmlFreeParserCtxt(context);
-  // A few of them can make gigabytes of a short text, and no document that we get needs one.
-  if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {
-    error = "the document declares entities";
-    xmlFreeDoc(parsed);
-    parsed = nullptr;
-  }
-  if (parsed == nullptr) return false;
-
+void XMLParser::keep(xmlDoc* parsed) {
   // Texts are UTF-8 from here on, and the library escapes other letters for a document that names
   // no encoding.
   xmlFree(const_cast<xmlChar*>(parsed->encoding));
@@ -141,7 +140,6 @@ bool XMLParser::load(const std::string& text, const char* encoding, std::string&
   if (!store) store = std::make_shared<XmlStore>();
   store->add(parsed);
   document = parsed;
-  return true;
 }
 
 bool XMLParser::initWithXMLPath(const std::string& path) {
@@ -150,18 +148,27 @@ bool XMLParser::initWithXMLPath(const std::string& path) {
              "Error Description : XML is already initialized, trying to initilize again.");
     return false;
   }
-  std::string text;
-  if (const int error = platform::readFile(path, text)) {
+  const platform::Descriptor file = platform::openFile(path);
+  if (file < 0) {
+    const int error = errno;
     YELM_LOG(logger, Warning, kComponent,
              "ERROR invalid xml file path. Could not read data from path %s", path.c_str());
     YELM_LOG(logger, Warning, kComponent, "Error Description %s", std::strerror(error));
     return false;
   }
   std::string error;
-  if (load(text, nullptr, error)) return true;
-  YELM_LOG(logger, Warning, kComponent, "Error in initWithXMLPath %s", path.c_str());
-  YELM_LOG(logger, Warning, kComponent, "Error Description %s", error.c_str());
-  return false;
+  xmlDoc* parsed = parse(
+      [&](xmlParserCtxt* context) {
+        return xmlCtxtReadFd(context, file, nullptr, nullptr, kParseOptions);
+      },
+      error);
+  if (parsed == nullptr) {
+    YELM_LOG(logger, Warning, kComponent, "Error in initWithXMLPath %s", path.c_str());
+    YELM_LOG(logger, Warning, kComponent, "Error Description %s", error.c_str());
+    return false;
+  }
+  keep(parsed);
+  return true;
 }
 
 bool XMLParser::initWithXMLString(const std::string& text) {
@@ -170,11 +177,23 @@ bool XMLParser::initWithXMLString(const std::string& text) {
              "Error Description : XML is already initialized, tring to initilize again.");
     return false;
   }
-  std::string error;
-  if (load(text, "UTF-8", error)) return true;
-  YELM_LOG(logger, Detail, kComponent, "Error in initWithXMLString, error description - %s",
-           error.c_str());
-  return false;
+  std::string error = "the document is too large";
+  xmlDoc* parsed = nullptr;
+  if (text.size() <= INT_MAX) {
+    parsed = parse(
+        [&](xmlParserCtxt* context) {
+          return xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
+                                   "UTF-8", kParseOptions | XML_PARSE_IGNORE_ENC);
+        },
+        error);
+  }
+  if (parsed == nullptr) {
+    YELM_LOG(logger, Detail, kComponent, "Error in initWithXMLString, error description - %s",
+             error.c_str());
+    return false;
+  }
+  keep(parsed);
+  return true;
 }
 
 bool XMLParser::nodeExistsXQuery(const std::string& query) {

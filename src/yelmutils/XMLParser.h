@@ -93,7 +93,7 @@ class XMLParser {
 
   bool lacksDocument(const char* line, const std::string& query = {}) const;
   bool lacksNode(void* node, const char* withoutDocument, const char* withoutNode) const;
-  bool load(const std::string& text, const char* encoding, std::string& error);
+  void keep(_xmlDoc* parsed);
   class Selection;
 
   YELMLogger* logger;
