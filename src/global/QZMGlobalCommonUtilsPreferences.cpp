@@ -60,15 +60,15 @@ bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
                                                    const std::string& key) {
   if (product->isLoaded) return true;
   const std::string saved = getUserPreferences(key);
-  // A damaged document has nothing to keep and gives way; any other text is no answer.
-  if (saved.find("qzmPreferences") == std::string::npos) {
-    PANEL_LOG(Error, kComponent, "The stored preferences can't be read, so nothing replaces them");
-    return false;
-  }
-  GlobalPreference savedGlobal;
-  AppsProductSessionPreferences savedProduct;
-  if (saved != NO_PREFERENCES && savedGlobal.deserializePrefFromString(saved) &&
-      savedProduct.deserializePrefFromString(saved)) {
+  if (saved != NO_PREFERENCES) {
+    GlobalPreference savedGlobal;
+    AppsProductSessionPreferences savedProduct;
+    if (!savedGlobal.deserializePrefFromString(saved) ||
+        !savedProduct.deserializePrefFromString(saved)) {
+      PANEL_LOG(Error, kComponent,
+                "The stored preferences can't be read, so nothing replaces them");
+      return false;
+    }
     global->completeFrom(savedGlobal);
     product->completeFrom(savedProduct);
   }

@@ -112,7 +112,8 @@ TEST_F(LoadPreferencesTest, TheUserLearnsThatTheStoreRefuses) {
 // An unread document isn't replaced, neither by the load nor by the click that follows it.
 TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
   const std::string before = document("0", "Photo", "de_DE", "/Apps", "true");
-  for (const char* answer : {"", "Failure", "<output><result>failed</result></output>"}) {
+  for (const char* answer :
+       {"", "Failure", "<qzmPreferences><prodPref>", "<output><result>failed</result></output>"}) {
     store.values[kDocument] = before;
     panel.host.answer("GetValue", answer);
     product.resetPref();
@@ -130,16 +131,6 @@ TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
     EXPECT_EQ(stored(), document("1", "Photo", "de_DE", "/Apps", "true")) << answer;
     EXPECT_EQ(product.installLanguage.get(), "de_DE");
   }
-}
-
-// Else the user could never save anything again.
-TEST_F(LoadPreferencesTest, ADamagedDocumentIsReplacedByTheNextSave) {
-  store.values[kDocument] = "<qzmPreferences><prodPref><installLanguage>de";
-  product.resetPref();
-  notify("LOAD_PREFERENCES_FOR_CURRENT");
-  global.wasUpdateAllHidden.set("1");
-  EXPECT_TRUE(save());
-  EXPECT_EQ(stored(), document("1", "", "fr_FR", "", "false"));
 }
 
 TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordComeFromTheInstaller) {
