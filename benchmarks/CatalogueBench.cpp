@@ -71,7 +71,10 @@ std::size_t readProducts(const std::string& path) {
     catalogue.initWithXMLPath(path);
     readCatalogue(catalogue);
   }
-  const std::size_t count = productsContainer().getAllRows().size();
+  std::size_t count = 0;
+  for (const auto& [sapCode, rows] : productsContainer().getAllProdsSapAndSessInfo()) {
+    count += rows.size();
+  }
   productsContainer().resetProductData();
   return count;
 }
@@ -85,16 +88,18 @@ std::size_t parse(const std::string& path) {
   return count;
 }
 
-Comparison comparison(const std::string& name, int products, double target) {
+Comparison comparison(const std::string& name, int products, double target, int rounds) {
   const auto file = std::make_shared<const CatalogueFile>(products);
-  return {name, target, [=] { return readProducts(file->path); },
-          [=] { return parse(file->path); }};
+  return {name, target, [=] { return readProducts(file->path); }, [=] { return parse(file->path); },
+          rounds};
 }
 
 }  // namespace
 
 std::vector<Comparison> catalogueComparisons() {
-  return {comparison("Catalogue: 1,000 products, 20 languages", 1000, 4)};
+  // The second shows that nothing grows faster than the catalogue.
+  return {comparison("Catalogue: 1,000 products, 20 languages", 1000, 4, 20),
+          comparison("Catalogue: 10,000 products, 20 languages", 10000, 4, 5)};
 }
 
 }  // namespace bench

@@ -14,6 +14,7 @@ struct Comparison {
   double target;  // how many times the bare side's time ours may take
   std::function<std::size_t()> ours;
   std::function<std::size_t()> bare;
+  int rounds = 20;  // of which the median counts
 };
 
 // Each room that has something to measure lists it here.

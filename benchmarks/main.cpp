@@ -15,9 +15,15 @@
 
 namespace {
 
-constexpr int kRounds = 20;
+// Each side pays for its own memory only: what was freed before is sorted first, which every change
+// of these settings does, and none of it goes back to the system.
+void settleMemory() {
+  mallopt(M_TRIM_THRESHOLD, INT_MAX);
+  mallopt(M_MMAP_THRESHOLD, INT_MAX);
+}
 
 double milliseconds(const std::function<std::size_t()>& side, std::size_t& answer) {
+  settleMemory();
   const auto start = std::chrono::steady_clock::now();
   answer = side();
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start)
@@ -32,7 +38,7 @@ double median(std::vector<double> values) {
 // True when the target is met. The sides take turns, so that a slow moment hits both.
 bool run(const bench::Comparison& comparison) {
   std::vector<double> ours, bare;
-  for (int round = 0; round < kRounds; ++round) {
+  for (int round = 0; round < comparison.rounds; ++round) {
     std::size_t ourAnswer, bareAnswer;
     ours.push_back(milliseconds(comparison.ours, ourAnswer));
     bare.push_back(milliseconds(comparison.bare, bareAnswer));
@@ -54,10 +60,7 @@ bool run(const bench::Comparison& comparison) {
 // The argument is a part of the names to run.
 int main(int argc, char** argv) {
   const std::string wanted = argc > 1 ? argv[1] : "";
-  // Else each round would pay for getting memory from the system again, and ours for more of it.
-  mallopt(M_TRIM_THRESHOLD, INT_MAX);
-  mallopt(M_MMAP_THRESHOLD, INT_MAX);
-  std::printf("%-44s %9s %9s %7s %7s\n", "median of 20", "ours ms", "bare ms", "ratio", "target");
+  std::printf("%-44s %9s %9s %7s %7s\n", "median", "ours ms", "bare ms", "ratio", "target");
   bool areAllMet = true;
   for (const auto& comparisons :
        {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
