@@ -119,4 +119,17 @@ void ProductsAppBLManager::showProxyError() {
   unwritten(__func__);
 }
 
+// operations/
+void refreshFESData() {
+  unwritten(__func__);
+}
+
+// ui/
+void dropPopups(const std::vector<const void*>&) {
+  unwritten(__func__);
+}
+void dropProxyRequests(const void*) {
+  unwritten(__func__);
+}
+
 }  // namespace velto::ProductsPanel
