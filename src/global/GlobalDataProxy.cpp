@@ -134,6 +134,7 @@ void GlobalDataProxy::resetProxyData() {
 
 void GlobalDataProxy::resetCurrentUserProfile() {
   currentUser.resetProfileData();
+  currentUser.setUserGuid("");
   productContexts.clear();
 }
 

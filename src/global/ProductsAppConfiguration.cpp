@@ -61,7 +61,7 @@ void assign(bool& setting, const std::string& value) {
 // A word would count as 0, and with that exit code every failed install as done.
 template <typename Number>
 void assign(Number& setting, const std::string& value) {
-  if (!StringUtils::MatchRegularExpression("^\\s*[-+]?\\d", value, true)) return;
+  if (!StringUtils::MatchRegularExpression("\\A\\s*[-+]?\\d", value, true)) return;
   setting = StringUtils::NativeStringToInt(value);
 }
 

@@ -131,6 +131,15 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_EQ(proxy.localConfig, nullptr);
 }
 
+TEST_F(GlobalDataProxyTest, AnotherProfileBeginsEmpty) {
+  proxy.currentUser.setProfileData("<profileData><UserID>1@user</UserID></profileData>");
+  proxy.productContexts["row"].emplace_back();
+  proxy.resetCurrentUserProfile();
+  EXPECT_EQ(proxy.currentUser.getProfile().userId, "");
+  EXPECT_EQ(proxy.currentUser.getProfile().userGuid, "");
+  EXPECT_THAT(proxy.productContexts, IsEmpty());
+}
+
 TEST_F(GlobalDataProxyTest, RedirectsAddressesOnceItHasAConfiguration) {
   EXPECT_EQ(proxy.getRedirectionUrl("https://a.test/x"), "https://a.test/x");
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(

@@ -78,8 +78,9 @@ TEST(ProductsAppConfiguration, ARunWithoutAKeyRestoresItsDefault) {
 
 // With 0 as the installer's exit code every failed install would count as done.
 TEST(ProductsAppConfiguration, AWordIsNoExitCode) {
-  const std::pair<const char*, int> cases[] = {{"none", -1},     {"-", -1},  {"0", 0}, {"12", 12},
-                                               {"12 or so", 12}, {"-5", -5}, {" 7", 7}};
+  const std::pair<const char*, int> cases[] = {{"none", -1}, {"-", -1},        {"0", 0},
+                                               {"12", 12},   {"12 or so", 12}, {"-5", -5},
+                                               {" 7", 7},    {"none\n7", -1}};
   for (const auto& [value, code] : cases) {
     configure({{"simulateDECode", value}});
     EXPECT_EQ(Configuration::simulatedDECode, code) << value;
