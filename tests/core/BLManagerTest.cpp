@@ -147,8 +147,10 @@ TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
 TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
   start();
   EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>1</canQuit></response>");
-  EXPECT_EQ(ask("canSelfUpdate", ""), "<response><canSelfUpdate>0</canSelfUpdate></response>")
-      << "nobody knows the sessions yet";
+  // Before the worker's start nobody knows the sessions.
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
+      [] {}, std::chrono::seconds(60));
+  EXPECT_EQ(ask("canSelfUpdate", ""), "<response><canSelfUpdate>1</canSelfUpdate></response>");
   manager.exchangeQuitEnabled(false);
   EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>0</canQuit></response>");
   EXPECT_EQ(ask("drovelLaunched", ""), "<response><drovelLaunched>0</drovelLaunched></response>");
