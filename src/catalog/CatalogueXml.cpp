@@ -80,8 +80,13 @@ void readFullAppUpdateTexts(XmlNode dialog, FullAppUpdateDialogData& data) {
     for (const XmlNode texts : list.children("dialog-data")) {
       const std::string locale = texts.attribute("locale");
       if (locale.empty()) continue;
-      readText(texts.descendant("dialog-message"), data.dialogMessages[locale]);
-      readText(texts.descendant("learnmore-link"), data.learnMoreLinks[locale]);
+      // A missing text leaves no entry: another language's stands in for it.
+      if (const XmlNode message = texts.descendant("dialog-message")) {
+        data.dialogMessages[locale] = message.text();
+      }
+      if (const XmlNode link = texts.descendant("learnmore-link")) {
+        data.learnMoreLinks[locale] = link.text();
+      }
     }
   }
 }

@@ -201,6 +201,15 @@ TEST_F(BaseProductTest, TakesBaseVersionsOfItsOwnPlatform) {
               ElementsAre(Pair("14.0", "2")));
 }
 
+TEST_F(BaseProductTest, ItsLanguageSetMaySayWhatItBuildsOn) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"", "15.0"}, {"baseVersion='14.0'", "14.0"}, {"baseVersion=''", ""}};
+  for (const auto& [attribute, version] : cases) {
+    const std::string platforms = platform("OSX10", languageSet(attribute));
+    EXPECT_EQ(read(test::product("DRAW", "15.0", {}, platforms)).baseVersion, version);
+  }
+}
+
 TEST_F(BaseProductTest, CutsItsGroupsAtEachComma) {
   const struct {
     const char* groups;

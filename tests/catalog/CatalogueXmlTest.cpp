@@ -128,10 +128,11 @@ TEST(CatalogueXml, ALaterTextOfALocaleReplacesOnlyWhatItHas) {
       "<learnmore-link>2</learnmore-link></dialog-data>"
       "<dialog-data><dialog-message>3</dialog-message></dialog-data>"
       "<dialog-data locale='en_US'><dialog-message>4</dialog-message></dialog-data>"
+      "<dialog-data locale='de_DE'><learnmore-link>5</learnmore-link></dialog-data>"
       "</FullAppUpdateDialogData>",
       data);
   EXPECT_THAT(data.dialogMessages, ElementsAre(Pair("en_US", "4")));
-  EXPECT_THAT(data.learnMoreLinks, ElementsAre(Pair("en_US", "2")));
+  EXPECT_THAT(data.learnMoreLinks, ElementsAre(Pair("de_DE", "5"), Pair("en_US", "2")));
   EXPECT_EQ(data.doNotShow, "false");
 }
 

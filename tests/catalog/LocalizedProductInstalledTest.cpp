@@ -93,6 +93,7 @@ TEST_F(LocalizedProductInstalledTest, KnowsPackagesOfTheOlderInstallers) {
        {"{A}"},
        {"P"},
        true},
+      {"productCode='{A}' packageCode='P'", {inLanguage("{A}", "en_US")}, true, {"{A}"}, {}, true},
       {"productCode='A' packageCode='P'", {inLanguage("A", "en_US")}, false, {}, {}, false},
       {"packageType='msiPackage' packageCode='P'", {q}, true, {}, {"Q"}, true},
       {"packageType='applePackage' packageCode='P'", {p}, true, {}, {"P"}, true},
@@ -133,6 +134,8 @@ TEST_F(LocalizedProductInstalledTest, MayIgnoreTheLanguage) {
   EXPECT_TRUE(log.has(30,
                       "isProductInstalledOnMachine : Ignoring the installed language for SAP : "
                       "DRAW Version: 1.0 while checking installation \t\t\t\t\tstatus on machine"));
+  EXPECT_FALSE(read("productCode='{A}'", "", {{"ignoreInstalledLang", "TRUE"}})
+                   .isProductInstalledOnMachine("de_DE", codes = {}, packageCodes));
 }
 
 TEST_F(LocalizedProductInstalledTest, AsksInAnyLanguageToo) {

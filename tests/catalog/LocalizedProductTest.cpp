@@ -88,6 +88,7 @@ TEST_F(LocalizedProductTest, EachKindOfPackageHasItsOwnIdentity) {
       read("packageType='other' productCode='{A}' packageCode='B' bundleId='C'");
   EXPECT_EQ(other.packageType, DeploymentType::UNKNOWN);
   EXPECT_EQ(other.getProdCodeIdentifier(), "{A}");
+  EXPECT_EQ(read("packageType=''").packageType, DeploymentType::ZORB);
 }
 
 TEST_F(LocalizedProductTest, FindsItsFilesBelowTheChannelOrTheManifest) {
