@@ -64,7 +64,7 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
 
 std::vector<ProductSessionData*> QZMGlobalCommonUtils::installedRows() {
   std::vector<ProductSessionData*> rows;
-  findProxy<GlobalSessionProxy>()->productsContainer->getInstalledProdSessions(rows);
+  productsContainer().getInstalledProdSessions(rows);
   return rows;
 }
 

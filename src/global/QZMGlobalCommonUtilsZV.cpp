@@ -31,10 +31,6 @@ FeatureContainer& features() {
   return findProxy<GlobalDataProxy>()->featureContainer;
 }
 
-ProductsContainer& products() {
-  return *findProxy<GlobalSessionProxy>()->productsContainer;
-}
-
 std::string descriptionAddress(const BaseProduct& product) {
   std::string locale;
   YELMUtils::LocalizationUtils::GetOSLocale(locale);
@@ -83,11 +79,11 @@ bool QZMGlobalCommonUtils::isUpdateAllBannerFeatureEnabled() {
 
 bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
   std::vector<ProductSessionData*> rows;
-  products().getUpdateModeProdSessions(rows, true);
+  productsContainer().getUpdateModeProdSessions(rows, true);
   bool hasAsked = false;
   for (ProductSessionData* row : rows) {
     if (!row->isZVProduct() || !row->zvUpdateDescription.empty() ||
-        products().updateAvailableForZVProduct(row)) {
+        productsContainer().updateAvailableForZVProduct(row)) {
       continue;
     }
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
@@ -116,7 +112,7 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
   constexpr char kComponent[] = "fallbacktoNonZVGMBuild";
   const BaseProduct& product = *(*row)->baseProduct;
   ProductSessionData* older =
-      products().getProdSessForSapCodeAndVersion(product.sapCode, product.baseVersion);
+      productsContainer().getProdSessForSapCodeAndVersion(product.sapCode, product.baseVersion);
   if (older == nullptr || !older->isProductApplicable()) {
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return false;
@@ -155,7 +151,8 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
   ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   for (const auto& [key, isKept] : session->row()->uninstallSet) {
     const auto& [sapCode, version] = key;
-    ProductSessionData* older = products().getProdSessForSapCodeAndVersion(sapCode, version);
+    ProductSessionData* older =
+        productsContainer().getProdSessForSapCodeAndVersion(sapCode, version);
     if (older == nullptr) {
       PANEL_LOG(Warning, "", "No prod session available for SAP: %s and Version: %s",
                 sapCode.c_str(), version.c_str());

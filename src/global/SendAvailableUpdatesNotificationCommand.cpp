@@ -146,7 +146,7 @@ void SendAvailableUpdatesNotificationCommand::execute(const INotification& notif
 // A row that is busy keeps what it has, and gets nothing new until it rests.
 void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification(const INotification&) {
   const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedUpdates;
-  const ProductsContainer& products = *findProxy<GlobalSessionProxy>()->productsContainer;
+  const ProductsContainer& products = productsContainer();
   std::vector<ProductSessionData*> rows;
   products.getUpdateModeProdSessions(rows, false);
 
@@ -168,7 +168,7 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification(const INot
 void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification(const INotification&) {
   const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedNewVersions;
   std::vector<ProductSessionData*> rows;
-  findProxy<GlobalSessionProxy>()->productsContainer->getNewVersionModeProdSessions(rows);
+  productsContainer().getNewVersionModeProdSessions(rows);
 
   std::set<std::string> current;
   int newCount = 0;
