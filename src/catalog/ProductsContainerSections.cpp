@@ -24,6 +24,12 @@ bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
   return row->isProdanAppUpdate() || row->isProductaNewVersion();
 }
 
+// Whether the newer version is offered in the place of older ones. One that can't be installed
+// isn't.
+bool takesTheirPlace(const ProductSessionData* newer) {
+  return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate();
+}
+
 // Rows without a code are told apart by their product.
 std::string identifierOf(const ProductSessionData* row) {
   const std::string code =
@@ -133,9 +139,7 @@ void ProductsContainer::getUpdateModeProdSessions(std::vector<ProductSessionData
                                                   bool withInternalComponents) const {
   for (ProductSessionData* row : visibleRows(withInternalComponents)) {
     const ProductSessionData* newer = newerVersionOf(row);
-    // One that can't be installed replaces nothing.
-    const bool isReplaced = newer != nullptr && newer->isProductApplicable() &&
-                            newer->isProdanAppUpdate() && isReplacedBy(row, newer);
+    const bool isReplaced = takesTheirPlace(newer) && isReplacedBy(row, newer);
     if (row->isProdanAppUpdate() || (row->isProdInUpdateMode() && !isReplaced)) {
       rows.push_back(row);
     }
@@ -148,7 +152,7 @@ void ProductsContainer::getNewVersionModeProdSessions(
   for (ProductSessionData* row : visibleRows(false)) {
     const ProductSessionData* newer = newerVersionOf(row);
     const bool isOutdated =
-        newer != nullptr && (newer->isProdanAppUpdate() || row->isInstalledInSession);
+        takesTheirPlace(newer) || (newer != nullptr && row->isInstalledInSession);
     if (row->isProductaNewVersion() && isLatest(row) && !isOutdated) rows.push_back(row);
   }
 }

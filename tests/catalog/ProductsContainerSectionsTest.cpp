@@ -217,7 +217,7 @@ TEST_F(ProductsContainerSectionsTest, ANewVersionIsOfferedUntilAnotherReplacesIt
     const char* lists;
   } cases[] = {
       {"install newVersion", "inapplicable", "CN"},
-      {"install newVersion", "inapplicable appUpdate", "C"},
+      {"install newVersion", "inapplicable appUpdate", "CN"},
       {"newVersion justInstalled", "inapplicable", "I"},
   };
   for (const auto& [traits, newest, lists] : cases) {
