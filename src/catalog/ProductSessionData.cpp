@@ -132,6 +132,10 @@ void ProductSessionData::setCurrentProdViewMode(int view) {
   currentView = std::move(next);
 }
 
+bool ProductSessionData::isErrorShown() const {
+  return currentView && currentView->getCurrentProdViewMode() == ProductViewMode::ERROR;
+}
+
 bool ProductSessionData::shouldShowInCurrentSection() const {
   return baseProduct->isInCurrentVersionGroup && baseProduct->isShownInNewApps;
 }

@@ -93,6 +93,7 @@ class ProductSessionData {
   void resetDynamicData(bool all);
   // Takes a ProductViewMode. A view of that kind stays, with what it holds.
   void setCurrentProdViewMode(int view);
+  bool isErrorShown() const;
 
   bool isProdInInstallMode() const { return productMode < ProductMode::UPDATE; }
   bool isProdInInstalledMode() const { return productMode == ProductMode::INSTALLED; }

@@ -45,10 +45,13 @@ void ProductSessionData::initProductMode(UpdatesContainer* updates) {
   if (isOnMachine()) offerOtherVersions();
 }
 
-// Versions that were resolved before this one couldn't know that it is there.
+// Versions that were resolved before this one couldn't know that it is there. One whose install
+// failed goes on showing why.
 void ProductSessionData::offerOtherVersions() const {
   for (ProductSessionData* other : productsContainer().versionsOf(this)) {
-    if (other->isNewProduct() && !other->isWorkflowActive) other->setAppropriateInstallViewMode();
+    if (other->isNewProduct() && !other->isWorkflowActive && !other->isErrorShown()) {
+      other->setAppropriateInstallViewMode();
+    }
   }
 }
 

@@ -9,7 +9,6 @@
 #include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
-#include "ui/BaseProdViewMode.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/LocalizationUtils.h"
 #include "yelmutils/Log.h"
@@ -162,10 +161,7 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
     older->getInstalledVeltoCodesForLocale(codes, "");
     if (!codes.empty() && older->isProdInUpdateMode()) {
       found = true;
-      const bool isErrorShown =
-          older->currentView &&
-          older->currentView->getCurrentProdViewMode() == ProductViewMode::ERROR;
-      if (isErrorShown) older->isWorkflowActive = false;
+      if (older->isErrorShown()) older->isWorkflowActive = false;
     }
     for (const std::string& code : codes) {
       addProductPayload(session->uninstallData, code,

@@ -118,6 +118,19 @@ TEST_F(ProductModeTest, APatchIsNoNewVersion) {
   });
 }
 
+TEST_F(ProductModeTest, AnErrorStaysWhenAnotherVersionIsResolved) {
+  read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
+       package("DRAW", "21.0", "21.0"));
+  installPackage("DRAW", "20.0");
+  resolveAll();
+  ProductSessionData& failed = row("DRAW", "21.0");
+  failed.setCurrentProdViewMode(ProductViewMode::ERROR);
+  resolve(row("DRAW", "20.1"));
+  EXPECT_EQ(failed.currentView->getCurrentProdViewMode(), ProductViewMode::ERROR);
+  resolve(failed);
+  EXPECT_EQ(describe(failed), "install, install");
+}
+
 TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
   read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0") +
        package("DRAW", "20.2", "20.0"));
