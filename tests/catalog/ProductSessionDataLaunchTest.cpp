@@ -74,6 +74,21 @@ TEST_F(ProxyFileTest, GivesWayToTheInstallersOwn) {
   EXPECT_TRUE(std::filesystem::exists(installed));
 }
 
+TEST_F(ProxyFileTest, StaysWhileThePackageIsRemoved) {
+  read(font("FONT", "2.0"));
+  ProductSessionData& font = resolved();
+  const std::string path = font.getNonZorbProxyFilePath();
+  font.isUninstallStarted = true;
+  EXPECT_EQ(resolved().getNonZorbProxyFilePath(), path);
+  EXPECT_TRUE(std::filesystem::exists(path));
+  EXPECT_TRUE(font.canProductbeUninstalled());
+
+  font.isUninstallStarted = false;
+  installedCodes.clear();
+  resolved();
+  EXPECT_FALSE(std::filesystem::exists(path));
+}
+
 TEST_F(ProxyFileTest, TellsWhetherThePackageCanBeRemoved) {
   read(font("FONT", "2.0", ""));
   EXPECT_FALSE(resolved().canProductbeUninstalled()) << "nothing describes it";
