@@ -103,8 +103,9 @@ TEST_F(ProductsContainerRelationsTest, ANewVersionNamesVersionsAndRanges) {
   };
   for (const auto& [value, superseded] : cases) {
     std::string products = product("FILM", "14.0");
-    for (const char* version : {"9.0", "13.0", "14.0", "14.5"})
+    for (const char* version : {"9.0", "13.0", "14.0", "14.5"}) {
       products += product("DRAW", version);
+    }
     read(products + product("DRAW", "15.0", {{"updateVersion", value}}));
     EXPECT_EQ(supersededBy("15.0"), superseded) << value;
     EXPECT_EQ(row("14.0").highestNewerVersion,

@@ -22,8 +22,9 @@ int main() {
     if (products.size() != 1 || products.begin()->first.code != "{A}") return 2;
     if (info.isProductInstalled(products.begin()->first, ZORB_PACKAGE) != 0) return 3;
     if (!info.getInstalledProductList().empty()) return 4;
-    if (info.getProductInfo({}).name != "DummyName" || info.getCachedFFCXml() != catalogue)
+    if (info.getProductInfo({}).name != "DummyName" || info.getCachedFFCXml() != catalogue) {
       return 5;
+    }
     std::string text;
     if (!ProductInstallationInfo::utilGetStringFromNativeString("a", text) || text != "a") return 6;
     if (ProductInstallationInfo::platformToProcessorFamilyEnum("WIN64") != 1) return 7;
