@@ -142,9 +142,8 @@ TEST_F(GlobalDataProxyTest, AnotherProfileBeginsEmpty) {
 
 TEST_F(GlobalDataProxyTest, RedirectsAddressesOnceItHasAConfiguration) {
   EXPECT_EQ(proxy.getRedirectionUrl("https://a.test/x"), "https://a.test/x");
-  proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(
-      "<redirections><hostRedirections><link><from>https://a.test</from><to>https://b.test</to>"
-      "</link></hostRedirections></redirections>"));
+  proxy.localConfig =
+      std::make_unique<PrefsManagerWrapper>(test::redirection("https://a.test", "https://b.test"));
   EXPECT_EQ(proxy.getRedirectionUrl("https://a.test/x"), "https://b.test/x");
 }
 

@@ -74,9 +74,8 @@ TEST_F(DownloadAssetsTest, FindsTheAssetsAddress) {
 }
 
 TEST_F(DownloadAssetsTest, TheLocalConfigurationMayNameAnotherServer) {
-  panel.data.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(
-      "<redirections><hostRedirections><link><from>https://maker</from><to>https://mirror</to>"
-      "</link></hostRedirections></redirections>"));
+  panel.data.localConfig =
+      std::make_unique<PrefsManagerWrapper>(test::redirection("https://maker", "https://mirror"));
   ASSERT_TRUE(container.initFromManifestXml(
       "<asset><asset_path>https://maker/a.zip</asset_path><asset_type>zip</asset_type></asset>",
       &session));
