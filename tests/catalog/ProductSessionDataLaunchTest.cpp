@@ -136,8 +136,9 @@ class InstalledProductTest : public test::ResolveFixture {
   // Has the interface layer tell which installer put the product with that code there.
   void answerSignature(const std::string& code, const std::string& signature) {
     panel.host.answer("getMediaSignatureOfInstalledPayload", [=](const MessageObject& message) {
-      const bool isAsked = message.xmlData.find(">" + code + "<") != std::string::npos;
-      return isAsked ? "<output><mediaSignature>" + signature + "</mediaSignature></output>" : "";
+      return test::asksAbout(message, code)
+                 ? "<output><mediaSignature>" + signature + "</mediaSignature></output>"
+                 : "";
     });
   }
 };

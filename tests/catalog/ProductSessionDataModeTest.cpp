@@ -212,7 +212,7 @@ TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
   EXPECT_EQ(describeBuild("DRAW", "20.1"), "1, install, install");
 
   installedCodes.clear();
-  setFeatures({{"zvApps.DRAW", "off"}, {"zvApps.FILM", "off"}});
+  test::setFeatures(panel.data, {{"dxv.v1.zvApps.DRAW", "off"}, {"dxv.v1.zvApps.FILM", "off"}});
   resolveAll();
   EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, install, install");
   EXPECT_EQ(describeBuild("FILM", "3.0"), "5, not applicable, no row");

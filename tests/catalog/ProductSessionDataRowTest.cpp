@@ -3,6 +3,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "tests/support/FakeManager.h"
+#include "tests/support/Features.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
@@ -220,13 +221,12 @@ TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
 TEST_F(RowDocumentTest, SaysWhatTheServiceHasSwitchedOff) {
   change(row, ProductMode::INSTALLED, ProductViewMode::INSTALLED, LAUNCHABLE);
   for (const auto& [feature, expected] :
-       {std::pair("uninstall",
+       {std::pair("dxv.v1.uninstall",
                   "mode=uptodate manageoptions=Uninstall{|}1 uninstallFeatureDisabled=True"
                   " isLaunchable=True"),
-        std::pair("launchApp",
+        std::pair("dxv.v1.launchApp",
                   "mode=uptodate manageoptions=Uninstall{|}1 uninstallFeatureDisabled=False")}) {
-    panel.data.parseFeatureXml("<feature-response><feature-entry id=\"com.velto.yelm.dxv.v1." +
-                               std::string(feature) + "\" state=\"disabled\"/></feature-response>");
+    test::setFeatures(panel.data, {{feature, "disabled"}});
     EXPECT_EQ(elements(row), expected);
   }
 }

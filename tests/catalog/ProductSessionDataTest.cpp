@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Panel.h"
 #include "ui/BaseProdViewMode.h"
 
@@ -21,14 +22,7 @@ class ProductSessionDataTest : public testing::Test {
     languageSet->packageCode = "DRAW-PACKAGE";
     preferences.installLanguage.set("de_DE");
     row.baseProduct->tutorialPages = {{"en_US", "/en"}, {"fr_FR", "/fr"}, {"it_IT", ""}};
-    for (const char* question : {"getIfProdInstalledInLang", "getIfNonZorbProdInstalled"}) {
-      panel.host.answer(question, [this](const MessageObject& message) {
-        const bool isInstalled =
-            !installedCode.empty() &&
-            message.xmlData.find(">" + installedCode + "<") != std::string::npos;
-        return isInstalled ? "<result><installed>true</installed></result>" : "";
-      });
-    }
+    test::answerInstalled(panel.host, installedCodes);
     panel.host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
   }
 
@@ -37,8 +31,7 @@ class ProductSessionDataTest : public testing::Test {
   }
 
   test::Panel panel;
-  // What the interface layer finds.
-  std::string installedCode;
+  std::set<std::string> installedCodes;
   AppsProductSessionPreferences preferences;
   ProductSessionData& row = *panel.addRow("DRAW", "15.0");
   LocalizedProduct* const languageSet = row.localizedProduct;
@@ -46,23 +39,23 @@ class ProductSessionDataTest : public testing::Test {
 
 TEST_F(ProductSessionDataTest, ALanguageSetTellsWhetherTheVersionIsInstalled) {
   const struct {
-    const char* installedCode;
+    std::set<std::string> installedCodes;
     std::vector<std::string> codes;
     std::vector<std::string> packageCodes;
     bool canBeUninstalled;
   } steps[] = {
-      {"{DRAW}", {"{DRAW}"}, {}, true},
+      {{"{DRAW}"}, {"{DRAW}"}, {}, true},
       // Not by the installer that could remove it.
-      {"DRAW-PACKAGE", {}, {"DRAW-PACKAGE"}, false},
-      {"{DRAW}", {"{DRAW}"}, {}, true},
-      {"", {}, {}, false},
+      {{"DRAW-PACKAGE"}, {}, {"DRAW-PACKAGE"}, false},
+      {{"{DRAW}"}, {"{DRAW}"}, {}, true},
+      {{}, {}, {}, false},
   };
-  for (const auto& [code, codes, packageCodes, canBeUninstalled] : steps) {
-    SCOPED_TRACE(code);
-    installedCode = code;
+  for (const auto& [installed, codes, packageCodes, canBeUninstalled] : steps) {
+    SCOPED_TRACE(testing::PrintToString(installed));
+    installedCodes = installed;
     row.isInstalledInSession = true;
     attach(languageSet, true);
-    EXPECT_EQ(row.isInstalled, !installedCode.empty());
+    EXPECT_EQ(row.isInstalled, !installed.empty());
     EXPECT_EQ(row.isPatchApplied, row.isInstalled);
     EXPECT_EQ(row.isInstalledInSession, row.isInstalled);
     EXPECT_EQ(row.installedCodes, codes);

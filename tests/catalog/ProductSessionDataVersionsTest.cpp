@@ -48,7 +48,7 @@ TEST_F(VersionsTest, AnApplicationUpdateTakesThePlaceOfTheHighestInstalledVersio
 }
 
 TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
-  setFeatures({{"apps.QZ2015UpdateWorkflow", "ENABLED"}});
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
   ProductSessionData& update = add("4.0", "4.0");
   update.productMode = ProductMode::INSTALL;
   for (const char* version : {"2.0", "3.0", "10.0"}) add(version, version);

@@ -7,6 +7,7 @@
 #include "catalog/ResolveCommands.h"
 #include "panelmvc/Notification.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -188,8 +189,7 @@ class StandAloneRowsTest : public ProductsContainerTest {
   StandAloneRowsTest() {
     panel.addRow("DRAW", "1.0")->installedCodes = {"{DRAW}"};
     panel.host.answer("getApplicableVeltoCodes", [](const MessageObject& request) {
-      const bool isRegular = request.xmlData.find("REGULAR") != std::string::npos;
-      return test::channelReply("{DRAW}", isRegular ? "" : "STI");
+      return test::channelReply("{DRAW}", test::asksAbout(request, "REGULAR") ? "" : "STI");
     });
     runUpdates();
   }

@@ -8,6 +8,7 @@
 #include "catalog/ResolveCommands.h"
 #include "panelmvc/Notification.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
@@ -19,7 +20,7 @@ TEST(ProductsContainerThreads, TheHostMayAskWhileTheModelIsRebuilt) {
   test::Panel panel;
   ProductsContainer& rows = *panel.session.productsContainer;
   panel.session.productSessionPreferences.installLanguage.set("en_US");
-  panel.host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
   ResolveInstallLanguageForProductSession resolver;
   auto* facade = FacadeWrapper::getInstance();
   facade->registerCommand(Resolver::RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND, &resolver);

@@ -44,7 +44,7 @@ TEST_F(ResolveCommandsTest, TakeTheNextBestLanguage) {
 TEST_F(ResolveCommandsTest, FallBackEachTime) {
   read(package("DRAW", "1.0", "1.0", {},
                platform("OSX10", languageSet("") + languageSet("", "de_DE"))));
-  setFeatures({{"zvApps.DRAW", "off"}});
+  test::setFeatures(panel.data, {{"dxv.v1.zvApps.DRAW", "off"}});
   panel.session.productSessionPreferences.installLanguage.set("de_DE");
   for (int run = 0; run < 2; ++run) {
     resolveAll();
@@ -71,8 +71,7 @@ TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
   EXPECT_EQ(chosen(), "OSX10-64");
 
   panel.host.answer("getIfProdPartiallyInstalled", [](const MessageObject& message) {
-    const bool isAsked = message.xmlData.find("{32}") != std::string::npos;
-    return isAsked ? "<result><installed>true</installed></result>" : "";
+    return test::asksAbout(message, "{32}") ? test::kInstalled : "";
   });
   EXPECT_EQ(chosen(), "OSX10") << "an install that wasn't finished goes on";
 }

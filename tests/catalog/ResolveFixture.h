@@ -11,6 +11,8 @@
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/pimdb/PimDbFixture.h"
+#include "tests/support/Features.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 
@@ -38,17 +40,7 @@ class ResolveFixture : public testing::Test {
     facade->registerCommand("RESOLVE_ALL_STANDALONE_PATCHES_COMMAND", &resolveStandAloneRows);
     facade->registerCommand("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &resolveRow);
     facade->registerCommand("RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND", &resolveRow);
-    for (const char* question :
-         {"getIfProdInstalledInLang", "getIfProdInstalled", "getIfNonZorbProdInstalled"}) {
-      panel.host.answer(question, [this](const velto::ProductsPanel::MessageObject& message) {
-        for (const std::string& code : installedCodes) {
-          if (message.xmlData.find(">" + code + "<") != std::string::npos) {
-            return "<result><installed>true</installed></result>";
-          }
-        }
-        return "";
-      });
-    }
+    answerInstalled(panel.host, installedCodes);
   }
 
   // The group "2015" has the current versions.
@@ -69,15 +61,6 @@ class ResolveFixture : public testing::Test {
   void resolve(ProductSessionData& row, const std::string& language = "") {
     const velto::ProductsPanel::ResolveLanguageRequest request{&row, false, language};
     velto::ProductsPanel::notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
-  }
-
-  // What the service switches on and off, in place of what it did before.
-  void setFeatures(const YELMUtils::XmlFields& states) {
-    std::string response;
-    for (const auto& [name, state] : states) {
-      response += "<feature-entry id='com.velto.yelm.dxv.v1." + name + "' state='" + state + "'/>";
-    }
-    panel.data.parseFeatureXml("<feature-response>" + response + "</feature-response>");
   }
 
   // Records a "zvPackage" in the database of installed products. It stays until its folder, which

@@ -9,6 +9,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "global/PrefsManagerWrapper.h"
 #include "global/ProductsAppConfiguration.h"
+#include "tests/support/Features.h"
 #include "tests/support/FileSizeLimit.h"
 #include "tests/support/LocalConfiguration.h"
 #include "tests/support/Markup.h"
@@ -68,9 +69,7 @@ TEST_F(SelfUpdateCommandsTest, LooksForANewerClientUnlessToldNotTo) {
     Configuration::SHOULD_CHECK_RUV_VERSION = isConfigured;
     panel.data.featureContainer.ResetFeatureList();
     if (*feature != '\0') {
-      panel.data.parseFeatureXml(
-          "<feature-response><feature-entry id=\"com.velto.yelm.zarvik.v1.selfupdate\" state=\"" +
-          std::string(feature) + "\"/></feature-response>");
+      test::setFeatures(panel.data, {{"zarvik.v1.selfupdate", feature}});
     }
     results.clear();
     const std::size_t before = panel.host.messages().size();

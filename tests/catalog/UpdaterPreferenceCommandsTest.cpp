@@ -8,6 +8,7 @@
 #include "catalog/UpdatesPreference.h"
 #include "core/base/NotificationDataVO.h"
 #include "panelmvc/Notification.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
@@ -118,8 +119,8 @@ TEST_F(UpdaterPreferenceCommandsTest, TakesTheUpdatersAnswer) {
 
 TEST_F(UpdaterPreferenceCommandsTest, RegistersTheChannelsOfWhatIsInstalled) {
   panel.host.answer("getChannelIDFromVeltoCode", [](const MessageObject& request) -> std::string {
-    const bool hasChannel = request.xmlData.find("{NONE}") == std::string::npos;
-    return hasChannel ? "<output><ChannelID>SUITE</ChannelID></output>" : "<output/>";
+    if (test::asksAbout(request, "{NONE}")) return "<output/>";
+    return "<output><ChannelID>SUITE</ChannelID></output>";
   });
   panel.manager.updatesSessionKey = "U";
   const auto add = [&](const char* sapCode, int mode, const std::vector<std::string>& codes) {

@@ -8,6 +8,7 @@
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesPreference.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
@@ -146,9 +147,7 @@ TEST_F(UpdatesContainerTest, AsksOnceWhatAChannelIsFor) {
 
 TEST_F(UpdatesContainerTest, LeavesOutChannelsThatAreOfNoUse) {
   panel.host.answer("getApplicableVeltoCodes", [](const MessageObject& request) -> std::string {
-    const auto isFor = [&](const char* id) {
-      return request.xmlData.find(std::string(">") + id + "<") != std::string::npos;
-    };
+    const auto isFor = [&](const char* id) { return test::asksAbout(request, id); };
     if (isFor("FAILED")) {
       return "<output><result>failed</result><hasLEIDorIcon>true</hasLEIDorIcon></output>";
     }

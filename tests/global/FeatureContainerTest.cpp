@@ -2,36 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
 #include "platform/Folders.h"
+#include "tests/support/Features.h"
+#include "tests/support/PanelState.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
-struct Feature {
-  std::string name;
-  std::string state;
-  std::string data{};
-};
-
-std::string response(const std::vector<Feature>& features) {
-  std::string xml = "<feature-response>";
-  for (const auto& [name, state, data] : features) {
-    xml += "<feature-entry id=\"com.velto.yelm." + name + "\" state=\"" + state + "\"><data>" +
-           data + "</data></feature-entry>";
-  }
-  return xml + "</feature-response>";
-}
-
 class FeatureContainerTest : public testing::Test {
  protected:
-  FeatureContainerTest() { FacadeWrapper::getInstance()->registerProxy(&data); }
+  void parse(const std::vector<test::Feature>& features) { test::setFeatures(data, features); }
 
-  void parse(const std::vector<Feature>& features) { data.parseFeatureXml(response(features)); }
-
-  GlobalDataProxy data;
+  test::Registered<GlobalDataProxy> data;
   FeatureContainer& features = data.featureContainer;
 };
 
@@ -116,7 +99,7 @@ TEST_F(FeatureContainerTest, AMarkerFileSwitchesTheNewerInstallerTechnologyOff) 
 
 TEST_F(FeatureContainerTest, ShowsTheBannersOfTheLastResponse) {
   const struct {
-    std::vector<Feature> features;
+    std::vector<test::Feature> features;
     bool fotara;
     bool apps2016;
     bool apps2015;

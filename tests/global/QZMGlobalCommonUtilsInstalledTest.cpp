@@ -3,6 +3,7 @@
 
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/PanelState.h"
@@ -21,17 +22,16 @@ using Utils = QZMGlobalCommonUtils;
 
 TEST(QZMGlobalCommonUtilsInstalled, AsksTheInterfaceLayer) {
   test::ScriptedHost host;
-  const std::string installed = "<result><installed>true</installed></result>";
-  host.answer("getIfProdInstalledInLang", installed);
+  host.answer("getIfProdInstalledInLang", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalledInLang("{A}", "de_DE"));
   EXPECT_EQ(markup(host.messages().back().xmlData),
             "<dlmargs><veltoCode>{A}</veltoCode><langCode>de_DE</langCode></dlmargs>");
 
   EXPECT_FALSE(Utils::isProdInstalled("{A}"));
-  host.answer("getIfProdInstalled", installed);
+  host.answer("getIfProdInstalled", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalled("{A}"));
   EXPECT_FALSE(Utils::isProdPartiallyInstalled("{A}"));
-  host.answer("getIfProdPartiallyInstalled", installed);
+  host.answer("getIfProdPartiallyInstalled", test::kInstalled);
   EXPECT_TRUE(Utils::isProdPartiallyInstalled("{A}"));
   host.answer("getProductInstalledDirectoryForProduct",
               "<result><installDir>/D</installDir></result>");
@@ -133,10 +133,8 @@ TEST(QZMGlobalCommonUtilsInstalled, FindsTheSessionOfAKey) {
 
 TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
   test::ScriptedHost host;
-  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
-  host.answer("getApplicableVeltoCodes",
-              "<output><hasLEIDorIcon>true</hasLEIDorIcon><topLevelVeltoCodes>"
-              "<veltoCode>{A}</veltoCode></topLevelVeltoCodes></output>");
+  host.answer("getIfProdInstalledInLang", test::kInstalled);
+  host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
   test::PanelState state;
   ProductSessionData* row = state.addRow("AAAA", "1.0");
   row->localizedProduct->productCode = "{A}";

@@ -9,6 +9,8 @@
 #include "platform/Locales.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/FakeManager.h"
+#include "tests/support/Features.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/PanelState.h"
 #include "tests/support/Participants.h"
@@ -34,13 +36,10 @@ class QZMGlobalCommonUtilsZVTest : public testing::Test {
 TEST_F(QZMGlobalCommonUtilsZVTest, ReadsTheSwitchesOfTheService) {
   EXPECT_FALSE(Utils::isUpdateAllBannerFeatureEnabled());
   EXPECT_FALSE(Utils::isCurrVersionUpdateWorkflowEnabled());
-  state.data.parseFeatureXml(
-      "<feature-response>"
-      "<feature-entry id=\"com.velto.yelm.dxv.v1.zvApps.AAAA\" state=\"OFF\"/>"
-      "<feature-entry id=\"com.velto.yelm.dxv.v1.zvApps.BBBB\" state=\"ON\"/>"
-      "<feature-entry id=\"com.velto.yelm.dxv.v1.apps.showUpdateAllBanner\" state=\"ON\"/>"
-      "<feature-entry id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\" state=\"ON\"/>"
-      "</feature-response>");
+  test::setFeatures(state.data, {{"dxv.v1.zvApps.AAAA", "OFF"},
+                                 {"dxv.v1.zvApps.BBBB", "ON"},
+                                 {"dxv.v1.apps.showUpdateAllBanner", "ON"},
+                                 {"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
   EXPECT_TRUE(Utils::isUpdateAllBannerFeatureEnabled());
   EXPECT_TRUE(Utils::isCurrVersionUpdateWorkflowEnabled());
   EXPECT_TRUE(Utils::isZVFeatureDisabled("AAAA"));
@@ -224,10 +223,10 @@ TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
 }
 
 TEST_F(QZMGlobalCommonUtilsZVTest, RemovesTheVersionsThatAnInstallReplaces) {
-  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  host.answer("getIfProdInstalledInLang", test::kInstalled);
   host.answer("getMediaSignatureOfInstalledPayload", [](const MessageObject& message) {
-    const bool isKnown = JobReply(message.xmlData).value("/dlmargs/veltoCode") != "{3}";
-    return isKnown ? "<output><mediaSignature>{S}</mediaSignature></output>" : "<output/>";
+    if (test::asksAbout(message, "{3}")) return "<output/>";
+    return "<output><mediaSignature>{S}</mediaSignature></output>";
   });
   ProductSessionData* row = state.addRow("AAAA", "9.0");
   for (const std::string version : {"1", "2", "3"}) {
@@ -253,7 +252,7 @@ TEST_F(QZMGlobalCommonUtilsZVTest, RemovesTheVersionsThatAnInstallReplaces) {
 }
 
 TEST_F(QZMGlobalCommonUtilsZVTest, EndsAFailedUpdateOfAVersionThatIsReplaced) {
-  host.answer("getIfProdInstalledInLang", "<result><installed>true</installed></result>");
+  host.answer("getIfProdInstalledInLang", test::kInstalled);
   ProductSessionData* row = state.addRow("AAAA", "2.0");
   row->uninstallSet.insert({{"AAAA", "1.0"}, false});
   ProductSessionData* older = state.addRow("AAAA", "1.0");

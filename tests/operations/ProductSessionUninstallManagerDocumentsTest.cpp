@@ -9,8 +9,8 @@
 #include "catalog/ProductSessionData.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/FakeManager.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
-#include "tests/support/ScriptedHost.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -25,11 +25,7 @@ class UninstallDocumentsTest : public testing::Test {
     languageSet.productCode = "{P}";
     languageSet.additionalProductCodes = {"{A}", "{B}"};
     product.languageSetsByLocale["mul"] = row.localizedProduct = &languageSet;
-    host.answer("getIfProdInstalledInLang", [](const MessageObject& message) {
-      const bool isThere = message.xmlData.find("{A}") == std::string::npos;
-      return "<result><installed>" + std::string(isThere ? "true" : "false") +
-             "</installed></result>";
-    });
+    test::answerInstalled(host, installedCodes);
   }
 
   // Those that the session holds, from the next one on.
@@ -43,6 +39,7 @@ class UninstallDocumentsTest : public testing::Test {
 
   test::FakeManager manager;
   test::ScriptedHost host;
+  const std::set<std::string> installedCodes{"{B}", "{P}"};
   BaseProduct product;
   LocalizedProduct languageSet{"", &product};
   ProductSessionData row{&product};

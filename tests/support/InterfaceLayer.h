@@ -1,0 +1,31 @@
+#pragma once
+
+#include <algorithm>
+#include <set>
+#include <string>
+
+#include "tests/support/ScriptedHost.h"
+
+namespace test {
+
+// What the interface layer says of a product that is there.
+constexpr char kInstalled[] = "<result><installed>true</installed></result>";
+
+// Whether the text is all that one of the message's elements holds.
+inline bool asksAbout(const velto::ProductsPanel::MessageObject& message, const std::string& text) {
+  return message.xmlData.find(">" + text + "<") != std::string::npos;
+}
+
+// From now on the interface layer finds the products with these codes: installer codes, and the
+// package codes of other installers. The set may change.
+inline void answerInstalled(ScriptedHost& host, const std::set<std::string>& codes) {
+  for (const char* question :
+       {"getIfProdInstalledInLang", "getIfProdInstalled", "getIfNonZorbProdInstalled"}) {
+    host.answer(question, [&codes](const velto::ProductsPanel::MessageObject& message) {
+      const auto isAsked = [&](const std::string& code) { return asksAbout(message, code); };
+      return std::ranges::any_of(codes, isAsked) ? kInstalled : "";
+    });
+  }
+}
+
+}  // namespace test
