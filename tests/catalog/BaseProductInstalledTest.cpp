@@ -76,12 +76,9 @@ TEST_F(BaseProductInstalledTest, AsksOnceAboutAllCodesOfTheOldestInstaller) {
   const std::string application = machine.write("Applications/Draw", "");
   host.answer("getLaunchPathForZORBProductCodes",
               "<output><launchPath>" + application + "</launchPath></output>");
-  const auto more = [](const std::string& code) {
-    return "<additionalProductCodes><productCode>" + code +
-           "</productCode></additionalProductCodes>";
-  };
-  const std::string sets = languageSet("productCode=\"{A}\"", "en_US", more("{Y}")) +
-                           languageSet("productCode=\"{B}\"", "fr_FR", more("{X}"));
+  const std::string sets =
+      languageSet("productCode=\"{A}\"", "en_US", test::additionalProductCode("{Y}")) +
+      languageSet("productCode=\"{B}\"", "fr_FR", test::additionalProductCode("{X}"));
   ask(sets);
   ASSERT_THAT(host.messageNames(), ElementsAre("getLaunchPathForZORBProductCodes"));
   EXPECT_EQ(test::markup(host.messages()[0].xmlData),

@@ -200,6 +200,19 @@ inline std::string platform(const std::string& id, const std::string& elements) 
   return "<platform id=\"" + id + "\">" + elements + "</platform>";
 }
 
+// What a language set may hold besides.
+inline std::string dependencies(const YELMUtils::XmlFields& baseVersionsByCode) {
+  std::string markup;
+  for (const auto& [sapCode, baseVersion] : baseVersionsByCode) {
+    markup += "<dependency><sapCode>" + sapCode + "</sapCode><baseVersion>" + baseVersion +
+              "</baseVersion></dependency>";
+  }
+  return "<dependencies>" + markup + "</dependencies>";
+}
+inline std::string additionalProductCode(const std::string& code) {
+  return "<additionalProductCodes><productCode>" + code + "</productCode></additionalProductCodes>";
+}
+
 // A key may come twice. Its values may be documents: they are escaped here.
 inline std::string customData(const YELMUtils::XmlFields& entries) {
   std::string markup;

@@ -9,6 +9,7 @@
 #include "global/ProductsAppConfiguration.h"
 #include "sessions/DownloadableFile.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/catalog/Rows.h"
 #include "tests/support/LocalConfiguration.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -61,11 +62,7 @@ class FFCRelatedCommandTest : public testing::Test {
     notify("PARSE_AVAILABLE_PRODUCTS");
   }
   std::vector<std::string> rows() const {
-    std::vector<std::string> products;
-    for (const auto* row : panel.session.productsContainer->getAllRows()) {
-      products.push_back(row->baseProduct->sapCode + " " + row->baseProduct->version);
-    }
-    return products;
+    return test::names(panel.session.productsContainer->getAllRows());
   }
 
   PrefsManagerWrapper redirection =
@@ -196,8 +193,7 @@ TEST_F(FFCRelatedCommandTest, ReadsTheDownloadAndKeepsACopy) {
   FacadeWrapper::getInstance()->registerCommand("PRODUCTS_INFO_PARSED", &nextStates);
   notify("FETCH_AVAILABLE_PRODUCTS");
   receive(test::kFullCatalogue);
-  EXPECT_THAT(rows(), ElementsAre("CORE 1.0", "DRAW 15.0", "FILM 3.0", "FONT 2.0", "NOTE 1.0",
-                                  "PLAN 20.1"));
+  EXPECT_THAT(rows(), ElementsAre("Core", "Draw & paint", "Film", "Font", "Note", "Plan"));
   EXPECT_EQ(test::contentOf(cache), test::kFullCatalogue);
 
   // A cache that can't be written spoils nothing.

@@ -54,8 +54,7 @@ class LocalizedProductInstalledTest : public test::PimDbFixture {
 };
 
 const std::string kMoreCodes =
-    "<additionalProductCodes><productCode>{B}</productCode></additionalProductCodes>" +
-    test::customData({{"additionalPackageCodes", "Q"}});
+    test::additionalProductCode("{B}") + test::customData({{"additionalPackageCodes", "Q"}});
 
 std::string inLanguage(const std::string& code, const std::string& language) {
   return "<veltoCode>" + code + "</veltoCode>" +

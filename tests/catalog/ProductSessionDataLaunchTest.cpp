@@ -146,8 +146,7 @@ class InstalledProductTest : public test::ResolveFixture {
 TEST_F(InstalledProductTest, IsRemovedByThePackageThatInstalledIt) {
   read(product("DRAW", "1.0", {},
                platform("OSX10", languageSet("productCode='{DRAW}'", "en_US",
-                                             "<additionalProductCodes><productCode>{MORE}"
-                                             "</productCode></additionalProductCodes>"))));
+                                             test::additionalProductCode("{MORE}")))));
   installedCodes = {"{MORE}"};
   const struct {
     const char* code;

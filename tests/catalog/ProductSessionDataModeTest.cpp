@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "tests/catalog/ResolveFixture.h"
+#include "tests/catalog/Rows.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -43,18 +44,6 @@ class ProductModeTest : public test::ResolveFixture {
       check();
     } while (std::ranges::next_permutation(versions).found);
   }
-
-  std::string sections() {
-    std::map<std::string, std::vector<ProductSessionData*>> sections;
-    rows.getAllApplicableProductsToShowOnUI(sections);
-    std::string text;
-    for (const auto& [name, shown] : sections) {
-      text += name + ":";
-      for (const ProductSessionData* row : shown) text += " " + row->baseProduct->version;
-      text += ";";
-    }
-    return text;
-  }
 };
 
 // 10.0 stands beside 9.0. So does 10.1, which also takes the place of 10.0.
@@ -72,24 +61,28 @@ TEST_F(ProductModeTest, IsTheSameInWhateverOrderVersionsAreResolved) {
     Texts modes;
     std::string sections;
   } cases[] = {
-      {{}, {isMissing, isMissing, isMissing}, "newapp: 10.1;"},
-      {{"9.0"}, {isInstalled, isNew, isNew}, "current-version: 10.1;previous-version: 9.0;"},
-      {{"10.0"}, {isMissing, isInstalled, isAppUpdate}, "current-version: 10.1;"},
+      {{}, {isMissing, isMissing, isMissing}, "newapp: DRAW 10.1; "},
+      {{"9.0"},
+       {isInstalled, isNew, isNew},
+       "current-version: DRAW 10.1; previous-version: DRAW 9.0; "},
+      {{"10.0"}, {isMissing, isInstalled, isAppUpdate}, "current-version: DRAW 10.1; "},
       {{"9.0", "10.0"},
        {isInstalled, isInstalled, isAppUpdate},
-       "current-version: 10.1;previous-version: 9.0;"},
-      {{"10.1"}, {isMissing, isMissing, isInstalled}, "current-version: 10.1;"},
+       "current-version: DRAW 10.1; previous-version: DRAW 9.0; "},
+      {{"10.1"}, {isMissing, isMissing, isInstalled}, "current-version: DRAW 10.1; "},
       {{"9.0", "10.1"},
        {isInstalled, isNew, isInstalled},
-       "current-version: 10.1;previous-version: 9.0;"},
-      {{"10.0", "10.1"}, {isMissing, isInstalled, isInstalled}, "current-version: 10.0 10.1;"},
+       "current-version: DRAW 10.1; previous-version: DRAW 9.0; "},
+      {{"10.0", "10.1"},
+       {isMissing, isInstalled, isInstalled},
+       "current-version: DRAW 10.0 DRAW 10.1; "},
   };
   for (const auto& [installed, modes, expectedSections] : cases) {
     installedCodes.clear();
     for (const std::string& version : installed) installedCodes.insert("{DRAW-" + version + "}");
     inEveryOrder({"10.0", "10.1", "9.0"}, [&] {
       EXPECT_EQ(describe({"9.0", "10.0", "10.1"}), modes) << testing::PrintToString(installed);
-      EXPECT_EQ(sections(), expectedSections) << testing::PrintToString(installed);
+      EXPECT_EQ(test::sections(rows), expectedSections) << testing::PrintToString(installed);
       for (const char* version : {"9.0", "10.0", "10.1"}) {
         EXPECT_EQ(rows.getProdSessionForContext(std::string("DRAW_") + version),
                   &row("DRAW", version));
@@ -143,10 +136,10 @@ TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
     const char* sections;
     const char* launched;
   } steps[] = {
-      {"", {isMissing, isMissing, isMissing}, "newapp: 20.2;", ""},
-      {"20.0", {isInstalled, isUpdate, isUpdate}, "previous-version: 20.2;", "20.0"},
-      {"20.1", {isMissing, isInstalled, isUpdate}, "previous-version: 20.2;", "20.1"},
-      {"20.2", {isMissing, isMissing, isInstalled}, "previous-version: 20.2;", "20.2"},
+      {"", {isMissing, isMissing, isMissing}, "newapp: DRAW 20.2; ", ""},
+      {"20.0", {isInstalled, isUpdate, isUpdate}, "previous-version: DRAW 20.2; ", "20.0"},
+      {"20.1", {isMissing, isInstalled, isUpdate}, "previous-version: DRAW 20.2; ", "20.1"},
+      {"20.2", {isMissing, isMissing, isInstalled}, "previous-version: DRAW 20.2; ", "20.2"},
   };
   std::string folder;
   for (const auto& [installed, modes, expectedSections, launched] : steps) {
@@ -155,7 +148,7 @@ TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
     if (*installed) folder = installPackage("DRAW", installed);
     resolveAll();
     EXPECT_EQ(describe({"20.0", "20.1", "20.2"}), modes);
-    EXPECT_EQ(sections(), expectedSections);
+    EXPECT_EQ(test::sections(rows), expectedSections);
     EXPECT_EQ(row("DRAW", "20.2").launchPath, *launched ? folder + "/App" : "");
   }
 }
@@ -242,9 +235,7 @@ TEST_F(ProductModeTest, OffersTheUpdatesOfAnInstalledVersion) {
 
 // The user never sees the component: its update comes with the product.
 TEST_F(ProductModeTest, OffersTheUpdateOfAnInvisibleComponent) {
-  const std::string dependency =
-      "<dependencies><dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "</dependencies>";
+  const std::string dependency = test::dependencies({{"CORE", "1.0"}});
   test::readCatalogue(
       panel,
       test::channel("qzm", package("DRAW", "20.0", "20.0", {}, "", dependency)) +

@@ -78,11 +78,6 @@ class RowDocumentTest : public testing::Test {
     return text;
   }
 
-  void offerUpdate(ProductSessionData& row, const std::string& name) {
-    test::offerUpdates(panel, test::update(name, {}));
-    row.updateData.applicableRefIDs.insert(name);
-  }
-
   test::FakeManager manager;
   test::PanelState panel;
   ProductSessionData& row = *panel.addRow("DRAW", "15.0");
@@ -256,8 +251,8 @@ TEST_F(RowDocumentTest, ListsTheUpdatesThatApply) {
   standAlone.productMode = ProductMode::UPDATE;
   standAlone.setCurrentProdViewMode(ProductViewMode::UPDATE);
   for (ProductSessionData* updated : {&row, &standAlone}) {
-    offerUpdate(*updated, "A");
-    offerUpdate(*updated, "B");
+    test::offerUpdate(panel, *updated, "A");
+    test::offerUpdate(panel, *updated, "B");
     EXPECT_EQ(elements(*updated),
               "mode=update updateType=WhatsNew rebootRequired=false"
               " updatesInfoText=A: Fixes{|}B: Fixes"

@@ -1,4 +1,5 @@
 #include "tests/catalog/ResolveFixture.h"
+#include "tests/catalog/Rows.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -17,11 +18,6 @@ class VersionsTest : public test::ResolveFixture {
     row.baseProduct->baseVersion = baseVersion;
     row.baseProduct->isInCurrentVersionGroup = true;
     return row;
-  }
-  static std::vector<std::string> versions(const std::vector<ProductSessionData*>& rows) {
-    std::vector<std::string> versions;
-    for (const ProductSessionData* row : rows) versions.push_back(row->baseProduct->version);
-    return versions;
   }
 };
 
@@ -80,8 +76,9 @@ TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
     update.baseProduct->currentVersionDialogData.options = options;
     std::vector<ProductSessionData*> older;
     update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, choice);
-    EXPECT_EQ(versions(older), removesAll ? std::vector<std::string>({"2.0", "3.0", "3.5"})
-                                          : std::vector<std::string>({"2.0"}))
+    EXPECT_EQ(test::names(older),
+              removesAll ? std::vector<std::string>({"DRAW 2.0", "DRAW 3.0", "DRAW 3.5"})
+                         : std::vector<std::string>({"DRAW 2.0"}))
         << &options - &cases[0].options;
   }
 
@@ -89,7 +86,7 @@ TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
   update.baseProduct->isInCurrentVersionGroup = false;
   std::vector<ProductSessionData*> older;
   update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, true);
-  EXPECT_THAT(versions(older), ElementsAre("2.0"));
+  EXPECT_THAT(test::names(older), ElementsAre("DRAW 2.0"));
   older.clear();
   row("DRAW", "2.0").canBeUninstalled = false;
   update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, true);

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "tests/catalog/Rows.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
@@ -64,18 +65,7 @@ class ProductsContainerSectionsTest : public testing::Test {
     return row;
   }
 
-  // Such as "current-version: DRAW 15.0; newapp: FILM 1.0; ".
-  std::string sections() {
-    std::map<std::string, Rows> sections;
-    rows.getAllApplicableProductsToShowOnUI(sections);
-    std::string text;
-    for (const auto& [name, shown] : sections) {
-      text += name + ":";
-      for (const ProductSessionData* row : shown) text += " " + row->baseProduct->displayName;
-      text += "; ";
-    }
-    return text;
-  }
+  std::string sections() { return test::sections(rows); }
 
   // The letters of the lists that have the row.
   static std::string listsWith(ProductSessionData* row) {

@@ -7,6 +7,7 @@
 #include "catalog/ResolveCommands.h"
 #include "panelmvc/Notification.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/catalog/Rows.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
@@ -29,14 +30,7 @@ class ProductsContainerTest : public testing::Test {
  protected:
   void read(const std::string& markup) { test::readCatalogue(panel, markup); }
   void readProducts(const std::string& products) { read(channel("qzm", products)); }
-  std::vector<std::string> rowNames() const { return names(rows.getAllRows()); }
-  static std::vector<std::string> names(const std::vector<ProductSessionData*>& rows) {
-    std::vector<std::string> names;
-    for (const ProductSessionData* row : rows) {
-      names.push_back(row->baseProduct->sapCode + " " + row->baseProduct->version);
-    }
-    return names;
-  }
+  std::vector<std::string> rowNames() const { return test::names(rows.getAllRows()); }
 
   test::Panel panel;
   ProductsContainer& rows = *panel.session.productsContainer;
@@ -138,7 +132,7 @@ TEST_F(ProductsContainerTest, PrefersTheNewestKindOfBuild) {
 TEST_F(ProductsContainerTest, OrdersVersionsByNumber) {
   readProducts(product("DRAW", "14.1") + product("DRAW", "14.10") + product("DRAW", "9.0") +
                product("DRAW", "14.2") + product("FILM", "1.0"));
-  EXPECT_THAT(names(rows.getAllProdsSapAndSessInfo().at("DRAW")),
+  EXPECT_THAT(test::names(rows.getAllProdsSapAndSessInfo().at("DRAW")),
               ElementsAre("DRAW 14.10", "DRAW 14.2", "DRAW 14.1", "DRAW 9.0"));
   EXPECT_TRUE(rows.isLatestVersionProd({"DRAW", "14.10"}));
   EXPECT_FALSE(rows.isLatestVersionProd({"DRAW", "14.2"}));

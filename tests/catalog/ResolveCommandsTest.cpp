@@ -78,12 +78,7 @@ TEST_F(ResolveCommandsTest, TakeTheBuildThatIsInstalled) {
 
 TEST_F(ResolveCommandsTest, FixDependenciesToTheirHighestPatch) {
   const std::string dependencies =
-      "<dependencies>"
-      "<dependency><sapCode>PART</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "<dependency><sapCode>NONE</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "<dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "<dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "</dependencies>";
+      test::dependencies({{"PART", "1.0"}, {"NONE", "1.0"}, {"CORE", "1.0"}, {"CORE", "1.0"}});
   read(package("DRAW", "1.0", "1.0", {}, "", dependencies) + package("CORE", "1.0.9", "1.0") +
        package("CORE", "1.0.10", "1.0") + package("CORE", "2.0", "2.0") + product("PART", "1.0"));
   ProductSessionData& draw = row("DRAW", "1.0");
@@ -135,11 +130,9 @@ class BusyRowsTest : public test::ResolveFixture {
 };
 
 TEST_F(BusyRowsTest, KeepTheirModeAndView) {
-  const std::string dependencies =
-      "<dependencies><dependency><sapCode>CORE</sapCode><baseVersion>1.0</baseVersion></dependency>"
-      "</dependencies>";
   read(product("DRAW", "1.0", {},
-               platform("OSX10", languageSet("productCode='{DRAW}'", "en_US", dependencies))) +
+               platform("OSX10", languageSet("productCode='{DRAW}'", "en_US",
+                                             test::dependencies({{"CORE", "1.0"}})))) +
        product("DRAW", "2.0", {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}) +
        product("CORE", "1.0"));
   installedCodes = {"{DRAW}"};

@@ -34,9 +34,7 @@ class BLDataHandlerCommandTest : public testing::Test {
     const test::SentNotifications sent;
     const NotificationDataVO message{name, data};
     notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
-    std::vector<std::string> names = sent.names();
-    names.erase(names.begin());  // its own
-    return names;
+    return sent.followers();
   }
 
   test::FakeManager manager;

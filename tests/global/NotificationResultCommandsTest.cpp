@@ -4,10 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "clients/CmdCntrClient.h"
-#include "core/base/NotificationDataVO.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "tests/global/PostedNotifications.h"
+#include "tests/global/UserAction.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/LogCapture.h"
 
@@ -22,9 +22,7 @@ using testing::SizeIs;
 class HandleUpdateIgnoreEventTest : public testing::Test {
  protected:
   void ignore(const char* name, const std::string& arguments) {
-    const NotificationDataVO message{
-        "UserAction", "<propertyChange><data><applet><CommandLineArguments>" + arguments +
-                          "</CommandLineArguments></applet></data></propertyChange>"};
+    const NotificationDataVO message = test::userAction(arguments);
     notify(name, &message);
   }
 

@@ -4,8 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "clients/Analytics.h"
-#include "core/base/NotificationDataVO.h"
 #include "tests/global/PreferenceStore.h"
+#include "tests/global/UserAction.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
 
@@ -28,14 +28,10 @@ class PrefSaveNotificationCommandTest : public testing::Test {
   // The notifications that follow from the change.
   std::vector<std::string> send(const std::string& changes,
                                 const char* notification = "PREF_SAVE_NOTIFICATION") {
-    const NotificationDataVO message{
-        "UserAction", "<propertyChange><data><applet><CommandLineArguments>" + changes +
-                          "</CommandLineArguments></applet></data></propertyChange>"};
+    const NotificationDataVO message = test::userAction(changes);
     const test::SentNotifications sent;
     notify(notification, &message);
-    std::vector<std::string> names = sent.names();
-    names.erase(names.begin());
-    return names;
+    return sent.followers();
   }
 
   std::string savedDocument() { return store.values["com.velto.vorq.apps/Apps_Panel_Pref"]; }

@@ -3,8 +3,6 @@
 
 #include <functional>
 
-#include "catalog/ProductSessionData.h"
-#include "catalog/ProductsContainer.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "tests/global/PreferenceStore.h"
@@ -21,15 +19,6 @@ using Utils = QZMGlobalCommonUtils;
 
 class QZMGlobalCommonUtilsPreferencesTest : public testing::Test {
  protected:
-  ProductSessionData* addRow(const std::string& version) {
-    auto row = std::make_unique<ProductSessionData>(&product);
-    row->sessionPreferences = std::make_unique<Preferences>();
-    ProductSessionData* added = row.get();
-    panel.session.productsContainer->addProdInfo("qzm", {"AAAA", version}, std::move(row));
-    return added;
-  }
-
-  BaseProduct product;  // outlives the rows
   test::Panel panel;
   test::PreferenceStore store{panel.host};
   GlobalPreference& global = panel.session.globalPreference;
@@ -66,10 +55,10 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, SendsEachRequest) {
 }
 
 TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
-  const ProductSessionData* idle = addRow("1");
-  ProductSessionData* busy = addRow("2");
+  const ProductSessionData* idle = panel.addRow("AAAA", "1");
+  ProductSessionData* busy = panel.addRow("AAAA", "2");
   busy->isWorkflowActive = true;
-  addRow("3")->sessionPreferences.reset();
+  panel.addStandAloneRow("AAAA", "3");
 
   EXPECT_TRUE(Utils::saveOldVersionPref(Preferences::REMOVE));
   EXPECT_EQ(preferences.oldVersionPreference, Preferences::REMOVE);

@@ -272,10 +272,7 @@ TEST_F(SendAnalyticsCommandTest, TellsWhatBecomesOfOldVersions) {
 class UpdateAnalyticsTest : public SendAnalyticsCommandTest {
  protected:
   UpdateAnalyticsTest() {
-    for (const char* id : {"U/1", "U/2"}) {
-      test::offerUpdates(panel, test::update(id, {}));
-      row->updateData.applicableRefIDs.insert(id);
-    }
+    for (const char* id : {"U/1", "U/2"}) test::offerUpdate(panel, *row, id);
     session = std::make_unique<SingleUpdateSession>(row);
     panel.session.productSessionPreferences.installLanguage.set("fr_FR");
   }

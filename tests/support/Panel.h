@@ -37,6 +37,12 @@ class SentNotifications {
     }
     return names;
   }
+  // Those that the first one led to.
+  std::vector<std::string> followers() const {
+    std::vector<std::string> followers = names();
+    followers.erase(followers.begin());
+    return followers;
+  }
 
   const LogCapture log;
 };

@@ -41,7 +41,14 @@ inline void offerUpdates(PanelState& panel, const std::string& entries) {
   }
 }
 
-// Takes them in the place of the earlier ones, as an updates run does.
+// Offers one that is for the row.
+inline void offerUpdate(PanelState& panel, velto::ProductsPanel::ProductSessionData& row,
+                        const std::string& refID, const std::string& elements = "") {
+  offerUpdates(panel, update(refID, {}, elements));
+  row.updateData.applicableRefIDs.insert(refID);
+}
+
+// Takes the entries in the place of the earlier ones, as an updates run does.
 inline void replaceUpdates(PanelState& panel, const std::string& entries) {
   panel.session.updatesContainer->resetUpdatesData();
   offerUpdates(panel, entries);

@@ -18,12 +18,9 @@ using testing::StartsWith;
 
 class SingleUpdateSessionTest : public testing::Test {
  protected:
-  // An update that the updater offers, and that is for the row.
   void offer(const std::string& refID, const std::string& size = "") {
-    test::offerUpdates(
-        panel, test::update(refID, {},
-                            "<InstallFiles><File><Size>" + size + "</Size></File></InstallFiles>"));
-    row->updateData.applicableRefIDs.insert(refID);
+    test::offerUpdate(panel, *row, refID,
+                      "<InstallFiles><File><Size>" + size + "</Size></File></InstallFiles>");
   }
 
   static std::vector<std::string> order(const SingleUpdateSession& session) {

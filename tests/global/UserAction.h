@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+#include "core/base/NotificationDataVO.h"
+
+namespace test {
+
+// What the view sends when the user does something.
+inline velto::ProductsPanel::NotificationDataVO userAction(const std::string& arguments) {
+  return {"UserAction", "<propertyChange><data><applet><CommandLineArguments>" + arguments +
+                            "</CommandLineArguments></applet></data></propertyChange>"};
+}
+
+}  // namespace test
