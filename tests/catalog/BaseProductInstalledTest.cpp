@@ -1,13 +1,12 @@
-#include <atomic>
-#include <thread>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
 #include "catalog/BaseProduct.h"
 #include "clients/JobDocument.h"
 #include "tests/catalog/Catalogue.h"
-#include "tests/pimdb/PimDbFixture.h"
-#include "tests/support/FakeManager.h"
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/Markup.h"
-#include "tests/support/ScriptedHost.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -22,7 +21,7 @@ using testing::Pair;
 using Record = BaseProduct::InstalledProdInfo;
 
 // The installed-products database is a real one; the interface layer is scripted.
-class BaseProductInstalledTest : public test::PimDbFixture {
+class BaseProductInstalledTest : public testing::Test {
  protected:
   // The records of DRAW 2.0 with these language sets, after those that are there already.
   void ask(const std::string& languageSets) {
@@ -41,9 +40,7 @@ class BaseProductInstalledTest : public test::PimDbFixture {
     return paths;
   }
 
-  test::ScriptedHost host;
-  const test::FakeManager manager;
-  test::PanelState panel;
+  test::Panel panel;
   std::vector<Record> records;
 };
 
@@ -52,14 +49,10 @@ TEST_F(BaseProductInstalledTest, AsksTheDatabaseAboutNewerPackages) {
                            languageSet("packageType=\"zvPackage\"", "fr_FR") +
                            languageSet("productCode=\"{A}\"", "de_DE");
   ask(sets);
-  const std::string folder = install("DRAW", "2.0");
-  const std::pair<ProductMetaInfoKey, const char*> entries[] = {
-      {ProductMetaInfoKey::Platform, "OSX10-64"},
-      {ProductMetaInfoKey::AppLaunch, "[installdir]/Draw.app"}};
-  for (const auto& [key, value] : entries) {
-    EXPECT_EQ(pimDbAddProductMetaInfo(test::Session(), "DRAW", "2.0", test::k64, key, value, false),
-              0);
-  }
+  const std::string folder =
+      test::installProduct(panel.machine, "DRAW", "2.0",
+                           {{ProductMetaInfoKey::Platform, "OSX10-64"},
+                            {ProductMetaInfoKey::AppLaunch, "[installdir]/Draw.app"}});
   ask(sets);
   ask(sets);
   // One that has the path already doesn't take this record's place.
@@ -69,19 +62,19 @@ TEST_F(BaseProductInstalledTest, AsksTheDatabaseAboutNewerPackages) {
     EXPECT_EQ(record.isActive, "");
     EXPECT_THAT(record.additionalInfo, ElementsAre(Pair("displayName", "DRAW 2.0")));
   }
-  EXPECT_THAT(host.messages(), IsEmpty());
+  EXPECT_THAT(panel.host.messages(), IsEmpty());
 }
 
 TEST_F(BaseProductInstalledTest, AsksOnceAboutAllCodesOfTheOldestInstaller) {
-  const std::string application = machine.write("Applications/Draw", "");
-  host.answer("getLaunchPathForZORBProductCodes",
-              "<output><launchPath>" + application + "</launchPath></output>");
+  const std::string application = panel.machine.write("Applications/Draw", "");
+  panel.host.answer("getLaunchPathForZORBProductCodes",
+                    "<output><launchPath>" + application + "</launchPath></output>");
   const std::string sets =
       languageSet("productCode=\"{A}\"", "en_US", test::additionalProductCode("{Y}")) +
       languageSet("productCode=\"{B}\"", "fr_FR", test::additionalProductCode("{X}"));
   ask(sets);
-  ASSERT_THAT(host.messageNames(), ElementsAre("getLaunchPathForZORBProductCodes"));
-  EXPECT_EQ(test::markup(host.messages()[0].xmlData),
+  ASSERT_THAT(panel.host.messageNames(), ElementsAre("getLaunchPathForZORBProductCodes"));
+  EXPECT_EQ(test::markup(panel.host.messages()[0].xmlData),
             "<dlmargs><productCode>{A}</productCode><additionalProductCodes>"
             "<productCode>{B}</productCode><productCode>{X}</productCode>"
             "<productCode>{Y}</productCode></additionalProductCodes></dlmargs>");
@@ -89,7 +82,7 @@ TEST_F(BaseProductInstalledTest, AsksOnceAboutAllCodesOfTheOldestInstaller) {
 }
 
 TEST_F(BaseProductInstalledTest, AsksAboutEachOtherPackage) {
-  host.answer("getIfNonZorbProdInstalled", [](const MessageObject& message) {
+  panel.host.answer("getIfNonZorbProdInstalled", [](const MessageObject& message) {
     const std::string code = JobReply(message.xmlData).value("//msiProductCode");
     return code == "NONE" ? "<result><installed>false</installed></result>"
                           : "<result><installed>true</installed><installDir>/" + code +
@@ -104,32 +97,6 @@ TEST_F(BaseProductInstalledTest, AsksAboutEachOtherPackage) {
   EXPECT_THAT(paths(), ElementsAre("/A", "/C"));
   ask(package("NONE", "en_US"));
   EXPECT_THAT(paths(), ElementsAre("/A", "/C", ""));
-}
-
-// The worker makes the rows anew with each refresh of the catalogue.
-TEST(BaseProductInstalledThreads, AnswersTheHostWhileTheCatalogueIsRead) {
-  const test::Machine machine;
-  test::ScriptedHost host;
-  const test::FakeManager manager;
-  test::PanelState panel;
-  const ProductsContainer& rows = *panel.session.productsContainer;
-  std::atomic<bool> isDone = false;
-  std::thread hostThread([&] {
-    while (!isDone) {
-      std::vector<Record> records;
-      rows.getInstalledProductInfo("DRAW", records);
-      for (const Record& record : records) {
-        EXPECT_EQ(record.additionalInfo.at("displayName"), "DRAW " + record.version);
-      }
-    }
-  });
-  for (int i = 0; i < 50; ++i) {
-    test::readCatalogue(
-        panel, test::channel("qzm", test::product("DRAW", "1.0") + test::product("DRAW", "2.0")));
-    panel.session.productsContainer->resetProductData();
-  }
-  isDone = true;
-  hostThread.join();
 }
 
 }  // namespace

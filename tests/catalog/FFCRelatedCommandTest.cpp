@@ -14,6 +14,7 @@
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Profile.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -26,8 +27,7 @@ using testing::Not;
 using testing::SizeIs;
 using Configuration = ProductsAppConfiguration;
 
-constexpr char kProfile[] =
-    "<a><profileData><UserID>0001@user</UserID><AccessToken>token</AccessToken></profileData></a>";
+const std::string kProfile = test::profile("0001@user", "token");
 
 std::string catalogue(const std::string& channels) {
   return "<channels>" + channels + "</channels>";

@@ -5,11 +5,9 @@
 
 #include "catalog/LocalizedProduct.h"
 #include "tests/catalog/Catalogue.h"
-#include "tests/pimdb/PimDbFixture.h"
-#include "tests/support/FakeManager.h"
-#include "tests/support/LogCapture.h"
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/Markup.h"
-#include "tests/support/ScriptedHost.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -18,12 +16,12 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Codes = std::vector<std::string>;
 
-class LocalizedProductInstalledTest : public test::PimDbFixture {
+class LocalizedProductInstalledTest : public testing::Test {
  protected:
   LocalizedProductInstalledTest() {
     for (const char* question : {"getIfProdInstalledInLang", "getIfProdInstalled",
                                  "getIfProdPartiallyInstalled", "getIfNonZorbProdInstalled"}) {
-      host.answer(question, [this](const MessageObject& message) {
+      panel.host.answer(question, [this](const MessageObject& message) {
         const std::string request = test::markup(message.xmlData);
         const bool isInstalled = std::ranges::any_of(installed, [&](const std::string& fields) {
           return request == "<dlmargs>" + fields + "</dlmargs>";
@@ -46,9 +44,7 @@ class LocalizedProductInstalledTest : public test::PimDbFixture {
     return *panel.session.productsContainer->findRow({"DRAW", ""})->baseProduct->languageSets.at(0);
   }
 
-  test::ScriptedHost host;
-  test::FakeManager manager;
-  test::PanelState panel;
+  test::Panel panel;
   // What the interface layer says yes to: the fields of its requests.
   Codes installed;
 };
@@ -184,12 +180,9 @@ TEST_F(LocalizedProductInstalledTest, FindsTheNewestPackagesInTheDatabase) {
   EXPECT_FALSE(isInstalled("en_US")) << "without a database";
 
   for (const char* version : {"0.9", "1.0"}) {
-    install("DRAW", version);
-    const test::Session session;
-    for (const auto& [key, value] : {std::pair{ProductMetaInfoKey::InstallLang, "en_US"},
-                                     std::pair{ProductMetaInfoKey::BuildVersion, "1.0.0.7"}}) {
-      ASSERT_EQ(pimDbAddProductMetaInfo(session, "DRAW", version, test::k64, key, value, false), 0);
-    }
+    test::installProduct(panel.machine, "DRAW", version,
+                         {{ProductMetaInfoKey::InstallLang, "en_US"},
+                          {ProductMetaInfoKey::BuildVersion, "1.0.0.7"}});
   }
   EXPECT_FALSE(isInstalled("fr_FR"));
   EXPECT_THAT(set.installedVersions, IsEmpty());
@@ -203,11 +196,11 @@ TEST_F(LocalizedProductInstalledTest, FindsTheNewestPackagesInTheDatabase) {
   set.baseProduct->languageSetsByLocale["mul"] = &set;
   EXPECT_TRUE(isInstalled("fr_FR"));
   EXPECT_THAT(set.installedVersions, IsEmpty());
-  EXPECT_THAT(host.messageNames(), IsEmpty());
+  EXPECT_THAT(panel.host.messageNames(), IsEmpty());
 }
 
 TEST_F(LocalizedProductInstalledTest, TheInterfaceLayerKnowsTheLaunchPath) {
-  const std::string executable = machine.write("Draw", "");
+  const std::string executable = panel.machine.write("Draw", "");
   const struct {
     std::string reply;
     std::string path;
@@ -222,23 +215,25 @@ TEST_F(LocalizedProductInstalledTest, TheInterfaceLayerKnowsTheLaunchPath) {
   };
   for (const auto& [reply, path, line] : cases) {
     const test::LogCapture log;
-    host.answer("getLaunchPathForZORBProductCodes", reply);
+    panel.host.answer("getLaunchPathForZORBProductCodes", reply);
     EXPECT_EQ(LocalizedProduct::getAppLaunchPath("{A}", Codes{"{B}", "{C}"}), path) << reply;
     EXPECT_EQ(log.has(40, line), !line.empty()) << reply;
   }
-  EXPECT_EQ(test::markup(host.messages().back().xmlData),
+  EXPECT_EQ(test::markup(panel.host.messages().back().xmlData),
             "<dlmargs><productCode>{A}</productCode><additionalProductCodes>"
             "<productCode>{B}</productCode><productCode>{C}</productCode></additionalProductCodes>"
             "</dlmargs>");
   LocalizedProduct::getAppLaunchPath("{A}", {});
-  EXPECT_EQ(test::markup(host.messages().back().xmlData),
+  EXPECT_EQ(test::markup(panel.host.messages().back().xmlData),
             "<dlmargs><productCode>{A}</productCode></dlmargs>");
 }
 
 TEST_F(LocalizedProductInstalledTest, LaunchesTheExecutableOfABundle) {
-  const std::string bundle = machine.writeBundle("Note.app", {{"CFBundleExecutable", "Note"}});
-  const std::string empty = machine.writeBundle("Empty.app", {{"CFBundleExecutable", "Note"}});
-  const std::string executable = machine.write("Note.app/Contents/MacOS/Note", "");
+  const std::string bundle =
+      panel.machine.writeBundle("Note.app", {{"CFBundleExecutable", "Note"}});
+  const std::string empty =
+      panel.machine.writeBundle("Empty.app", {{"CFBundleExecutable", "Note"}});
+  const std::string executable = panel.machine.write("Note.app/Contents/MacOS/Note", "");
   const struct {
     std::string fields;
     std::string path;
@@ -253,7 +248,7 @@ TEST_F(LocalizedProductInstalledTest, LaunchesTheExecutableOfABundle) {
       {"", ""},
   };
   for (const auto& [fields, path] : cases) {
-    host.answer("getIfNonZorbProdInstalled", "<result>" + fields + "</result>");
+    panel.host.answer("getIfNonZorbProdInstalled", "<result>" + fields + "</result>");
     EXPECT_EQ(LocalizedProduct::getAppLaunchPath("P", "b.id", "1.0", "app"), path) << fields;
   }
 }

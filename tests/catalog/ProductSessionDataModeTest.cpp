@@ -172,9 +172,7 @@ TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
   };
   for (const auto& [installedBuild, build, isSuppressed, mode] : cases) {
     SCOPED_TRACE(build);
-    const test::Session database;
-    pimDbAddProductMetaInfo(database, "DRAW", "20.1", test::k64, ProductMetaInfoKey::BuildVersion,
-                            installedBuild, false);
+    test::addMetaInfo("DRAW", "20.1", {{ProductMetaInfoKey::BuildVersion, installedBuild}});
     patch.baseProduct->productVersion = build;
     panel.data.zvUpdatesSuppressed = isSuppressed;
     resolve(patch);

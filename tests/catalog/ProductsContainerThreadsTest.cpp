@@ -33,7 +33,8 @@ TEST(ProductsContainerThreads, TheHostMayAskWhileTheModelIsRebuilt) {
       std::vector<BaseProduct::InstalledProdInfo> records;
       for (const char* code : {"DRAW", "PLAN"}) rows.getInstalledProductInfo(code, records);
       for (const auto& record : records) {
-        EXPECT_THAT(record.version, testing::AnyOf("15.0", "20.1"));
+        EXPECT_THAT(record.additionalInfo.at("displayName") + " " + record.version,
+                    testing::AnyOf("Draw & paint 15.0", "Plan 20.1"));
       }
       rows.isAnySessionActive();
       if (rows.isEmpty()) continue;

@@ -10,8 +10,8 @@
 #include "catalog/ResolveCommands.h"
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
-#include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Features.h"
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
@@ -63,18 +63,12 @@ class ResolveFixture : public testing::Test {
     velto::ProductsPanel::notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
   }
 
-  // Records a "zvPackage" in the database of installed products. It stays until its folder, which
-  // is returned, is gone.
+  // A "zvPackage", which is known by its record in the database.
   std::string installPackage(const std::string& sapCode, const std::string& version) {
-    const std::string folder = installProduct(panel.machine, sapCode, version);
-    const Session database;
-    for (const auto& [key, value] :
-         {std::pair(ProductMetaInfoKey::InstallLang, "en_US"),
-          std::pair(ProductMetaInfoKey::Platform, "OSX10-64"),
-          std::pair(ProductMetaInfoKey::AppLaunch, "[InstallDir]/App")}) {
-      pimDbAddProductMetaInfo(database, sapCode.c_str(), version.c_str(), k64, key, value, false);
-    }
-    return folder;
+    return installProduct(panel.machine, sapCode, version,
+                          {{ProductMetaInfoKey::InstallLang, "en_US"},
+                           {ProductMetaInfoKey::Platform, "OSX10-64"},
+                           {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
   }
 
   // The updater has an update that needs a restart, for the product with that installer code. It

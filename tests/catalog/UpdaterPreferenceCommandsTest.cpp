@@ -7,7 +7,6 @@
 
 #include "catalog/UpdatesPreference.h"
 #include "core/base/NotificationDataVO.h"
-#include "panelmvc/Notification.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -51,9 +50,11 @@ TEST(UpdatesPreference, KnowsWhichChannelsAreOff) {
 
 class UpdaterPreferenceCommandsTest : public testing::Test {
  protected:
-  using Notification = PanelMVC::Patterns::Notification;
-
   UpdaterPreferenceCommandsTest() {
+    auto* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("READ_UPDATES_PREFERENCE", &read);
+    facade->registerCommand("onGetPreferencesComplete", &read);
+    facade->registerCommand("populateUpdaterPrefsSignal", &populate);
     panel.host.answer("createSession", "<output><SessionKey>U</SessionKey></output>");
   }
   // The documents that the interface layer got under that name.
@@ -66,10 +67,12 @@ class UpdaterPreferenceCommandsTest : public testing::Test {
   }
 
   test::Panel panel;
+  ReadUpdatesPreferenceCommand read;
+  PopulateUpdaterPrefs populate;
 };
 
 TEST_F(UpdaterPreferenceCommandsTest, AsksTheUpdaterInItsSession) {
-  ReadUpdatesPreferenceCommand().execute(Notification("READ_UPDATES_PREFERENCE", nullptr, ""));
+  notify("READ_UPDATES_PREFERENCE");
   EXPECT_THAT(requests("PerformSessionJob"),
               ElementsAre("<dlmargs><SessionKey>U</SessionKey><operation>getPreferences</operation>"
                           "</dlmargs>"));
@@ -103,9 +106,9 @@ TEST_F(UpdaterPreferenceCommandsTest, TakesTheUpdatersAnswer) {
     panel.session.resetProxyData();
     panel.session.globalSessionData.createAndGetGlobalSessionInfoForUpdates();
     const test::SentNotifications sent;
-    NotificationDataVO answer{"onGetPreferencesComplete", reply};
-    ReadUpdatesPreferenceCommand().execute(Notification("onGetPreferencesComplete", &answer, ""));
-    EXPECT_THAT(sent.names(), ElementsAre(next));
+    const NotificationDataVO answer{"onGetPreferencesComplete", reply};
+    notify("onGetPreferencesComplete", &answer);
+    EXPECT_THAT(sent.followers(), ElementsAre(next));
     EXPECT_EQ(panel.session.isUpdatesPreferenceRead, isSuppressed);
     EXPECT_EQ(panel.session.globalSessionData.updatesSessionInfo.sessionKey.empty(), isSuppressed)
         << "nobody needs the session any more";
@@ -132,7 +135,7 @@ TEST_F(UpdaterPreferenceCommandsTest, RegistersTheChannelsOfWhatIsInstalled) {
   add("FILM", ProductMode::UPDATE, {"{FILM}"});
   add("NOTE", ProductMode::INSTALL, {"{NOTE}"});
   add("PLAN", ProductMode::NOT_APPLICABLE, {"{PLAN}"});
-  PopulateUpdaterPrefs().execute(Notification("populateUpdaterPrefsSignal", nullptr, ""));
+  notify("populateUpdaterPrefsSignal");
   EXPECT_THAT(requests("getChannelIDFromVeltoCode"),
               ElementsAre("<dlmargs><veltoCode>{DRAW}</veltoCode></dlmargs>",
                           "<dlmargs><veltoCode>{NONE}</veltoCode></dlmargs>",
@@ -147,10 +150,10 @@ TEST_F(UpdaterPreferenceCommandsTest, RegistersAnEmptyListToo) {
   const test::SentNotifications sent;
   panel.manager.updatesSessionKey = "U";
   panel.host.answer("PerformSessionJob", "<output><result>failed</result></output>");
-  PopulateUpdaterPrefs().execute(Notification("populateUpdaterPrefsSignal", nullptr, ""));
+  notify("populateUpdaterPrefsSignal");
   EXPECT_THAT(requests("PerformSessionJob"), testing::SizeIs(1));
   EXPECT_TRUE(sent.log.has(40, "addQZMProductsInUpdaterPref failed!"));
-  EXPECT_THAT(sent.names(), IsEmpty());
+  EXPECT_THAT(sent.followers(), IsEmpty());
 }
 
 }  // namespace

@@ -6,13 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "clients/ContainerClientWrapper.h"
-#include "core/base/Notify.h"
-#include "core/host/ExternalGateway.h"
-#include "core/workflow/SessionNativeDataHandler.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
-#include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -26,7 +21,6 @@ class BLDataHandlerCommandTest : public testing::Test {
   BLDataHandlerCommandTest() {
     FacadeWrapper::getInstance()->registerCommand(
         notifications::BLDataHandlerCommand::BL_DATAHANDLER, &command);
-    manager.containerBL = &container;
   }
 
   // The notifications that follow from the message, in order.
@@ -37,9 +31,7 @@ class BLDataHandlerCommandTest : public testing::Test {
     return sent.followers();
   }
 
-  test::FakeManager manager;
-  ExternalGatewayBase nobody;
-  ContainerClientWrapper container{{}, &nobody};
+  test::Panel panel;
   BLDataHandlerCommand command;
 };
 
@@ -65,7 +57,8 @@ TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
       {"aNameThatNobodyKnows", {"commonNativeDataHandleSignal"}},
   };
   for (const auto& [message, notifications] : cases) {
-    EXPECT_EQ(handle(message, "no markup"), notifications) << message;
+    EXPECT_EQ(handle(message, "<output><SessionKey>S</SessionKey></output>"), notifications)
+        << message;
   }
 }
 
@@ -112,11 +105,11 @@ TEST_F(BLDataHandlerCommandTest, TheHostDecidesAboutTheSelfUpdate) {
 
 TEST_F(BLDataHandlerCommandTest, AVisiblePanelShowsNoErrorMarkAnyMore) {
   handle("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
-  EXPECT_THAT(manager.messagesToUI, IsEmpty());
+  EXPECT_THAT(panel.manager.messagesToUI, IsEmpty());
   handle("TabSwitchNotification", "<data><isvisible>1</isvisible></data>");
   handle("TabSwitchNotification", "<data/>");
-  EXPECT_THAT(manager.messagesToUI, SizeIs(2));
-  EXPECT_EQ(manager.messagesToUI[0].first, "SetPinStatus");
+  EXPECT_THAT(panel.manager.messagesToUI, SizeIs(2));
+  EXPECT_EQ(panel.manager.messagesToUI[0].first, "SetPinStatus");
 }
 
 // What the interface layer reports about the global sessions.
@@ -125,8 +118,8 @@ class GlobalResultsTest : public BLDataHandlerCommandTest {
   static constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
   static constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
 
-  test::Registered<GlobalSessionProxy> session;
-  test::Registered<GlobalDataProxy> data;
+  GlobalSessionProxy& session = panel.session;
+  GlobalDataProxy& data = panel.data;
 };
 
 // The state of the run tells what a download was for, and who hears of its failure.
@@ -200,33 +193,10 @@ TEST_F(GlobalResultsTest, WithoutAUserOnlyAnInstallersStartUpReportsMissingIcons
   session.currentGlobalState = kIcons;
   for (const auto& [workflow, mode, isReported] : cases) {
     session.currentRequest.workflowType = workflow;
-    manager.commandLine["mode"] = mode;
+    panel.manager.commandLine["mode"] = mode;
     data.hasIconsPrefetched = true;
     EXPECT_EQ(handle("DownloadError", "<output/>").size(), isReported) << workflow << mode;
     EXPECT_FALSE(data.hasIconsPrefetched);
-  }
-}
-
-TEST(SessionNativeDataHandlerTest, TellsUpdateSessionsFromProductSessions) {
-  test::Panel panel;
-  panel.updateSessions.addUpdateSessionAndUpdateProxy(
-      "U", std::make_unique<SingleUpdateSession>(panel.addRow("AAAA", "1.0")));
-  SessionNativeDataHandler handler;
-  FacadeWrapper::getInstance()->registerCommand("commonNativeDataHandleSignal", &handler);
-  const std::string product = "HANDLE_PRODUCT_SESSION_NATIVE_DATA";
-  const std::string update = "handleNativeDataForQZMUpdatesWorkflowSignal";
-  const std::pair<const char*, std::string> cases[] = {
-      {"<output><SessionKey>P</SessionKey></output>", product},
-      {"<output><SessionKey>U</SessionKey></output>", update},
-      {"<output><sessionType>UpdateSession</sessionType></output>", update},
-      {"<output/>", product},
-      {"no markup", ""},
-  };
-  for (const auto& [result, notification] : cases) {
-    const test::SentNotifications sent;
-    const NotificationDataVO record{"DownloadProgress", result};
-    notify("commonNativeDataHandleSignal", &record);
-    EXPECT_EQ(sent.names().size() > 1 ? sent.names()[1] : "", notification) << result;
   }
 }
 

@@ -4,10 +4,9 @@
 #include <gtest/gtest.h>
 
 #include "clients/ContainerClientWrapper.h"
-#include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
-#include "global/GlobalDataProxy.h"
 #include "tests/support/FakeManager.h"
+#include "tests/support/PanelState.h"
 #include "tests/support/Participants.h"
 #include "tests/support/ScriptedHost.h"
 
@@ -20,10 +19,7 @@ using testing::SizeIs;
 
 class GlobalSessionProxyTest : public testing::Test {
  protected:
-  GlobalSessionProxyTest() {
-    FacadeWrapper::getInstance()->registerProxy(&data);
-    manager.containerBL = &container;
-  }
+  GlobalSessionProxyTest() { manager.containerBL = &container; }
 
   // An updates run on behalf of this test.
   void requestUpdatesRun(const char* notificationName) {
@@ -35,7 +31,7 @@ class GlobalSessionProxyTest : public testing::Test {
   test::ScriptedHost host;
   test::FakeManager manager;
   ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
-  GlobalDataProxy data;
+  test::Registered<GlobalDataProxy> data;
   GlobalSessionProxy proxy;
 };
 

@@ -3,9 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "catalog/ProductSessionData.h"
-#include "global/GlobalSessionProxy.h"
 #include "tests/support/LogCapture.h"
+#include "tests/support/PanelState.h"
 #include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
@@ -20,7 +19,6 @@ class HeaderBarManagerTest : public testing::Test {
  protected:
   HeaderBarManagerTest() {
     FacadeWrapper* facade = FacadeWrapper::getInstance();
-    facade->registerProxy(&proxy);
     for (const char* name : {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}) {
       facade->registerCommand(name, &manager);
     }
@@ -33,7 +31,7 @@ class HeaderBarManagerTest : public testing::Test {
     notify("selectedForHeaderBarSignal", &shown);
   }
 
-  GlobalSessionProxy proxy;
+  test::Registered<GlobalSessionProxy> proxy;
   GlobalSessionData& data = proxy.globalSessionData;
   HeaderBarManager manager;
   std::vector<std::string> sent;

@@ -5,10 +5,9 @@
 
 #include <thread>
 
-#include "core/base/Notify.h"
-#include "global/GlobalDataProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/LocalConfiguration.h"
+#include "tests/support/PanelState.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -93,8 +92,7 @@ TEST(ProductsAppConfiguration, AnAddressMayHaveSeveralQueryFields) {
 }
 
 TEST(ProductsAppConfiguration, NamesTheUser) {
-  GlobalDataProxy data;
-  FacadeWrapper::getInstance()->registerProxy(&data);
+  const test::Registered<GlobalDataProxy> data;
   configure({{"loggedInUser", "A &amp; B"}});
   EXPECT_EQ(data.currentUser.getProfile().name, "A & B");
   configure({});

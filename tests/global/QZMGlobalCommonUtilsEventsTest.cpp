@@ -4,10 +4,8 @@
 #include "clients/CmdCntrClient.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/QZMGlobalCommonUtils.h"
-#include "tests/support/FakeManager.h"
 #include "tests/support/Markup.h"
-#include "tests/support/PanelState.h"
-#include "tests/support/ScriptedHost.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -21,28 +19,28 @@ constexpr char kEvent[] = "any.vorq.app.ProductDeploymentEvent";
 class QZMGlobalCommonUtilsEventsTest : public testing::Test {
  protected:
   QZMGlobalCommonUtilsEventsTest() {
-    manager.cmdCntrClient = &cmdCntrClient;
-    state.data.currentUser.setProfileData(
+    panel.manager.cmdCntrClient = &cmdCntrClient;
+    panel.data.currentUser.setProfileData(
         "<profileData><CountryCode>AT</CountryCode></profileData>");
   }
 
-  std::string payload(std::size_t index) const { return markup(host.messages()[index].xmlData); }
+  std::string payload(std::size_t index) const {
+    return markup(panel.host.messages()[index].xmlData);
+  }
 
-  test::ScriptedHost host;
-  test::FakeManager manager;
+  test::Panel panel;
   CmdCntrClient cmdCntrClient{GetMessageManager()->getExternalGateway(), {}};
-  test::PanelState state;
 };
 
 TEST_F(QZMGlobalCommonUtilsEventsTest, TellsEverybodyAboutAnInstall) {
-  host.answer("isKPSServiceEnabled", "true");
-  ProductSessionData* row = state.addRow("BBBB", "2.0", DeploymentType::ZV_PACKAGE);
+  panel.host.answer("isKPSServiceEnabled", "true");
+  ProductSessionData* row = panel.addRow("BBBB", "2.0", DeploymentType::ZV_PACKAGE);
   row->sessionPreferences->installLanguage.set("de_DE");
-  state.addStandAloneRow("CCCC", "");
+  panel.addStandAloneRow("CCCC", "");
 
   Utils::sendExternalDeploymentEvents(row, "Install");
-  ASSERT_THAT(host.messageNames(), ElementsAre(kEvent, "drvl.exchangeplugin.appInstall",
-                                               "isKPSServiceEnabled", "UploadDataToKPS"));
+  ASSERT_THAT(panel.host.messageNames(), ElementsAre(kEvent, "drvl.exchangeplugin.appInstall",
+                                                     "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
             "<message><eventType>Install</eventType><productCode>BBBB</productCode>"
             "<productVersion>2.0</productVersion><productLanguage>de_DE</productLanguage>"
@@ -59,19 +57,20 @@ TEST_F(QZMGlobalCommonUtilsEventsTest, TellsEverybodyAboutAnInstall) {
             "<application><sapcode>CCCC</sapcode><version/><locale/><install-type/></application>"
             "</applications>");
 
-  EXPECT_EQ(host.messages()[0].targetID, "Broadcast");
-  EXPECT_EQ(host.messages()[1].targetID, "DRVL");
+  EXPECT_EQ(panel.host.messages()[0].targetID, "Broadcast");
+  EXPECT_EQ(panel.host.messages()[1].targetID, "DRVL");
   for (const int i : {2, 3}) {
-    EXPECT_EQ(host.messages()[i].targetID, "K7Container_BL");
-    EXPECT_EQ(host.messages()[i].targetVersion, "1.0");
-    EXPECT_FALSE(host.messages()[i].isAsync);
+    EXPECT_EQ(panel.host.messages()[i].targetID, "K7Container_BL");
+    EXPECT_EQ(panel.host.messages()[i].targetVersion, "1.0");
+    EXPECT_FALSE(panel.host.messages()[i].isAsync);
   }
 }
 
 TEST_F(QZMGlobalCommonUtilsEventsTest, TellsNoFileSyncAboutAnUninstall) {
-  host.answer("isKPSServiceEnabled", "true");
-  Utils::sendExternalDeploymentEvents(state.addStandAloneRow("AAAA", "1.0"), "Uninstall");
-  EXPECT_THAT(host.messageNames(), ElementsAre(kEvent, "isKPSServiceEnabled", "UploadDataToKPS"));
+  panel.host.answer("isKPSServiceEnabled", "true");
+  Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall");
+  EXPECT_THAT(panel.host.messageNames(),
+              ElementsAre(kEvent, "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
             "<message><eventType>Uninstall</eventType><productCode>AAAA</productCode>"
             "<productVersion>1.0</productVersion><productLanguage/>"
@@ -80,14 +79,14 @@ TEST_F(QZMGlobalCommonUtilsEventsTest, TellsNoFileSyncAboutAnUninstall) {
 
 TEST_F(QZMGlobalCommonUtilsEventsTest, UploadsTheInstalledProductsOnlyWhereTheyAreWanted) {
   for (const char* reply : {"TRUE", "1", ""}) {
-    host.answer("isKPSServiceEnabled", reply);
+    panel.host.answer("isKPSServiceEnabled", reply);
     Utils::sendAppStateChangedNotificationDataToKPS();
-    EXPECT_EQ(host.messageNames().back(), "isKPSServiceEnabled") << reply;
+    EXPECT_EQ(panel.host.messageNames().back(), "isKPSServiceEnabled") << reply;
   }
-  host.answer("isKPSServiceEnabled", "true");
+  panel.host.answer("isKPSServiceEnabled", "true");
   Utils::sendAppStateChangedNotificationDataToKPS();
-  EXPECT_EQ(host.messageNames().back(), "UploadDataToKPS");
-  EXPECT_EQ(markup(host.messages().back().xmlData), "<applications/>");
+  EXPECT_EQ(panel.host.messageNames().back(), "UploadDataToKPS");
+  EXPECT_EQ(markup(panel.host.messages().back().xmlData), "<applications/>");
 }
 
 }  // namespace

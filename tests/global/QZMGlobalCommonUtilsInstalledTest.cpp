@@ -110,24 +110,24 @@ TEST(QZMGlobalCommonUtilsInstalled, KnowsTheProductThatIsAlwaysOfferedForInstall
 }
 
 TEST(QZMGlobalCommonUtilsInstalled, ListsTheInstalledProducts) {
-  test::PanelState state;
+  test::PanelState panel;
   std::string products;
   Utils::getCommaSeparatedInstalledProducts(products);
   EXPECT_EQ(products, "");
-  state.addRow("BBBB", "2.0");
-  state.addRow("AAAA", "1.0")->productMode = ProductMode::INSTALL;
-  state.addStandAloneRow("CCCC", "");
+  panel.addRow("BBBB", "2.0");
+  panel.addRow("AAAA", "1.0")->productMode = ProductMode::INSTALL;
+  panel.addStandAloneRow("CCCC", "");
   Utils::getCommaSeparatedInstalledProducts(products);
   EXPECT_EQ(products, "BBBB_2.0,CCCC_");
 }
 
 TEST(QZMGlobalCommonUtilsInstalled, FindsTheSessionOfAKey) {
-  test::PanelState state;
-  SingleProductSession* session = state.productSessions.addProductSessionAndProductProxy(
+  test::PanelState panel;
+  SingleProductSession* session = panel.productSessions.addProductSessionAndProductProxy(
       "K",
-      std::make_unique<SingleProductSession>(state.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
-  EXPECT_EQ(Utils::getProdSessFromSessId("K", &state.productSessions), session);
-  EXPECT_EQ(Utils::getProdSessFromSessId("L", &state.productSessions), nullptr);
+      std::make_unique<SingleProductSession>(panel.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
+  EXPECT_EQ(Utils::getProdSessFromSessId("K", &panel.productSessions), session);
+  EXPECT_EQ(Utils::getProdSessFromSessId("L", &panel.productSessions), nullptr);
   EXPECT_EQ(Utils::getProdSessFromSessId("K", nullptr), nullptr);
 }
 
@@ -135,8 +135,8 @@ TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
   test::ScriptedHost host;
   host.answer("getIfProdInstalledInLang", test::kInstalled);
   host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
-  test::PanelState state;
-  ProductSessionData* row = state.addRow("AAAA", "1.0");
+  test::PanelState panel;
+  ProductSessionData* row = panel.addRow("AAAA", "1.0");
   row->localizedProduct->productCode = "{A}";
   row->installedPackageCodes = {"removed"};
   row->isUpdateCompleted = true;
@@ -146,7 +146,7 @@ TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
   EXPECT_EQ(row->productMode, ProductMode::INSTALLED) << "there is no update";
   EXPECT_TRUE(row->isUpdateCompleted);
 
-  test::offerUpdates(state, test::update("AAAA/1.0.1", {"ALPHA"}));
+  test::offerUpdates(panel, test::update("AAAA/1.0.1", {"ALPHA"}));
   const std::size_t questions = host.messages().size();
   Utils::resolveUpdatesForActiveSession(row);
   EXPECT_EQ(host.messages().size(), questions) << "the row knows what is installed";

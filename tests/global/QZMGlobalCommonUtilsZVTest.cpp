@@ -8,13 +8,10 @@
 #include "platform/Folders.h"
 #include "platform/Locales.h"
 #include "sessions/SingleProductSession.h"
-#include "tests/support/FakeManager.h"
 #include "tests/support/Features.h"
 #include "tests/support/InterfaceLayer.h"
-#include "tests/support/LogCapture.h"
-#include "tests/support/PanelState.h"
+#include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
-#include "tests/support/ScriptedHost.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace velto::ProductsPanel {
@@ -27,16 +24,14 @@ using Utils = QZMGlobalCommonUtils;
 
 class QZMGlobalCommonUtilsZVTest : public testing::Test {
  protected:
-  test::LogCapture log;
-  test::ScriptedHost host;
-  test::FakeManager manager;
-  test::PanelState state;
+  test::Panel panel;
+  const test::LogCapture log;
 };
 
 TEST_F(QZMGlobalCommonUtilsZVTest, ReadsTheSwitchesOfTheService) {
   EXPECT_FALSE(Utils::isUpdateAllBannerFeatureEnabled());
   EXPECT_FALSE(Utils::isCurrVersionUpdateWorkflowEnabled());
-  test::setFeatures(state.data, {{"dxv.v1.zvApps.AAAA", "OFF"},
+  test::setFeatures(panel.data, {{"dxv.v1.zvApps.AAAA", "OFF"},
                                  {"dxv.v1.zvApps.BBBB", "ON"},
                                  {"dxv.v1.apps.showUpdateAllBanner", "ON"},
                                  {"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
@@ -84,12 +79,12 @@ TEST(QZMGlobalCommonUtilsZV, LoadsEachComponentThatAProductNeeds) {
 class UpdateDescriptionTest : public QZMGlobalCommonUtilsZVTest {
  protected:
   UpdateDescriptionTest() {
-    manager.commandLine = {{"anonymousMode", "true"}};
+    panel.manager.commandLine = {{"anonymousMode", "true"}};
     ProductsAppConfiguration::UPDATE_DESCRIPTION_SERVICE_URL = "https://s.test/description";
-    state.session.globalSessionData.generalSessionInfo = {"G", folder.path};
-    state.session.globalSessionData.ffcSessionInfo = {"F", "/F"};
-    host.answer("getQWSClientID", "client");
-    host.answer("PerformSessionJob", [this](const MessageObject& message) {
+    panel.session.globalSessionData.generalSessionInfo = {"G", folder.path};
+    panel.session.globalSessionData.ffcSessionInfo = {"F", "/F"};
+    panel.host.answer("getQWSClientID", "client");
+    panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
       JobReply job(message.xmlData);
       addresses.push_back(job.value("/dlmargs/serverFilePath"));
       requests.push_back({job.value("/dlmargs/SessionKey"), job.value("/dlmargs/operation"),
@@ -102,7 +97,7 @@ class UpdateDescriptionTest : public QZMGlobalCommonUtilsZVTest {
   }
 
   ProductSessionData* addUpdate(const std::string& sapCode, int packageType) {
-    ProductSessionData* row = state.addRow(sapCode, "2.0", packageType);
+    ProductSessionData* row = panel.addRow(sapCode, "2.0", packageType);
     row->productMode = ProductMode::UPDATE;
     row->setCurrentProdViewMode(ProductViewMode::UPDATE);
     return row;
@@ -119,7 +114,7 @@ class UpdateDescriptionTest : public QZMGlobalCommonUtilsZVTest {
 TEST_F(UpdateDescriptionTest, AsksTheServiceInTheSystemsLanguage) {
   const auto german =
       platform::preferredLanguages.replaceWith([] { return std::vector<std::string>{"de-DE"}; });
-  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(state.addRow("AAAA", "2.0")), "Fixes & more");
+  EXPECT_EQ(Utils::getUpdateDescriptionForProduct(panel.addRow("AAAA", "2.0")), "Fixes & more");
   EXPECT_THAT(addresses, ElementsAre("https://s.test/description?name=AAAA&version=2.0"
                                      "&platform=OSX10-64&language=de_DE"));
   EXPECT_THAT(requests, ElementsAre(ElementsAre("F", "downloadCompleteFileSync", "false", "true",
@@ -127,7 +122,7 @@ TEST_F(UpdateDescriptionTest, AsksTheServiceInTheSystemsLanguage) {
 }
 
 TEST_F(UpdateDescriptionTest, HasNoDescriptionWithoutAReadableFile) {
-  const ProductSessionData* row = state.addRow("AAAA", "2.0");
+  const ProductSessionData* row = panel.addRow("AAAA", "2.0");
   response = "";
   EXPECT_EQ(Utils::getUpdateDescriptionForProduct(row), "");
   EXPECT_TRUE(log.has(50, "Error in downloading Update descriptions!"));
@@ -143,7 +138,7 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   ProductSessionData* standAlone = addUpdate("BBBB", DeploymentType::ZORB);
   standAlone->localizedProduct = nullptr;
   addUpdate("DDDD", DeploymentType::ZV_PACKAGE);
-  state.addRow("DDDD", "2.1", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "2.0";
+  panel.addRow("DDDD", "2.1", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "2.0";
   EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
   EXPECT_THAT(addresses, IsEmpty());
 
@@ -160,8 +155,8 @@ class FallbackTest : public QZMGlobalCommonUtilsZVTest {
   ~FallbackTest() override { FacadeWrapper::getInstance()->removeCommand(kActions); }
 
   void addProduct(const std::string& sapCode) {
-    older = state.addRow(sapCode, "1.0");
-    patch = state.addRow(sapCode, "1.2", DeploymentType::ZV_PACKAGE);
+    older = panel.addRow(sapCode, "1.0");
+    patch = panel.addRow(sapCode, "1.2", DeploymentType::ZV_PACKAGE);
     patch->baseProduct->baseVersion = "1.0";
   }
 
@@ -201,7 +196,7 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
       {"INSTALLED", [&] { older->isInstalledInSession = true; }},
       {"NO_LANGUAGE_SET", [&] { older->localizedProduct = nullptr; }},
       {"NO_PREFERENCES", [&] { older->sessionPreferences.reset(); }},
-      {"CLOSING", [&] { state.productSessions.isQuittingAll = true; }},
+      {"CLOSING", [&] { panel.productSessions.isQuittingAll = true; }},
   };
   for (const auto& [sapCode, spoil] : cases) {
     addProduct(sapCode);
@@ -223,14 +218,14 @@ TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
 }
 
 TEST_F(QZMGlobalCommonUtilsZVTest, RemovesTheVersionsThatAnInstallReplaces) {
-  host.answer("getIfProdInstalledInLang", test::kInstalled);
-  host.answer("getMediaSignatureOfInstalledPayload", [](const MessageObject& message) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  panel.host.answer("getMediaSignatureOfInstalledPayload", [](const MessageObject& message) {
     if (test::asksAbout(message, "{3}")) return "<output/>";
     return "<output><mediaSignature>{S}</mediaSignature></output>";
   });
-  ProductSessionData* row = state.addRow("AAAA", "9.0");
+  ProductSessionData* row = panel.addRow("AAAA", "9.0");
   for (const std::string version : {"1", "2", "3"}) {
-    state.addRow("AAAA", version)->localizedProduct->productCode = "{" + version + "}";
+    panel.addRow("AAAA", version)->localizedProduct->productCode = "{" + version + "}";
     row->uninstallSet.insert({{"AAAA", version}, false});
   }
   row->uninstallSet.insert({{"AAAA", "4"}, false});
@@ -252,10 +247,10 @@ TEST_F(QZMGlobalCommonUtilsZVTest, RemovesTheVersionsThatAnInstallReplaces) {
 }
 
 TEST_F(QZMGlobalCommonUtilsZVTest, EndsAFailedUpdateOfAVersionThatIsReplaced) {
-  host.answer("getIfProdInstalledInLang", test::kInstalled);
-  ProductSessionData* row = state.addRow("AAAA", "2.0");
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  ProductSessionData* row = panel.addRow("AAAA", "2.0");
   row->uninstallSet.insert({{"AAAA", "1.0"}, false});
-  ProductSessionData* older = state.addRow("AAAA", "1.0");
+  ProductSessionData* older = panel.addRow("AAAA", "1.0");
   older->localizedProduct->productCode = "{1}";
   older->productMode = ProductMode::UPDATE;
   older->isWorkflowActive = true;

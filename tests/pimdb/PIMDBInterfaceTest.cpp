@@ -15,16 +15,14 @@ using testing::IsEmpty;
 
 class PIMDBInterfaceTest : public test::PimDbFixture {
  protected:
-  PIMDBInterfaceTest() {
-    store(ProductMetaInfoKey::InstallLang, "en_US, fr_FR,de_DE");
-    store(ProductMetaInfoKey::Platform, "OSX10-64");
-  }
-
   void store(ProductMetaInfoKey key, const char* value) {
-    EXPECT_EQ(pimDbAddProductMetaInfo(session, "DRAW", "2.0", k64, key, value, false), 0);
+    test::addMetaInfo("DRAW", "2.0", {{key, value}});
   }
 
-  const std::string folder = install("DRAW", "2.0");
+  const std::string folder =
+      test::installProduct(machine, "DRAW", "2.0",
+                           {{ProductMetaInfoKey::InstallLang, "en_US, fr_FR,de_DE"},
+                            {ProductMetaInfoKey::Platform, "OSX10-64"}});
   const test::Session session;
   const test::LogCapture log;
 };

@@ -121,7 +121,7 @@ TEST_F(DownloadAssetsTest, KnowsTheTypesOfAssets) {
   EXPECT_TRUE(log.has(30, "failed in init of xmlParser in initFromManifest Xml"));
 }
 
-TEST_F(DownloadAssetsTest, SendsEachRequest) {
+TEST_F(DownloadAssetsTest, AddsTheArgumentsOfEachRequest) {
   using Request = void (*)(const BaseDownloadAssetFile&, std::string&);
   const Request extraction = [](const auto& file, std::string& document) {
     EXPECT_TRUE(file.getExtractionOperationQZMNativeArgumentXml(document));

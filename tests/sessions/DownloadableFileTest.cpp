@@ -9,6 +9,7 @@
 #include "global/ProductsAppConfiguration.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Profile.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -102,10 +103,7 @@ TEST(DownloadableFile, TakesTheNameOfAPreparedDownload) {
 
 class CatalogueHeaders : public testing::Test {
  protected:
-  CatalogueHeaders() {
-    panel.data.currentUser.setProfileData(
-        "<a><profileData><AccessToken>secret</AccessToken></profileData></a>");
-  }
+  CatalogueHeaders() { panel.data.currentUser.setProfileData(test::profile("1@user", "secret")); }
 
   std::string header(const char* name) const {
     const char* value = file.GetHeader(name);
