@@ -105,7 +105,7 @@ TEST(ContainerPayload, ReadsAnAlertWithAList) {
   EXPECT_TRUE(alert.sendViaMainThread);
   EXPECT_EQ(alert.type, AlertWithListData::AlertType::FLOAT);
   EXPECT_EQ(alert.iconType, AlertWithListData::AlertWithListIconType::APP);
-  ASSERT_EQ(alert.messages.size(), 2);
+  ASSERT_EQ(alert.messages.size(), 2u);
   const AlertWithListData::MessageDetails& row = alert.messages[0];
   EXPECT_THAT(
       (std::vector{row.heading, row.subHeading, row.linkText, row.context, row.onActionMessage}),
@@ -193,7 +193,7 @@ TEST(ContainerPayload, AHeaderBarCarriesFurtherTexts) {
 
   // The container's own fields become further texts too, and so are written twice.
   const HeaderBarData readBack(xml);
-  EXPECT_EQ(readBack.data.size(), 8);
+  EXPECT_EQ(readBack.data.size(), 8u);
   EXPECT_EQ(readBack.getData("color"), "5");
   EXPECT_EQ(markup(readBack.toXmlString()),
             "<HeaderBar><actionMessage>stopped</actionMessage><buttonText>stop</buttonText>"
@@ -255,7 +255,7 @@ TEST(ContainerPayload, EveryRowOfAListCounts) {
       "<AlertWithList><messages><message><heading>a</heading><heading>b</heading></message>"
       "<message><iconType/></message><message><other/></message></messages></AlertWithList>");
   using AlertTextIcon = AlertWithListData::AlertTextIcon;
-  ASSERT_EQ(alert.messages.size(), 3);
+  ASSERT_EQ(alert.messages.size(), 3u);
   EXPECT_EQ(alert.messages[0].heading, "a");
   EXPECT_EQ(alert.messages[0].iconType, AlertTextIcon::NONE);
   EXPECT_EQ(alert.messages[1].iconType, AlertTextIcon::WARNING);

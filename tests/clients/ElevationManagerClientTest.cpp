@@ -104,7 +104,7 @@ TEST_F(ElevationManagerClientTest, ListsTheRunningProcesses) {
   std::vector<ProcessUtils::ProcessInfo> processes(1);
   std::string reply;
   EXPECT_EQ(client.getRunningProcesses(processes, reply), 0);
-  ASSERT_EQ(processes.size(), 3) << "those that were there stay";
+  ASSERT_EQ(processes.size(), 3u) << "those that were there stay";
   EXPECT_EQ(processes[1].executableName, "a");
   EXPECT_EQ(processes[1].friendlyName, "A & B");
   EXPECT_EQ(processes[1].processID, 12);

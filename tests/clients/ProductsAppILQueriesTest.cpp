@@ -151,7 +151,7 @@ TEST_F(ProductsAppILQueriesTest, TellsAllAboutAProductOfAnotherInstaller) {
     host.answer("getIfNonZorbProdInstalled", reply);
     EXPECT_FALSE(layer.isNonZorbProdInstalled(installed, text, "M", "", "", "", &fields)) << reply;
     EXPECT_TRUE(installed);
-    EXPECT_EQ(fields.size(), 4);
+    EXPECT_EQ(fields.size(), 4u);
   }
 }
 

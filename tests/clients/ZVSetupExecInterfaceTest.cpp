@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 
+#include <atomic>
 #include <chrono>
 #include <functional>
 #include <optional>
@@ -14,11 +15,10 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/base/Notify.h"
 #include "pimdb/PIMDBInterface.h"
-#include "pimdb/PimDbFunctions.h"
 #include "platform/Clock.h"
 #include "platform/Launch.h"
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/LogCapture.h"
-#include "tests/support/Machine.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Participants.h"
 #include "tests/support/ScriptedHost.h"
@@ -106,10 +106,12 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
     EXPECT_EQ(record->messageName, "ZVSetupMessage");
     received = markup(record->messageData);
   }};
-  // The bridge has patience with a peer that is silent from the start.
+  // Set when nobody is there for whom the bridge has patience.
+  std::atomic<bool> isHasty = false;
   const platform::Replaceable<void(double)>::Replacement clock =
-      platform::sleepMs.replaceWith([](double ms) {
-        std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(ms == 5 ? 1 : ms));
+      platform::sleepMs.replaceWith([this](double ms) {
+        if (isHasty) ms = 0;
+        std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(ms));
       });
   std::optional<ZVSetupExecInterface> driver{std::in_place};
 };
@@ -155,12 +157,9 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
 TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
   machine.write("Applications/BBBB.app/x", "");
   machine.write("Applications/Other.app/x", "");
-  const char* session = nullptr;
-  ASSERT_EQ(pimDbCreateSession(&session, DB_READ_WRITE), 0);
-  pimDbAddProduct(session, "BBBB", "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
-  pimDbSetProductInstallDir(session, "BBBB", "1.0", ZV_PROCESSOR_64BIT,
+  test::installProduct(machine, "BBBB", "1.0");
+  pimDbSetProductInstallDir(test::Session(), "BBBB", "1.0", test::k64,
                             (machine / "Applications").c_str(), nullptr);
-  pimDbCloseSession(session);
   ASSERT_EQ(driver->initialize(setup, this), 0);
   driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", ""));
   waitFor("<progressType>2<");
@@ -218,12 +217,14 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
     ASSERT_EQ(driver->initialize(setup, this), 0) << "also after the process before was killed";
     reachPoint();
     ::kill(process, SIGKILL);
+    isHasty = true;
     waitFor("zvSetupTerminated");
     EXPECT_EQ(received, messageWith("<MsgName>zvSetupTerminated</MsgName>"));
     EXPECT_FALSE(driver->isOperating());
     EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0) << "is dropped";
     driver->finalize();
     EXPECT_EQ(takeMessage(), "");
+    isHasty = false;
   }
 }
 
@@ -285,7 +286,7 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {
       // It starts, but doesn't connect.
       {"<output><result>success</result></output>", 303},
   };
-  const auto haste = platform::sleepMs.replaceWith([](double) {});
+  isHasty = true;
   for (const auto& [reply, result] : cases) {
     host.answer("ElevatedTaskRequest", reply);
     EXPECT_EQ(driver->initialize(setup, this), result) << reply;

@@ -71,8 +71,8 @@ TEST(ProductsAppConfiguration, ARunWithoutAKeyRestoresItsDefault) {
   EXPECT_EQ(Configuration::RUV_VERSION_CHECK_URL, "");
   EXPECT_TRUE(Configuration::shouldUseValidators);
   EXPECT_EQ(Configuration::simulatedDECode, -1);
-  EXPECT_EQ(Configuration::betaVersionVeltoCodes.size(), 1);
-  EXPECT_EQ(Configuration::installLangList().size(), 27);
+  EXPECT_EQ(Configuration::betaVersionVeltoCodes.size(), 1u);
+  EXPECT_EQ(Configuration::installLangList().size(), 27u);
 }
 
 // With 0 as the installer's exit code every failed install would count as done.
@@ -105,7 +105,7 @@ TEST(ProductsAppConfigurationThreads, SeeAllLanguagesDuringARun) {
   std::jthread worker([] {
     for (int i = 0; i < 1000; ++i) Configuration::initGlobalConfigurations();
   });
-  for (int i = 0; i < 1000; ++i) ASSERT_EQ(Configuration::installLangList().size(), 27);
+  for (int i = 0; i < 1000; ++i) ASSERT_EQ(Configuration::installLangList().size(), 27u);
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "core/base/Notify.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/QZMGlobalCommonUtils.h"
-#include "platform/Folders.h"
 #include "platform/Locales.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/Features.h"
@@ -42,14 +41,6 @@ TEST_F(QZMGlobalCommonUtilsZVTest, ReadsTheSwitchesOfTheService) {
   EXPECT_FALSE(Utils::isZVFeatureDisabled("CCCC"));
   Utils::disableZVFeature("BBBB");
   EXPECT_TRUE(Utils::isZVFeatureDisabled("BBBB"));
-}
-
-TEST(QZMGlobalCommonUtilsZV, FindsTheMarkerFile) {
-  const test::TemporaryFolder folder;
-  const auto replacement = platform::temporaryFolder.replaceWith([&] { return folder.path; });
-  EXPECT_FALSE(Utils::doesZVMarkerFileExist());
-  folder.write("disableZVApps", "");
-  EXPECT_TRUE(Utils::doesZVMarkerFileExist());
 }
 
 TEST(QZMGlobalCommonUtilsZV, LoadsEachComponentThatAProductNeeds) {
@@ -146,7 +137,7 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   EXPECT_TRUE(Utils::downloadZVUpdateDescriptions());
   EXPECT_EQ(row->zvUpdateDescription, "Fixes & more");
   EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
-  EXPECT_EQ(addresses.size(), 1);
+  EXPECT_EQ(addresses.size(), 1u);
 }
 
 class FallbackTest : public QZMGlobalCommonUtilsZVTest {

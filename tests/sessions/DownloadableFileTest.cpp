@@ -167,7 +167,7 @@ TEST_F(CatalogueHeaders, TravelWithAWholeFileButNeverIntoTheLog) {
   downloadWholeFile(file, false, true);
 
   const auto messages = panel.host.messages();
-  ASSERT_EQ(messages.size(), 3);
+  ASSERT_EQ(messages.size(), 3u);
   for (const bool isAsync : {false, true}) {
     const auto& message = messages[isAsync ? 2 : 1];
     EXPECT_EQ(message.message, "PerformSessionJob");

@@ -114,7 +114,7 @@ TEST_F(ErrorUtilsClassTest, ShowsAnErrorOfTheWholePanel) {
   error.showScrim = true;
   ErrorUtilsClass::showGlobalError(&error);
 
-  ASSERT_EQ(manager.propertyChanges.size(), 1);
+  ASSERT_EQ(manager.propertyChanges.size(), 1u);
   const auto& [property, document] = manager.propertyChanges.front();
   EXPECT_EQ(property, "productsAppErrorGlobal");
   EXPECT_EQ(markup(document),
