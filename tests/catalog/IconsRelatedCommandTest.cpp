@@ -11,7 +11,6 @@
 #include "global/ProductsAppConfiguration.h"
 #include "sessions/DownloadableFile.h"
 #include "tests/support/LocalConfiguration.h"
-#include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
@@ -51,7 +50,7 @@ class IconsRelatedCommandTest : public testing::Test {
   // Returns the job that the interface layer got.
   std::string prefetch() {
     notify("PREFETCH_PRODUCTS_ICONS");
-    return test::markup(panel.host.messages().back().xmlData);
+    return panel.host.lastDocument();
   }
   std::string offeredEtag() {
     prefetch();

@@ -219,13 +219,12 @@ TEST_F(LocalizedProductInstalledTest, TheInterfaceLayerKnowsTheLaunchPath) {
     EXPECT_EQ(LocalizedProduct::getAppLaunchPath("{A}", Codes{"{B}", "{C}"}), path) << reply;
     EXPECT_EQ(log.has(40, line), !line.empty()) << reply;
   }
-  EXPECT_EQ(test::markup(panel.host.messages().back().xmlData),
+  EXPECT_EQ(panel.host.lastDocument(),
             "<dlmargs><productCode>{A}</productCode><additionalProductCodes>"
             "<productCode>{B}</productCode><productCode>{C}</productCode></additionalProductCodes>"
             "</dlmargs>");
   LocalizedProduct::getAppLaunchPath("{A}", {});
-  EXPECT_EQ(test::markup(panel.host.messages().back().xmlData),
-            "<dlmargs><productCode>{A}</productCode></dlmargs>");
+  EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><productCode>{A}</productCode></dlmargs>");
 }
 
 TEST_F(LocalizedProductInstalledTest, LaunchesTheExecutableOfABundle) {

@@ -34,8 +34,6 @@ class SelfUpdateCommandsTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("RUV_UPDATE_CHECK_RESULT_COMMAND", &result);
   }
 
-  std::string lastDocument() const { return test::markup(panel.host.messages().back().xmlData); }
-
   PrefsManagerWrapper redirection =
       test::redirection("https://services.invalid", "https://mirror.test");
   test::Panel panel;
@@ -99,9 +97,9 @@ TEST_F(SelfUpdateCommandsTest, NamesTheDocumentWithTheNewestVersion) {
     panel.data.systemInfo.isWindowsOS = isWindows;
     notify("CHECK_FOR_RUV_UPDATE_COMMAND ");
     EXPECT_EQ(panel.host.messages().back().message, "PerformSessionJob");
-    EXPECT_EQ(lastDocument(), "<dlmargs><ruvUrl>" + std::string(address) +
-                                  "</ruvUrl><operation>shouldDownloadRUV</operation>"
-                                  "<SessionKey>G</SessionKey></dlmargs>");
+    EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><ruvUrl>" + std::string(address) +
+                                             "</ruvUrl><operation>shouldDownloadRUV</operation>"
+                                             "<SessionKey>G</SessionKey></dlmargs>");
   }
 }
 
@@ -109,7 +107,7 @@ TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
   panel.manager.isQuitEnabled = false;
   notify("TRIGGER_RUV_UPDATE_COMMAND");
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("EnableQuit", "DoSelfUpdate"));
-  EXPECT_EQ(lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
+  EXPECT_EQ(panel.host.lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
 }
 
 TEST_F(SelfUpdateCommandsTest, HandsTheWaitingProductsOver) {
@@ -130,7 +128,7 @@ TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
   panel.session.globalSessionData.inputDownloadRequests.emplace_back();
   panel.commandLine.inputXmlText = "<products>";
   notify("TRIGGER_RUV_UPDATE_COMMAND");
-  EXPECT_EQ(lastDocument(), nothing);
+  EXPECT_EQ(panel.host.lastDocument(), nothing);
   EXPECT_TRUE(log.has(40, "Failed to add argument to pass to LBS for ProductDownload request"));
 
   panel.commandLine.inputXmlText = "<products/>";
@@ -138,7 +136,7 @@ TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
     const test::FileSizeLimit fullDisk(0);
     notify("TRIGGER_RUV_UPDATE_COMMAND");
   }
-  EXPECT_EQ(lastDocument(), nothing);
+  EXPECT_EQ(panel.host.lastDocument(), nothing);
   EXPECT_TRUE(log.has(40, "Could not make file with download request context"));
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("DoSelfUpdate", "DoSelfUpdate"));
 }

@@ -27,8 +27,7 @@ class ProductsAppILChannelsTest : public testing::Test {
 TEST_F(ProductsAppILChannelsTest, FindsTheChannelOfAProduct) {
   host.answer("getChannelIDFromVeltoCode", "<output><ChannelID>ALPHA</ChannelID></output>");
   EXPECT_EQ(layer.getRecommendingChannelForProduct("{A}"), "ALPHA");
-  EXPECT_EQ(markup(host.messages().back().xmlData),
-            "<dlmargs><veltoCode>{A}</veltoCode></dlmargs>");
+  EXPECT_EQ(host.lastDocument(), "<dlmargs><veltoCode>{A}</veltoCode></dlmargs>");
 
   host.answer("getChannelIDFromVeltoCode", "<output><result>success</result></output>");
   EXPECT_EQ(layer.getRecommendingChannelForProduct("{A}"), "");
@@ -51,7 +50,7 @@ TEST_F(ProductsAppILChannelsTest, AddsChannelsToTheUpdaterPreferences) {
 
   host.answer("PerformSessionJob", kFailed);
   EXPECT_FALSE(layer.addQZMProductsInUpdaterPref({}));
-  EXPECT_EQ(markup(host.messages().back().xmlData),
+  EXPECT_EQ(host.lastDocument(),
             "<dlmargs><SessionKey>U</SessionKey><operation>addQZMUpdatePreferences</operation>"
             "<preferenceXml><QZMChannels/></preferenceXml></dlmargs>");
 }
@@ -66,8 +65,7 @@ TEST_F(ProductsAppILChannelsTest, ListsTheProductsOfAChannel) {
               "<output><veltoCodes><veltoCode>{B}</veltoCode><veltoCode>{A}</veltoCode>"
               "</veltoCodes></output>");
   EXPECT_THAT(layer.getVeltoCodesFromChannelId("ALPHA"), ElementsAre("{B}", "{A}"));
-  EXPECT_EQ(markup(host.messages().back().xmlData),
-            "<dlmargs><ChannelID>ALPHA</ChannelID></dlmargs>");
+  EXPECT_EQ(host.lastDocument(), "<dlmargs><ChannelID>ALPHA</ChannelID></dlmargs>");
 
   for (const char* reply : {"<output><veltoCodes/></output>", "<output/>", ""}) {
     const test::LogCapture log;
@@ -86,7 +84,7 @@ TEST_F(ProductsAppILChannelsTest, ListsTheProductsOfAChannel) {
 TEST_F(ProductsAppILChannelsTest, HandsOverTheProxyCredentials) {
   EXPECT_TRUE(layer.setProxyCredentials("me", "<secret>"));
   EXPECT_EQ(host.messages().back().message, "setProxyCredentials");
-  EXPECT_EQ(markup(host.messages().back().xmlData),
+  EXPECT_EQ(host.lastDocument(),
             "<dlmargs><proxyUserName>me</proxyUserName><password>&lt;secret&gt;</password>"
             "</dlmargs>");
 

@@ -292,9 +292,8 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {
     EXPECT_EQ(driver->initialize(setup, this), result) << reply;
     EXPECT_FALSE(driver->isOperating());
   }
-  EXPECT_THAT(markup(host.messages().back().xmlData),
-              AllOf(HasSubstr("<execPath>" + setup + "</execPath>"),
-                    HasSubstr("<waitForFinish>False</waitForFinish>")));
+  EXPECT_THAT(host.lastDocument(), AllOf(HasSubstr("<execPath>" + setup + "</execPath>"),
+                                         HasSubstr("<waitForFinish>False</waitForFinish>")));
 }
 
 }  // namespace

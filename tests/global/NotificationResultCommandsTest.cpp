@@ -14,7 +14,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using test::markup;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
@@ -82,7 +81,7 @@ TEST(GetStoredNotificationsCommand, RegistersForTheAnswers) {
   FacadeWrapper::getInstance()->registerCommand("ask", &command);
   notify("ask");
   ASSERT_THAT(host.messageNames(), ElementsAre("VORQ.CmdCntr.registerMsg"));
-  EXPECT_EQ(markup(host.messages().back().xmlData),
+  EXPECT_EQ(host.lastDocument(),
             "<msgTypes><msgType>com.vorq.panel.apps</msgType>"
             "<msgType>com.vorq.panel.apps.NEAck</msgType></msgTypes>");
 }

@@ -86,7 +86,7 @@ TEST_F(QZMGlobalCommonUtilsEventsTest, UploadsTheInstalledProductsOnlyWhereTheyA
   panel.host.answer("isKPSServiceEnabled", "true");
   Utils::sendAppStateChangedNotificationDataToKPS();
   EXPECT_EQ(panel.host.messageNames().back(), "UploadDataToKPS");
-  EXPECT_EQ(markup(panel.host.messages().back().xmlData), "<applications/>");
+  EXPECT_EQ(panel.host.lastDocument(), "<applications/>");
 }
 
 }  // namespace

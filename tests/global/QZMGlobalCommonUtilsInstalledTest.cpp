@@ -24,7 +24,7 @@ TEST(QZMGlobalCommonUtilsInstalled, AsksTheInterfaceLayer) {
   test::ScriptedHost host;
   host.answer("getIfProdInstalledInLang", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalledInLang("{A}", "de_DE"));
-  EXPECT_EQ(markup(host.messages().back().xmlData),
+  EXPECT_EQ(host.lastDocument(),
             "<dlmargs><veltoCode>{A}</veltoCode><langCode>de_DE</langCode></dlmargs>");
 
   EXPECT_FALSE(Utils::isProdInstalled("{A}"));
@@ -71,8 +71,7 @@ TEST(QZMGlobalCommonUtilsInstalled, AsksForPatchesOfTheOlderInstallersOnly) {
   EXPECT_THAT(host.messages(), IsEmpty());
   languageSet.packageType = DeploymentType::ZORB;
   EXPECT_TRUE(Utils::isPatchApplied(&languageSet));
-  EXPECT_EQ(markup(host.messages().back().xmlData),
-            "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
+  EXPECT_EQ(host.lastDocument(), "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
 }
 
 TEST(QZMGlobalCommonUtilsInstalled, ReadsTheSessionKeyOfAResult) {

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "core/host/ProcessMessageManager.h"
+#include "tests/support/Markup.h"
 
 namespace test {
 
@@ -42,6 +43,10 @@ std::vector<std::string> ScriptedHost::messageNames() const {
   std::vector<std::string> names;
   for (const MessageObject& message : messages()) names.push_back(message.message);
   return names;
+}
+
+std::string ScriptedHost::lastDocument() const {
+  return markup(messages().back().xmlData);
 }
 
 // The reply is the plug-in's to release: the address sanitizer finds one that it forgot.

@@ -29,6 +29,8 @@ class ScriptedHost {
 
   std::vector<MessageObject> messages() const;
   std::vector<std::string> messageNames() const;
+  // What the last message says, without indentation.
+  std::string lastDocument() const;
 
   // For a manager that the test starts itself.
   velto::ProductsPanel::InitializationStructure record{};
