@@ -4,15 +4,10 @@
 #include <gtest/gtest.h>
 
 #include "catalog/RecommendingProductsInfo.h"
-#include "catalog/ResolveCommands.h"
-#include "panelmvc/Notification.h"
-#include "tests/catalog/Catalogue.h"
+#include "tests/catalog/ResolveFixture.h"
 #include "tests/catalog/Rows.h"
-#include "tests/support/InterfaceLayer.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
-#include "tests/support/Panel.h"
-#include "tests/support/Updates.h"
 #include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
@@ -178,7 +173,7 @@ TEST_F(ProductsContainerTest, TellsWhichVersionsAreBusy) {
 }
 
 // Updates that belong to no product, as each updates run brings them anew.
-class StandAloneRowsTest : public ProductsContainerTest {
+class StandAloneRowsTest : public test::ResolveFixture {
  protected:
   StandAloneRowsTest() {
     panel.addRow("DRAW", "1.0")->installedCodes = {"{DRAW}"};
@@ -189,9 +184,7 @@ class StandAloneRowsTest : public ProductsContainerTest {
   }
 
   void runUpdates() { test::replaceUpdates(panel, test::update("1", {"VIEWER", "REGULAR"})); }
-  void resolve() {
-    ResolveAllStandAlonePatchesCommand().execute(PanelMVC::Patterns::Notification("", nullptr, ""));
-  }
+  static void resolve() { notify("RESOLVE_ALL_STANDALONE_PATCHES_COMMAND"); }
 };
 
 TEST_F(StandAloneRowsTest, AnIdleRowGivesItsPlaceToANewOne) {
@@ -201,7 +194,7 @@ TEST_F(StandAloneRowsTest, AnIdleRowGivesItsPlaceToANewOne) {
   EXPECT_EQ(first[0]->viewContext, "VIEWER");
   EXPECT_EQ(first[0]->baseProduct->displayName, "Viewer");
   EXPECT_THAT(first[0]->candidateProducts, IsEmpty());
-  EXPECT_THAT(rowNames(), ElementsAre("DRAW 1.0"));
+  EXPECT_THAT(test::names(rows.getAllRows()), ElementsAre("DRAW 1.0"));
 
   runUpdates();
   resolve();

@@ -1,31 +1,15 @@
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
 #include <atomic>
 #include <thread>
 
-#include "catalog/ProductsContainer.h"
-#include "catalog/ResolveCommands.h"
-#include "panelmvc/Notification.h"
-#include "tests/catalog/Catalogue.h"
-#include "tests/support/InterfaceLayer.h"
-#include "tests/support/Panel.h"
+#include "tests/catalog/ResolveFixture.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
-namespace Resolver = notifications::ResolveInstallLanguageForProductSession;
+using ProductsContainerThreads = test::ResolveFixture;
 
-TEST(ProductsContainerThreads, TheHostMayAskWhileTheModelIsRebuilt) {
-  test::Panel panel;
-  ProductsContainer& rows = *panel.session.productsContainer;
-  panel.session.productSessionPreferences.installLanguage.set("en_US");
-  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
-  ResolveInstallLanguageForProductSession resolver;
-  auto* facade = FacadeWrapper::getInstance();
-  facade->registerCommand(Resolver::RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND, &resolver);
-  facade->registerCommand(Resolver::RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND, &resolver);
-
+TEST_F(ProductsContainerThreads, AnswerTheHostWhileTheModelIsRebuilt) {
+  installedCodes = {"{DRAW-EN}"};
   std::atomic<int> answers = 0;
   constexpr int kEnough = 50;
   std::thread host([&] {
@@ -47,7 +31,7 @@ TEST(ProductsContainerThreads, TheHostMayAskWhileTheModelIsRebuilt) {
   while (answers < kEnough) {
     rows.resetProductData();
     test::readCatalogue(panel, test::kFullCatalogue);
-    ResolveAllProductsInTheListCommand().execute(PanelMVC::Patterns::Notification("", nullptr, ""));
+    resolveAll();
     std::map<std::string, std::vector<ProductSessionData*>> sections;
     rows.getAllApplicableProductsToShowOnUI(sections);
     for (const auto& [section, shown] : sections) {
@@ -59,10 +43,6 @@ TEST(ProductsContainerThreads, TheHostMayAskWhileTheModelIsRebuilt) {
     draw->updateDownloadingVo(10, true, false);
   }
   host.join();
-  for (const char* name : {Resolver::RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
-                           Resolver::RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND}) {
-    facade->removeCommand(name);
-  }
 }
 
 }  // namespace

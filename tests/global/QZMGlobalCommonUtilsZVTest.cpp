@@ -142,8 +142,10 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
 
 class FallbackTest : public QZMGlobalCommonUtilsZVTest {
  protected:
-  FallbackTest() { FacadeWrapper::getInstance()->registerCommand(kActions, &actions); }
-  ~FallbackTest() override { FacadeWrapper::getInstance()->removeCommand(kActions); }
+  FallbackTest() {
+    FacadeWrapper::getInstance()->registerCommand(
+        notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, &actions);
+  }
 
   void addProduct(const std::string& sapCode) {
     older = panel.addRow(sapCode, "1.0");
@@ -151,8 +153,6 @@ class FallbackTest : public QZMGlobalCommonUtilsZVTest {
     patch->baseProduct->baseVersion = "1.0";
   }
 
-  static constexpr const char* kActions =
-      notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND;
   ProductSessionData* older = nullptr;
   ProductSessionData* patch = nullptr;
   std::vector<const void*> bodies;
