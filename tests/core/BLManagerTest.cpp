@@ -72,10 +72,13 @@ class BLManagerThreads : public testing::Test {
     return names;
   }
 
-  // The worker makes it as its first act.
-  static CommandLineProxy* commandLine() {
+  // The worker makes the proxies as its first act.
+  static void waitForProxies() {
     CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
         [] {}, std::chrono::hours(1));
+  }
+  static CommandLineProxy* commandLine() {
+    waitForProxies();
     return findProxy<CommandLineProxy>();
   }
 
@@ -147,9 +150,7 @@ TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
 TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
   start();
   EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>1</canQuit></response>");
-  // Before the worker's start nobody knows the sessions.
-  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
-      [] {}, std::chrono::seconds(60));
+  waitForProxies();  // without them nobody knows the sessions
   EXPECT_EQ(ask("canSelfUpdate", ""), "<response><canSelfUpdate>1</canSelfUpdate></response>");
   manager.exchangeQuitEnabled(false);
   EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>0</canQuit></response>");

@@ -18,7 +18,6 @@ using testing::HasSubstr;
 using testing::Not;
 using Utils = QZMGlobalCommonUtils;
 
-constexpr char kDocument[] = "com.velto.vorq.apps/Apps_Panel_Pref";
 constexpr char kTray[] = "com.velto.dxv.notifications/apps.general.showTrayNotifications";
 constexpr char kTimeline[] = "com.velto.dxv.notifications/apps.general.showTimelineNotifications";
 
@@ -48,7 +47,7 @@ class LoadPreferencesTest : public testing::Test {
   }
 
   bool save() { return Utils::saveUserPreferences(&global, &product, Utils::APPS_PANEL_PREF); }
-  std::string stored() { return markup(store.values[kDocument]); }
+  std::string stored() { return markup(store.values[test::kPanelPreferences]); }
 
   test::Panel panel;
   test::PreferenceStore store{panel.host};
@@ -83,7 +82,7 @@ TEST_F(LoadPreferencesTest, ANewUserGetsTheDefaults) {
 }
 
 TEST_F(LoadPreferencesTest, WhatIsSavedComesBack) {
-  store.values = {{kDocument, document("1", "Photo", "de_DE", "/Apps", "true")},
+  store.values = {{test::kPanelPreferences, document("1", "Photo", "de_DE", "/Apps", "true")},
                   {kTray, "0"},
                   {kTimeline, "false"}};
   notify("LOAD_PREFERENCES_FOR_CURRENT");
@@ -114,7 +113,7 @@ TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
   const std::string before = document("0", "Photo", "de_DE", "/Apps", "true");
   for (const char* answer :
        {"", "Failure", "<qzmPreferences><prodPref>", "<output><result>failed</result></output>"}) {
-    store.values[kDocument] = before;
+    store.values[test::kPanelPreferences] = before;
     panel.host.answer("GetValue", answer);
     product.resetPref();
     global.setDefaults();

@@ -34,7 +34,7 @@ class PrefSaveNotificationCommandTest : public testing::Test {
     return sent.followers();
   }
 
-  std::string savedDocument() { return store.values["com.velto.vorq.apps/Apps_Panel_Pref"]; }
+  std::string savedDocument() { return store.values[test::kPanelPreferences]; }
 
   test::Panel panel;
   test::PreferenceStore store{panel.host};
@@ -122,7 +122,7 @@ TEST_F(PrefSaveNotificationCommandTest, SavesEvenWhenNothingWasChanged) {
 }
 
 TEST_F(PrefSaveNotificationCommandTest, AChoiceCountsMoreThanWhatTheStoreTellsLate) {
-  store.values["com.velto.vorq.apps/Apps_Panel_Pref"] =
+  store.values[test::kPanelPreferences] =
       "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
       "<removeOldVersions>true</removeOldVersions></prodPref></qzmPreferences>";
   preferences.resetPref();

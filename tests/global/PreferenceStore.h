@@ -8,6 +8,9 @@
 
 namespace test {
 
+// Where the panel's document lies in the store.
+constexpr char kPanelPreferences[] = "com.velto.vorq.apps/Apps_Panel_Pref";
+
 // The host's preference store, which keeps what it is given.
 class PreferenceStore {
  public:

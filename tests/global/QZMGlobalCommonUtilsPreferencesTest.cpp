@@ -64,7 +64,7 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRo
   EXPECT_EQ(preferences.oldVersionPreference, Preferences::REMOVE);
   EXPECT_EQ(idle->sessionPreferences->oldVersionPreference, Preferences::REMOVE);
   EXPECT_EQ(busy->sessionPreferences->oldVersionPreference, Preferences::RETAIN);
-  EXPECT_THAT(store.values["com.velto.vorq.apps/Apps_Panel_Pref"],
+  EXPECT_THAT(store.values[test::kPanelPreferences],
               testing::HasSubstr("<removeOldVersions>true</removeOldVersions>"));
 
   panel.host.answer("SetValue", "Failure");
@@ -74,7 +74,7 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRo
 
 // To keep the old versions is also the default, which gives way to what the store tells late.
 TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheUsersChoiceCountsMoreThanTheStoredOne) {
-  store.values["com.velto.vorq.apps/Apps_Panel_Pref"] =
+  store.values[test::kPanelPreferences] =
       "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
       "<removeOldVersions>true</removeOldVersions></prodPref></qzmPreferences>";
   preferences.resetPref();
