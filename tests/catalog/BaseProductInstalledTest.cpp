@@ -12,9 +12,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using test::languageSet;
-using testing::AllOf;
 using testing::ElementsAre;
-using testing::Field;
 using testing::IsEmpty;
 using testing::Pair;
 

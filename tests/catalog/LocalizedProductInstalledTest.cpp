@@ -12,7 +12,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::ElementsAre;
 using testing::IsEmpty;
 using Codes = std::vector<std::string>;
 

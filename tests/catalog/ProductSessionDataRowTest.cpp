@@ -9,7 +9,6 @@
 #include "tests/support/PanelState.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
-#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 namespace {

@@ -4,7 +4,6 @@
 #include <gtest/gtest.h>
 
 #include "catalog/RecommendingProductsInfo.h"
-#include "catalog/UpdateInfo.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 

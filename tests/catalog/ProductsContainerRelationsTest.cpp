@@ -1,4 +1,3 @@
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -11,9 +10,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 using test::product;
-using testing::ElementsAre;
-using testing::IsEmpty;
-using testing::Pair;
 
 class ProductsContainerRelationsTest : public testing::Test {
  protected:

@@ -14,7 +14,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using namespace notifications::SendAvailableUpdatesNotificationCommand;

@@ -6,7 +6,6 @@
 #include "catalog/ProductSessionData.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/QZMGlobalCommonUtils.h"
-#include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ScriptedHost.h"
 

@@ -15,7 +15,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 using test::markup;
-using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::MatchesRegex;
 using testing::Not;
