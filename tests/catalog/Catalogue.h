@@ -200,7 +200,7 @@ inline std::string platform(const std::string& id, const std::string& elements) 
   return "<platform id=\"" + id + "\">" + elements + "</platform>";
 }
 
-// What a language set may hold besides.
+// Elements of a language set.
 inline std::string dependencies(const YELMUtils::XmlFields& baseVersionsByCode) {
   std::string markup;
   for (const auto& [sapCode, baseVersion] : baseVersionsByCode) {

@@ -51,7 +51,7 @@ TEST(CatalogueXml, AChannelNeedsNoCustomData) {
   EXPECT_THAT(channel.categoryFilterOrder, IsEmpty());
 }
 
-// What the channel's own level doesn't set, even when it stands there.
+// Only products have these settings: in a channel's documents they don't count.
 TEST(CatalogueXml, AChannelHasOnlyTheDialogsDefaults) {
   const channelSpecificInfo channel = channelOf(
       "<channel>" +

@@ -224,7 +224,7 @@ TEST_F(FFCRelatedCommandTest, AChannelThatComesTwiceGivesItsProductsEachTime) {
   EXPECT_EQ(panel.session.catalogueChannels.at("qzm").secureCdn, "https://b.test");
 }
 
-// What the retry sends is the fetch of the state in which the run stopped.
+// The retry after an error fetches the catalogue anew.
 TEST_F(FFCRelatedCommandTest, WhatCannotBeReadIsAnErrorAndIsFetchedAgain) {
   const std::string good = catalogue(test::channel("qzm", test::product("DRAW", "15.0")));
   const struct {

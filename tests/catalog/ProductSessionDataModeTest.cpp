@@ -34,7 +34,7 @@ class ProductModeTest : public test::ResolveFixture {
     return descriptions;
   }
 
-  // Resolves the versions alone, one after the other.
+  // Resolves the versions one by one, and checks the outcome for each order.
   template <typename Check>
   void inEveryOrder(Texts versions, Check check) {
     do {

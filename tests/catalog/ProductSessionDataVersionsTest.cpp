@@ -12,7 +12,7 @@ using testing::IsEmpty;
 
 class VersionsTest : public test::ResolveFixture {
  protected:
-  // All in the current group and installed, unless told otherwise.
+  // An installed version of DRAW, which is in the group of the current versions.
   ProductSessionData& add(const std::string& version, const std::string& baseVersion) {
     ProductSessionData& row = *panel.addRow("DRAW", version);
     row.baseProduct->baseVersion = baseVersion;
@@ -53,7 +53,7 @@ TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
   add("2.5", "2.5").canBeUninstalled = false;
   add("2.6", "2.6").baseProduct->groups = {"design", "XJ6"};
   panel.addRow("FILM", "1.0");
-  // The row that it replaces in the older way.
+  // The catalogue says itself that 2.0 goes, whatever the user chooses.
   update.isAppUpdate = true;
   update.uninstallSet.emplace(ProductKey("DRAW", "2.0"), true);
 
@@ -61,25 +61,26 @@ TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
     return std::vector<CurrentVersionDialogOption>{{"removeOld", defaultValue, show, isEditable}};
   };
   const struct {
+    const char* what;
     std::vector<CurrentVersionDialogOption> options;
     bool choice;
     bool removesAll;
   } cases[] = {
-      {{}, true, true},
-      {{}, false, false},
-      {option(false, true, true), true, true},
-      {option(true, true, true), false, false},
-      {option(true, true, false), false, true},
-      {option(false, false, true), true, false},
+      {"chosen", {}, true, true},
+      {"not chosen", {}, false, false},
+      {"chosen against the default", option(false, true, true), true, true},
+      {"not chosen against the default", option(true, true, true), false, false},
+      {"fixed", option(true, true, false), false, true},
+      {"hidden", option(false, false, true), true, false},
   };
-  for (const auto& [options, choice, removesAll] : cases) {
+  for (const auto& [what, options, choice, removesAll] : cases) {
     update.baseProduct->currentVersionDialogData.options = options;
     std::vector<ProductSessionData*> older;
     update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, choice);
     EXPECT_EQ(test::names(older),
               removesAll ? std::vector<std::string>({"DRAW 2.0", "DRAW 3.0", "DRAW 3.5"})
                          : std::vector<std::string>({"DRAW 2.0"}))
-        << &options - &cases[0].options;
+        << what;
   }
 
   update.baseProduct->currentVersionDialogData.options.clear();

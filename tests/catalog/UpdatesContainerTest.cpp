@@ -21,7 +21,7 @@ using test::update;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// With everything that is read.
+// An update with everything that the panel reads.
 constexpr char kUpdate[] = R"(
 <UpdateRef RefID="DRAW/15.0.1" Hide="0" WaitingForNewChannel="0" WaitingForProductEvent="0">
   <DisplayName default="en_US"><en_US>Draw 15.0.1</en_US><de_DE>Zeichnen</de_DE></DisplayName>

@@ -62,7 +62,7 @@ TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
   }
 }
 
-// The record then carries the refresh's name.
+// Both get the same record, the refresh under its own name.
 TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
   std::vector<std::string> names;
   test::Command receiver([&](const auto& notification) {
