@@ -4,10 +4,8 @@
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/InterfaceLayer.h"
-#include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
-#include "tests/support/PanelState.h"
-#include "tests/support/ScriptedHost.h"
+#include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
@@ -20,34 +18,37 @@ using testing::IsEmpty;
 using testing::Pair;
 using Utils = QZMGlobalCommonUtils;
 
-TEST(QZMGlobalCommonUtilsInstalled, AsksTheInterfaceLayer) {
-  test::ScriptedHost host;
-  host.answer("getIfProdInstalledInLang", test::kInstalled);
+class QZMGlobalCommonUtilsInstalledTest : public testing::Test {
+ protected:
+  test::Panel panel;
+};
+
+TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksTheInterfaceLayer) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalledInLang("{A}", "de_DE"));
-  EXPECT_EQ(host.lastDocument(),
+  EXPECT_EQ(panel.host.lastDocument(),
             "<dlmargs><veltoCode>{A}</veltoCode><langCode>de_DE</langCode></dlmargs>");
 
   EXPECT_FALSE(Utils::isProdInstalled("{A}"));
-  host.answer("getIfProdInstalled", test::kInstalled);
+  panel.host.answer("getIfProdInstalled", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalled("{A}"));
   EXPECT_FALSE(Utils::isProdPartiallyInstalled("{A}"));
-  host.answer("getIfProdPartiallyInstalled", test::kInstalled);
+  panel.host.answer("getIfProdPartiallyInstalled", test::kInstalled);
   EXPECT_TRUE(Utils::isProdPartiallyInstalled("{A}"));
-  host.answer("getProductInstalledDirectoryForProduct",
-              "<result><installDir>/D</installDir></result>");
+  panel.host.answer("getProductInstalledDirectoryForProduct",
+                    "<result><installDir>/D</installDir></result>");
   EXPECT_EQ(Utils::getProductInstalledDirectory("{A}"), "/D");
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, FindsAProductOfAnotherInstaller) {
-  test::ScriptedHost host;
+TEST_F(QZMGlobalCommonUtilsInstalledTest, FindsAProductOfAnotherInstaller) {
   std::map<std::string, std::string> values;
-  host.answer("getIfNonZorbProdInstalled",
-              "<result><installed>true</installed><installDir>/D</installDir>"
-              "<installLocation>/D/A.app</installLocation></result>");
+  panel.host.answer("getIfNonZorbProdInstalled",
+                    "<result><installed>true</installed><installDir>/D</installDir>"
+                    "<installLocation>/D/A.app</installLocation></result>");
   EXPECT_TRUE(Utils::isNonZorbProdInstalled("P", "b.id", "1.0", "app"));
   EXPECT_EQ(Utils::getNonZorbProductInstalledDirectory("P", "b.id", "1.0", "app", &values), "/D");
   EXPECT_THAT(values, Contains(Pair("installLocation", "/D/A.app")));
-  for (const MessageObject& message : host.messages()) {
+  for (const MessageObject& message : panel.host.messages()) {
     EXPECT_EQ(markup(message.xmlData),
               "<dlmargs><msiProductCode>P</msiProductCode><bundleID>b.id</bundleID>"
               "<bundleVersion>1.0</bundleVersion><bundleExt>app</bundleExt></dlmargs>");
@@ -55,26 +56,25 @@ TEST(QZMGlobalCommonUtilsInstalled, FindsAProductOfAnotherInstaller) {
 
   for (const char* reply :
        {"<result><installed>false</installed><installDir>/D</installDir></result>", ""}) {
-    host.answer("getIfNonZorbProdInstalled", reply);
+    panel.host.answer("getIfNonZorbProdInstalled", reply);
     EXPECT_FALSE(Utils::isNonZorbProdInstalled("P", "", "", "")) << reply;
     EXPECT_EQ(Utils::getNonZorbProductInstalledDirectory("P", "", "", ""), "") << reply;
   }
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, AsksForPatchesOfTheOlderInstallersOnly) {
-  test::ScriptedHost host;
-  host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
+TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksForPatchesOfTheOlderInstallersOnly) {
+  panel.host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
   LocalizedProduct languageSet("", nullptr);
   languageSet.productCode = "{A}";
   languageSet.packageType = DeploymentType::ZV_PACKAGE;
   EXPECT_FALSE(Utils::isPatchApplied(&languageSet));
-  EXPECT_THAT(host.messages(), IsEmpty());
+  EXPECT_THAT(panel.host.messages(), IsEmpty());
   languageSet.packageType = DeploymentType::ZORB;
   EXPECT_TRUE(Utils::isPatchApplied(&languageSet));
-  EXPECT_EQ(host.lastDocument(), "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
+  EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, ReadsTheSessionKeyOfAResult) {
+TEST_F(QZMGlobalCommonUtilsInstalledTest, ReadsTheSessionKeyOfAResult) {
   const struct {
     const char* result;
     const char* key;
@@ -92,7 +92,7 @@ TEST(QZMGlobalCommonUtilsInstalled, ReadsTheSessionKeyOfAResult) {
   }
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, KnowsTheProductThatIsAlwaysOfferedForInstall) {
+TEST_F(QZMGlobalCommonUtilsInstalledTest, KnowsTheProductThatIsAlwaysOfferedForInstall) {
   const struct {
     const char* sapCode;
     const char* version;
@@ -108,8 +108,7 @@ TEST(QZMGlobalCommonUtilsInstalled, KnowsTheProductThatIsAlwaysOfferedForInstall
   }
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, ListsTheInstalledProducts) {
-  test::PanelState panel;
+TEST_F(QZMGlobalCommonUtilsInstalledTest, ListsTheInstalledProducts) {
   std::string products;
   Utils::getCommaSeparatedInstalledProducts(products);
   EXPECT_EQ(products, "");
@@ -120,8 +119,7 @@ TEST(QZMGlobalCommonUtilsInstalled, ListsTheInstalledProducts) {
   EXPECT_EQ(products, "BBBB_2.0,CCCC_");
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, FindsTheSessionOfAKey) {
-  test::PanelState panel;
+TEST_F(QZMGlobalCommonUtilsInstalledTest, FindsTheSessionOfAKey) {
   SingleProductSession* session = panel.productSessions.addProductSessionAndProductProxy(
       "K",
       std::make_unique<SingleProductSession>(panel.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
@@ -130,11 +128,9 @@ TEST(QZMGlobalCommonUtilsInstalled, FindsTheSessionOfAKey) {
   EXPECT_EQ(Utils::getProdSessFromSessId("K", nullptr), nullptr);
 }
 
-TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
-  test::ScriptedHost host;
-  host.answer("getIfProdInstalledInLang", test::kInstalled);
-  host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
-  test::PanelState panel;
+TEST_F(QZMGlobalCommonUtilsInstalledTest, ReadsTheUpdatesOfAnInstalledProductAnew) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  panel.host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
   ProductSessionData* row = panel.addRow("AAAA", "1.0");
   row->localizedProduct->productCode = "{A}";
   row->installedPackageCodes = {"removed"};
@@ -146,9 +142,9 @@ TEST(QZMGlobalCommonUtilsInstalled, ReadsTheUpdatesOfAnInstalledProductAnew) {
   EXPECT_TRUE(row->isUpdateCompleted);
 
   test::offerUpdates(panel, test::update("AAAA/1.0.1", {"ALPHA"}));
-  const std::size_t questions = host.messages().size();
+  const std::size_t questions = panel.host.messages().size();
   Utils::resolveUpdatesForActiveSession(row);
-  EXPECT_EQ(host.messages().size(), questions) << "the row knows what is installed";
+  EXPECT_EQ(panel.host.messages().size(), questions) << "the row knows what is installed";
   EXPECT_EQ(row->productMode, ProductMode::UPDATE);
   EXPECT_FALSE(row->isUpdateCompleted);
 }
