@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Starts the interface layer, and makes and registers the commands that the start-up left out. It
+// runs once, and owns them.
+class InitializeComponentCommand : public BaseCommand {
+ public:
+  void execute(const INotification&) override;
+
+ private:
+  std::vector<std::unique_ptr<BaseCommand>> ownedCommands;
+};
+
+// Asks the interface layer what machine this is.
+class PopulateSystemInfoCommand : public BaseCommand {
+ public:
+  void execute(const INotification&) override;
+};
+
+}  // namespace velto::ProductsPanel

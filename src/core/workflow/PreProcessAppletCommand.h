@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Prepares a run: opens its sessions, and reads what the client and the machine's administrator
+// have configured.
+class PreProcessAppletCommand : public BaseCommand {
+ public:
+  void execute(const INotification&) override;
+};
+
+}  // namespace velto::ProductsPanel

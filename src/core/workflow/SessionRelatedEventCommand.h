@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// What concerns the sessions as a whole: it cancels them all, or those in an error, and does what
+// had to wait for the last one to end.
+class SessionRelatedEventCommand : public BaseCommand {
+ public:
+  SessionRelatedEventCommand();
+  void execute(const INotification& notification) override;
+};
+
+}  // namespace velto::ProductsPanel

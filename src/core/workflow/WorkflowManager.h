@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Does what the current state of a run asks for. Only the StateManager sends for it.
+class WorkflowManager : public BaseCommand {
+ public:
+  void execute(const INotification&) override;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// The user's answer to the dialog that asks for the proxy's credentials.
+class NetworkProxyRelatedCommand : public BaseCommand {
+ public:
+  NetworkProxyRelatedCommand();
+  // The body is a NotificationDataVO.
+  void execute(const INotification& notification) override;
+};
+
+}  // namespace velto::ProductsPanel
