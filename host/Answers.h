@@ -30,6 +30,8 @@ Answers coreAnswers();
 Answers elevationManagerAnswers();
 Answers interfaceLayerAnswers();
 Answers interfaceLayerInstalledAnswers();
+Answers interfaceLayerJobsAnswers();
+Answers interfaceLayerUpdatesAnswers();
 Answers localisationAnswers();
 Answers notificationEngineAnswers();
 Answers preferenceStoreAnswers();

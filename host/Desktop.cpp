@@ -34,6 +34,8 @@ constexpr Answers (*kCompanions[])() = {
     elevationManagerAnswers,
     interfaceLayerAnswers,
     interfaceLayerInstalledAnswers,
+    interfaceLayerJobsAnswers,
+    interfaceLayerUpdatesAnswers,
     localisationAnswers,
     notificationEngineAnswers,
     preferenceStoreAnswers,

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "platform/FileContent.h"
 #include "yelmutils/XMLParser.h"
 
 namespace host {
@@ -20,6 +21,12 @@ std::vector<std::string> textsAt(const std::string& xml, const std::string& path
 
 std::string hostFile(const std::string& name) {
   return std::string(HOST_FOLDER) + "/" + name;
+}
+
+std::string sampleText(const std::string& name) {
+  std::string text;
+  platform::readFile(hostFile("samples/" + name), text);
+  return text;
 }
 
 std::string builtFile(const std::string& name) {

@@ -48,7 +48,8 @@ std::string Plugin::send(const Message& message) const {
 
 Message toMessage(const MessageStruct& record) {
   const std::string type = record.targetType;
-  return {.name = record.message,
+  const std::string name = record.message;
+  return {.name = name == "PerformSessionJob" ? textAt(record.xmlData, "/dlmargs/operation") : name,
           .data = record.xmlData,
           .receiver = type == "Applet" ? record.targetID : type,
           .isAsync = record.isAsync != 0};

@@ -27,7 +27,7 @@ class Plugin {
   YELMUtils::NativeLibrary library;
 };
 
-// What the plug-in sent.
+// What the plug-in sent. A job for the interface layer goes by its operation.
 Message toMessage(const velto::ProductsPanel::MessageStruct& record);
 
 }  // namespace host

@@ -3,9 +3,11 @@
 #include <atomic>
 #include <string>
 
+#include "host/Documents.h"
 #include "host/ProductList.h"
 #include "host/Sessions.h"
 #include "host/TextStore.h"
+#include "yelmutils/SharedText.h"
 
 namespace host {
 
@@ -24,10 +26,11 @@ struct State {
   TextStore preferences;
   TextStore installed;  // the folder of each installed code
   ProductList products;
+  YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
 
   // What the maker's services offer. To be set before the start.
-  std::string catalogue;
-  std::string updates;
+  std::string catalogue = sampleText("Catalogue.xml");
+  std::string updates = sampleText("Updates.xml");
 };
 
 }  // namespace host

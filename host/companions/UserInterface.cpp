@@ -9,9 +9,9 @@ constexpr char kReceiver[] = "AppsPanel_UI";
 
 // A property of the panel has changed.
 std::string updateView(Desktop& desktop, const Message& message) {
-  if (textAt(message.data, "//propertyChange/propertyID") == "productsAppListChanged") {
-    desktop.state.products.update(message.data);
-  }
+  const std::string property = textAt(message.data, "//propertyChange/propertyID");
+  if (property == "productsAppListChanged") desktop.state.products.update(message.data);
+  if (property == "productsAppErrorGlobal") desktop.state.globalError.set(message.data);
   return "";
 }
 

@@ -3,16 +3,14 @@
 #include <iostream>
 
 #include "host/Desktop.h"
+#include "host/panelhost/ProductTable.h"
 
 namespace {
 
 using Arguments = std::vector<std::string>;
 
 std::string list(host::Desktop& desktop, const Arguments&) {
-  for (host::ProductList::Row& row : desktop.state.products.rows()) {
-    std::cout << row["context"] << '\t' << row["mode"] << '\t' << row["productName"] << ' '
-              << row["productVersion"] << '\n';
-  }
+  std::cout << productTable(desktop.state.products.rows());
   return "";
 }
 

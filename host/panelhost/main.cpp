@@ -34,10 +34,10 @@ constexpr char kUsage[] = R"(usage: ./run [OPTION]... [COMMAND]
 constexpr int kPollMs = 100;
 constexpr int kPolls = 600;
 
-// A file that stands for the answer of a service, or the sample when there is none. Empty, or what
-// is wrong with it.
-std::string readDocument(const std::string& path, const char* sample, std::string& document) {
-  const std::string file = path.empty() ? host::hostFile(sample) : path;
+// A file that stands for the answer of a service; without one the sample stays. Empty, or what is
+// wrong with it.
+std::string readDocument(const std::string& file, std::string& document) {
+  if (file.empty()) return "";
   if (const int error = platform::readFile(file, document); error != 0) {
     return file + ": " + std::generic_category().message(error);
   }
@@ -48,9 +48,11 @@ std::string readDocument(const std::string& path, const char* sample, std::strin
 // The list is complete when the panel's menu offers to refresh it.
 std::string waitForList(host::Desktop& desktop) {
   for (int poll = 0; poll < kPolls; ++poll) {
-    const std::string menu = desktop.ask("GetMenuList");
-    if (menu.empty()) return "The plug-in sends no product list yet.";
-    if (host::textAt(menu, "//menuitem/enabled") == "true") return "";
+    if (host::textAt(desktop.ask("GetMenuList"), "//menuitem/enabled") == "true") return "";
+    if (const std::string error = desktop.state.globalError.get(); !error.empty()) {
+      return "The panel shows an error: " + host::textAt(error, "//errType") + " " +
+             host::textAt(error, "//errCode");
+    }
     platform::sleepMs(kPollMs);
   }
   return "The plug-in doesn't finish its product list.";
@@ -62,11 +64,8 @@ std::string run(const Options& options, const Command& command) {
   if (options.isTracing) {
     desktop.trace = [](const std::string& line) { std::cerr << line + "\n"; };
   }
-  std::string problem =
-      readDocument(options.catalogue, "samples/Catalogue.xml", desktop.state.catalogue);
-  if (problem.empty()) {
-    problem = readDocument(options.updates, "samples/Updates.xml", desktop.state.updates);
-  }
+  std::string problem = readDocument(options.catalogue, desktop.state.catalogue);
+  if (problem.empty()) problem = readDocument(options.updates, desktop.state.updates);
   if (problem.empty()) problem = desktop.start();
   if (!problem.empty()) return problem;
 
