@@ -1,0 +1,86 @@
+#include "core/workflow/RelaunchWorkflowHandler.h"
+
+#include <string>
+#include <utility>
+
+#include "core/base/NotificationDataVO.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "RelaunchWorkflowHandler";
+
+bool isMarkedAsRelaunch(const std::string& arguments) {
+  YELMUtils::XMLParser document;
+  return document.initWithXMLString(arguments) &&
+         YELMUtils::XmlNode(document).attribute("relaunch") == "true";
+}
+
+// Does its work once in the life of the panel.
+void startPanel(GlobalDataProxy& data) {
+  if (std::exchange(data.isWorkflowStarted, true)) return;
+  if (!data.isBusinessLayerInitialized) {
+    notify(notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER);
+    data.isBusinessLayerInitialized = true;
+  }
+  notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+}
+
+void processRequests() {
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
+}
+
+std::string takeArgument(CommandLineProxy& arguments, const char* name) {
+  const std::string value = arguments.getCommandLineValForKey(name);
+  arguments.clearCommandLineKey(name);
+  return value;
+}
+
+// The product that the arguments themselves name is asked for once.
+void requestProduct(CommandLineProxy& arguments) {
+  QZMInputParams request;
+  request.action = takeArgument(arguments, "appMode");
+  request.sapCode = takeArgument(arguments, "sapCode");
+  request.productVersion = takeArgument(arguments, "productVersion");
+  if (request.action.empty() || request.sapCode.empty() || request.productVersion.empty()) return;
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+  processRequests();
+}
+
+}  // namespace
+
+void RelaunchWorkflowHandler::execute(const INotification& notification) {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data->isAppClosing) {
+    PANEL_LOG(Warning, kComponent, "Applet is getting closed. So, ignoring input relaunch request");
+    return;
+  }
+  auto* arguments = findProxy<CommandLineProxy>();
+  const auto* message = bodyAs<const NotificationDataVO>(notification);
+  bool isRelaunch = false;
+  std::string requestFile;
+  if (message != nullptr) {
+    if (arguments == nullptr) return;
+    isRelaunch = isMarkedAsRelaunch(message->messageData);
+    arguments->parseCommandLine(message->messageData, !isRelaunch);
+    requestFile = arguments->getCommandLineValForKey(CommandLineProxy::INPUT_XML_PATH);
+  }
+  if (!isRelaunch) startPanel(*data);
+
+  if (!requestFile.empty()) {
+    notify(notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND,
+           requestFile.c_str());
+    processRequests();
+  }
+  if (arguments != nullptr) requestProduct(*arguments);
+}
+
+}  // namespace velto::ProductsPanel
