@@ -1,0 +1,216 @@
+#include "ui/RowActions.h"
+
+#include <string>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/ElevationManagerClient.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/Notify.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "updates/SingleUpdateSession.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionUIEventsHandler";
+
+template <typename Registry>
+auto* findSession(const ProductSessionData* row, const char* noRegistry, const char* noSession) {
+  const auto* registry = findProxy<Registry>();
+  auto* session =
+      registry ? registry->getAppropriateSessionProxyForViewVo(row->viewContext) : nullptr;
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "%s", registry ? noSession : noRegistry);
+  }
+  return session;
+}
+
+void notifyOfSession(const char* name, const void* session) {
+  if (session != nullptr) notify(name, session);
+}
+
+void startInstall(ProductSessionData* row) {
+  if (!row->isLocalizedProdInfoAvailableForThisProdSess()) return;
+  row->requestingClient = "VORQ";
+  notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+}
+
+void startUpdates(ProductSessionData* row) {
+  if (!row->isProdInUpdateMode()) return;
+  UpdateStateMachineVo request;
+  request.productSessionData = row;
+  notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+}
+
+// The list shows a version in a row of its own, beside the one that takes its place, only while it
+// is busy. Its uninstall needs that row.
+void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
+  const bool wasActive = older->isWorkflowActive.exchange(true);
+  newer->resetViewVo(true);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  older->isWorkflowActive = wasActive;
+}
+
+}  // namespace
+
+void handleInstallClickAction(ProductSessionData* row) {
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Ignoring install event as we could not get ProductSessionData");
+    return;
+  }
+  PANEL_LOG(Info, kComponent,
+            "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
+            row->baseProduct->displayName.c_str());
+  if (row->isProdInInstallMode() || row->isOfferedAsPreviousVersion) startInstall(row);
+}
+
+void handleUpdateClickAction(ProductSessionData* row) {
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Ignoring update event as we could not get ProductSessionData");
+    return;
+  }
+  const bool isAnotherVersion = row->isProdanAppUpdate() || row->isProductaNewVersion();
+  if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
+    startInstall(row);
+  } else {
+    startUpdates(row);
+  }
+}
+
+void handleCancelClickAction(ProductSessionData* row) {
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Ignoring cancel event as we could not get ProductSessionData");
+    return;
+  }
+  SingleProductSession* session = getSingleProductSession(row);
+  if (session != nullptr && session->dlmWorkflow == WORKFLOW_UNINSTALL) {
+    notify(row->isZVProduct()
+               ? notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND
+               : notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND,
+           session);
+    return;
+  }
+  // A "zvPackage" is updated by a product session.
+  if (row->isProdInInstallMode() || (row->isProdInUpdateMode() && row->isZVProduct())) {
+    if (session == nullptr) {
+      PANEL_LOG(Warning, kComponent,
+                "Ignoring cancel event as we could not get Single Product Session Data");
+    }
+    notifyOfSession(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+                    session);
+    return;
+  }
+  if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
+    notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+           updates->addNotificationBody());
+  }
+}
+
+void handleRetryClickAction(ProductSessionData* row) {
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Ignoring retry event as we could not get ProductSessionData");
+    return;
+  }
+  if (!row->isUninstallStarted && !row->isProductApplicable()) {
+    PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
+  } else if (row->isZVProduct()) {
+    notifyOfSession(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND,
+                    getSingleProductSession(row));
+  } else if (row->isUninstallStarted) {
+    notifyOfSession(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
+                    getSingleProductSession(row));
+  } else if (row->isProdInUpdateMode()) {
+    notifyOfSession(
+        notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+        getSingleUpdateSession(row));
+  } else {
+    // A copy, since the retry may end with a new list of rows.
+    const std::string viewContext = row->viewContext;
+    notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+           viewContext.c_str());
+  }
+}
+
+void handleLaunchAppClickAction(ProductSessionData* row) {
+  PANEL_LOG(Trace, kComponent, "Received Launch App event.");
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent,
+              "Ignoring Launch App event as we could not get ProductSessionData");
+    return;
+  }
+  notify(notifications::ProductUtilitiesCommand::LAUNCH_APP_COMMAND, row);
+}
+
+void handleUninstallClickAction(ProductSessionData* row) {
+  if (row == nullptr) {
+    PANEL_LOG(Warning, kComponent,
+              "Ignoring uninstall event as we could not get ProductSessionData");
+    return;
+  }
+  PANEL_LOG(Info, kComponent,
+            "ProductSessionUIEventsHandler::handleUninstallClickAction() Got Uninstall click for "
+            "%s",
+            row->baseProduct->displayName.c_str());
+  ProductSessionData* installed = row;
+  if (row->isProdanAppUpdate()) {
+    installed = row->getLatestPrevVersionforAppUpdate();
+    if (installed == nullptr) {
+      PANEL_LOG(Warning, kComponent,
+                "Ignoring uninstall event as we could not get ProductSessionData from App Update");
+      return;
+    }
+    listSeparately(installed, row);
+  }
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
+         installed);
+}
+
+void handleUpdateAllClickAction() {
+  notify(notifications::UpdateSessionMiscCommands::UPDATE_ALL_NOTIFICATION);
+}
+
+void handlecancelUpdateAllClickAction() {
+  notify(notifications::UpdateSessionMiscCommands::CANCEL_UPDATE_ALL_NOTIFICATION);
+}
+
+void handleInstallAllClickAction() {
+  PANEL_LOG(Info, kComponent,
+            "ProductSessionUIEventsHandler::handleInstallAllClickAction() InstallAll Click command "
+            "received for All the New Versions ");
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getNewVersionModeProdSessions(rows);
+  std::erase_if(rows, [](const ProductSessionData* row) { return row->isWorkflowActive.load(); });
+  if (rows.empty()) {
+    PANEL_LOG(Info, kComponent, "No product has available pending New Versions Install.");
+    return;
+  }
+  const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
+  if (readElevationReply(reply) != Elevation::GRANTED) {
+    PANEL_LOG(Warning, kComponent, "Failed to launch RUV helper for Install all!");
+    return;
+  }
+  for (ProductSessionData* row : rows) {
+    // One install may have begun another.
+    if (row->isWorkflowActive) continue;
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  }
+}
+
+SingleProductSession* getSingleProductSession(ProductSessionData* row) {
+  return findSession<ProductsSessionProxy>(
+      row, "Ignoring cancel event as we couldn't get ProductsSessionProxy instance!",
+      "Ignoring cancel event as we couldn't get SingleProductSession!");
+}
+
+SingleUpdateSession* getSingleUpdateSession(ProductSessionData* row) {
+  return findSession<AllUpdateSessionsProxy>(
+      row, "Ignoring UI event as we couldn't get AllUpdateSessionsProxy instance!",
+      "Ignoring UI event as we couldn't get SingleUpdateSession!");
+}
+
+}  // namespace velto::ProductsPanel
