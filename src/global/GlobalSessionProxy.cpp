@@ -57,6 +57,16 @@ void GlobalSessionProxy::resetQZMStates() {
   currentRequest = {};
 }
 
+void GlobalSessionProxy::enterState(GlobalState state, const GlobalStateMachineVo* request) {
+  currentGlobalState = state;
+  notify(notifications::StateManager::EXECUTE_WORKFLOW, request);
+}
+
+std::string GlobalSessionProxy::getCurrentStateName() const {
+  const auto name = globalStateNames.find(currentGlobalState);
+  return name == globalStateNames.end() ? "" : name->second;
+}
+
 void GlobalSessionProxy::exitGlobalStateMachine() {
   ++runNumber;
   CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
@@ -66,7 +76,7 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   container->enableSignOut();
   findProxy<GlobalDataProxy>()->isTriggerRefresh = false;
   isGlobalWorkflowEnabled = true;
-  if (getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN) {
+  if (isUpdatesRun()) {
     onExitRefreshUpdatesWorkflow();
   } else {
     OnExitGlobalStartupWorkflow();

@@ -65,12 +65,16 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
 
   // Puts the state machine at the start of a full run.
   void resetQZMStates();
+  // Goes on from that state. With a request, from the first one, a new run begins.
+  void enterState(GlobalState state, const GlobalStateMachineVo* request = nullptr);
   // Ends a run. An updates run then reports to its requester, who may start the next one.
   void exitGlobalStateMachine();
   void OnExitGlobalStartupWorkflow();
   void onExitRefreshUpdatesWorkflow();
   // The workflow type of the current request.
   int getCurrentWorkflow() const { return currentRequest.workflowType; }
+  bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
+  std::string getCurrentStateName() const;
   // Nobody is told any more when the run that this session asked for ends. Call it before the
   // session is deleted.
   void forgetRequester(const void* session);
