@@ -1,0 +1,263 @@
+#include "core/workflow/StateManager.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/NotificationBodies.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+using State = GlobalSessionProxy::GlobalState;
+
+constexpr char kComponent[] = "Global State Manager";
+// Nothing follows within the same call.
+constexpr int kStop = -1;
+
+// Whether the client was started to install a product: nobody looks at the list then.
+bool isProductInstall() {
+  return managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
+         "wamProductInstall";
+}
+
+// False when the action of the current state ended the run, or started another one.
+bool staysInRun(GlobalSessionProxy& session) {
+  const int run = session.runNumber;
+  notify(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER);
+  return session.runNumber == run;
+}
+
+// Performs the action of the current state, and answers whether the run goes on from there.
+bool act(GlobalSessionProxy& session) {
+  return staysInRun(session) && session.currentStateStatus == 1;
+}
+
+// --- What each state does. They answer the state that follows at once, or kStop. ---
+
+template <State next>
+int goOnTo(GlobalSessionProxy& session) {
+  return act(session) ? next : kStop;
+}
+
+int waitForAnswer(GlobalSessionProxy& session) {
+  act(session);
+  return kStop;
+}
+
+int beginRun(GlobalSessionProxy& session) {
+  ++session.runNumber;
+  managerServices().getContainerBL()->removeHostFileIssueUIBar();
+  return goOnTo<State::INIT_INTERFACE_STATE>(session);
+}
+
+int initInterface(GlobalSessionProxy& session) {
+  if (!act(session)) return kStop;
+  if (!session.isUpdatesRun()) return State::INIT_VIEW_STATE;
+  session.enterState(State::PREPROCESS_APPLET_STATE);
+  return kStop;
+}
+
+int showView(GlobalSessionProxy& session) {
+  notify(notifications::ViewRelatedCommand::INITIAL_VIEW_SHOW);
+  return session.currentStateStatus == 1 ? State::INIT_SESSIONS_STATE : kStop;
+}
+
+int preprocess(GlobalSessionProxy& session) {
+  if (!act(session)) return kStop;
+  if (session.isUpdatesRun() || !isProductInstall()) return State::PRE_FETCH_ICONS_STATE;
+  // Rests until the workflow is started again with a user.
+  session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
+  return waitForAnswer(session);
+}
+
+int prefetchIcons(GlobalSessionProxy& session) {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (!session.isUpdatesRun() && isProductInstall()) {
+    notify(notifications::StateManager::ICONS_PREFETCHED);
+  } else if (data->hasIconsPrefetched) {
+    PANEL_LOG(Trace, kComponent,
+              "Icons have been prefetched: directly enter into prefetched state");
+    notify(notifications::StateManager::ICONS_PREFETCHED);
+  } else if (data->isIconPrefetchInProgress) {
+    PANEL_LOG(Info, kComponent,
+              "PRE_FETCH_ICONS_STATE: icon Prefetching is in progress so breaking");
+  } else {
+    data->isIconPrefetchInProgress = true;
+    PANEL_LOG(Trace, kComponent, "fetching icons file");
+    act(session);
+  }
+  return kStop;
+}
+
+int readGlobalPreferences(GlobalSessionProxy& session) {
+  managerServices().getContainerBL()->disableSignOut();
+  return goOnTo<State::READ_UPDATES_PREF_STATE>(session);
+}
+
+int fetchInformation(GlobalSessionProxy& session) {
+  session.currentGlobalState = session.isUpdatesRun() ? State::FETCH_ALL_UPDATES_INFORMATION_STATE
+                                                      : State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  return waitForAnswer(session);
+}
+
+int parseUpdates(GlobalSessionProxy& session) {
+  if (act(session)) session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
+  return kStop;
+}
+
+int resolveProducts(GlobalSessionProxy& session) {
+  if (!act(session)) return kStop;
+  if (session.isUpdatesRun()) {
+    session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
+  } else if (isProductInstall()) {
+    session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
+  } else {
+    session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
+    act(session);  // which moves on by itself
+  }
+  return kStop;
+}
+
+// The list is worth showing without the updater's channels.
+int addChannels(GlobalSessionProxy& session) {
+  return staysInRun(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
+}
+
+int processRequests(GlobalSessionProxy& session) {
+  if (!act(session)) return kStop;
+  session.currentGlobalState = State::DOWNLOADING_STATE;
+  PANEL_LOG(Trace, kComponent, "Apps Loaded. Sending Data to KPS if enabled...");
+  QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS();
+  session.exitGlobalStateMachine();
+  return kStop;
+}
+
+struct Step {
+  State state;
+  const char* line;  // logged first, unless it is empty
+  int (*handle)(GlobalSessionProxy& session);
+};
+
+// States that aren't here wait for somebody outside, or are never entered.
+constexpr Step kSteps[] = {
+    {State::INITIALIZE_BUSINESS_STATE, "", beginRun},
+    {State::INIT_INTERFACE_STATE, "", initInterface},
+    {State::INIT_VIEW_STATE, "", showView},
+    {State::INIT_SESSIONS_STATE, "", goOnTo<State::PREPROCESS_APPLET_STATE>},
+    {State::PREPROCESS_APPLET_STATE, "", preprocess},
+    {State::PRE_FETCH_ICONS_STATE, "", prefetchIcons},
+    {State::READ_GLOBAL_PREF_STATE, "Reading global pref", readGlobalPreferences},
+    {State::READ_UPDATES_PREF_STATE, "Reading updater pref", waitForAnswer},
+    {State::LOAD_PREFERENCES, "", goOnTo<State::CHECK_FOR_NEW_VERSION_STATE>},
+    {State::CHECK_FOR_NEW_VERSION_STATE, "fetching products info", fetchInformation},
+    {State::FETCH_ALL_PRODUCTS_INFORMATION_STATE, "fetching products info", waitForAnswer},
+    {State::FETCH_ALL_UPDATES_INFORMATION_STATE, "fetching updates info", waitForAnswer},
+    {State::PARSE_ALL_UPDATES_INFORMATION_STATE, "parsing updates info", parseUpdates},
+    {State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE, "", resolveProducts},
+    {State::SHOW_ALL_PRODUCTS_INFO_STATE, "", goOnTo<State::ADD_CHANNELS_IN_UPDATER_PREFS>},
+    {State::ADD_CHANNELS_IN_UPDATER_PREFS, "", addChannels},
+    {State::PROCESS_DOWNLOAD_REQUESTS_STATE, "Processing download requests", processRequests},
+};
+
+}  // namespace
+
+const BaseCommand::Handler<StateManager> StateManager::kHandlers[] = {
+    {notifications::StateManager::EXECUTE_WORKFLOW, &StateManager::enterCurrentState},
+    {notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND,
+     &StateManager::handleSelfUpdateCheck},
+    {notifications::StateManager::ICONS_PREFETCHED, &StateManager::handleIcons},
+    {notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE,
+     &StateManager::handleUpdaterPreferences},
+    {notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED, &StateManager::handleFetchedProducts},
+    {notifications::StateManager::PRODUCTS_INFO_PARSED, &StateManager::handleParsedProducts},
+    {notifications::StateManager::AVAILABLE_UPDATES_FETCHED, &StateManager::handleFetchedUpdates},
+};
+
+StateManager::StateManager() {
+  addHandlers(kHandlers);
+}
+
+void StateManager::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void StateManager::enterCurrentState(const INotification& notification) {
+  auto& session = *findProxy<GlobalSessionProxy>();
+  session.currentRequest.copyInstance(bodyAs<const GlobalStateMachineVo>(notification));
+  PANEL_LOG(Info, kComponent, "Global State Machine: Current state is : %s",
+            session.getCurrentStateName().c_str());
+  const auto* step = std::ranges::find(kSteps, session.currentGlobalState.load(), &Step::state);
+  while (step != std::end(kSteps)) {
+    if (*step->line != '\0') PANEL_LOG(Trace, kComponent, "%s", step->line);
+    const int next = step->handle(session);
+    if (next == kStop) return;
+    session.currentGlobalState = next;
+    step = std::ranges::find(kSteps, next, &Step::state);
+  }
+}
+
+void StateManager::handleSelfUpdateCheck(const INotification& notification) {
+  auto& session = *findProxy<GlobalSessionProxy>();
+  if (*bodyAs<const bool>(notification)) {
+    session.currentGlobalState = State::TRIGGER_RUV_UPDATE_STATE;
+    act(session);
+  } else {
+    session.enterState(State::PRE_FETCH_ICONS_STATE);
+  }
+}
+
+void StateManager::handleIcons(const INotification&) {
+  PANEL_LOG(Info, kComponent, "icon file processed");
+  if (findProxy<GlobalDataProxy>()->isSignedIn || isProductInstall()) {
+    findProxy<GlobalSessionProxy>()->enterState(State::READ_GLOBAL_PREF_STATE);
+  } else {
+    PANEL_LOG(Info, kComponent,
+              "Inside ICONS_PREFETCHED  state !globalDataProxy->isSignedIn. breaking");
+  }
+}
+
+void StateManager::handleUpdaterPreferences(const INotification&) {
+  findProxy<GlobalSessionProxy>()->enterState(State::LOAD_PREFERENCES);
+}
+
+void StateManager::handleFetchedProducts(const INotification&) {
+  notify(notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND);
+}
+
+// The list is shown before the updates are known: they take a while.
+void StateManager::handleParsedProducts(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "Going to REs");
+  auto& session = *findProxy<GlobalSessionProxy>();
+  if (!session.isUpdatesRun()) {
+    if (isProductInstall()) {
+      session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
+      return;
+    }
+    const ResolveAllProductsOptions options{.forceResolve = false, .skipStandAlonePatches = true};
+    notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+           &options);
+    const ProductListRefreshBody refresh{.isFullRefresh = true, .notifyAvailableUpdates = false};
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND,
+           &refresh);
+    const std::string category = session.globalPreference.lastVisitedCreativeField.get();
+    if (!category.empty()) managerServices().SendFilterChangeToUI(category);
+  }
+  PANEL_LOG(Trace, kComponent, "updates info fetched");
+  session.enterState(State::FETCH_ALL_UPDATES_INFORMATION_STATE);
+}
+
+void StateManager::handleFetchedUpdates(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "updates info fetched");
+  findProxy<GlobalSessionProxy>()->enterState(State::PARSE_ALL_UPDATES_INFORMATION_STATE);
+}
+
+}  // namespace velto::ProductsPanel
