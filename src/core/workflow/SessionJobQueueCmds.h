@@ -10,6 +10,16 @@ class SessionJobQueueCmds : public BaseCommand {
  public:
   SessionJobQueueCmds();
   void execute(const INotification& notification) override;
+
+ private:
+  static const Handler<SessionJobQueueCmds> kHandlers[3];
+
+  // The body is the job.
+  void addJobInSessionQueue(const INotification& notification);
+  // Ends the active job, drops a waiting one.
+  void removeJobFromSessionQueue(const INotification& notification);
+  // Ends whatever job of that type is active: only the type of the body counts.
+  void handleJobCompleteNotification(const INotification& notification);
 };
 
 }  // namespace velto::ProductsPanel
