@@ -1,0 +1,164 @@
+#include "core/workflow/SessionRelatedEventCommand.h"
+
+#include <algorithm>
+#include <atomic>
+#include <iterator>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/RowActions.h"
+#include "updates/SingleUpdateSession.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "SessionRelatedEventCommand";
+
+void refreshAll() {
+  findProxy<GlobalDataProxy>()->isRefreshRequested = true;
+  notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+}
+
+void refreshUpdates() {
+  findProxy<GlobalSessionProxy>()->currentGlobalState =
+      GlobalSessionProxy::INITIALIZE_BUSINESS_STATE;
+  GlobalStateMachineVo run;
+  run.flag1 = true;
+  run.workflowType = GlobalStateMachineVo::UPDATES_RUN;
+  notify(notifications::StateManager::EXECUTE_WORKFLOW, &run);
+}
+
+struct PendingWork {
+  std::atomic<bool> GlobalDataProxy::*mark;
+  void (*start)();
+};
+
+constexpr PendingWork kPendingWork[] = {
+    {&GlobalDataProxy::isFullRefreshPending, refreshAll},
+    {&GlobalDataProxy::isUpdatesRefreshPending, refreshUpdates},
+    {&GlobalDataProxy::isResolvePending, QZMGlobalCommonUtils::resolveAndRefreshProducts},
+};
+
+// The first that waits holds the others back until another session closes.
+void startPendingWork() {
+  auto* data = findProxy<GlobalDataProxy>();
+  const auto* work = std::ranges::find_if(
+      kPendingWork, [data](const PendingWork& work) { return (data->*work.mark).load(); });
+  if (work == std::end(kPendingWork) || data->isAppClosing ||
+      !findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
+    return;
+  }
+  data->*work->mark = false;
+  work->start();
+}
+
+ProductSessionData* rowOf(const SingleProductSession& session) {
+  return session.row();
+}
+ProductSessionData* rowOf(const SingleUpdateSession& session) {
+  return session.productSessionData;
+}
+
+// What is done to one session can end others, or all of them.
+template <typename Session, typename Action>
+void forEachActive(const SessionRegistry<Session>& sessions, Action action) {
+  for (Session* session : sessions.getAllSessions()) {
+    if (sessions.isRegistered(session) && rowOf(*session)->isWorkflowActive) action(*session);
+  }
+}
+
+void cancelAll(bool isQuitting) {
+  if (findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
+    PANEL_LOG(Trace, kComponent, "All apps sessions are already closed.");
+    return;
+  }
+  const auto cancelAllOf = [isQuitting](auto& sessions) {
+    if (isQuitting) sessions.isQuittingAll = true;
+    forEachActive(sessions, [](const auto& session) { handleCancelClickAction(rowOf(session)); });
+  };
+  cancelAllOf(*findProxy<ProductsSessionProxy>());
+  cancelAllOf(*findProxy<AllUpdateSessionsProxy>());
+}
+
+void cancelIfFailed(SingleProductSession& session) {
+  if (session.errorState == ProductSessionErrorState::NONE) return;
+  if (session.getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           &session);
+  } else if (session.dlmWorkflow == WORKFLOW_UNINSTALL) {
+    if (session.uninstallStep == UninstallStep::DOCUMENT_RUNNING) {
+      session.uninstallStep = UninstallStep::CANCELLED_WHILE_RUNNING;
+    }
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, &session);
+  } else {
+    notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, &session);
+  }
+}
+
+void cancelIfFailed(SingleUpdateSession& session) {
+  if (session.errorState == SingleUpdateSession::UPDATE_ERROR_NONE) return;
+  notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+         session.addNotificationBody());
+}
+
+}  // namespace
+
+const BaseCommand::Handler<SessionRelatedEventCommand> SessionRelatedEventCommand::kHandlers[] = {
+    {notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD,
+     &SessionRelatedEventCommand::handleSessionStartNotification},
+    {notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD,
+     &SessionRelatedEventCommand::handleSessionCloseNotification},
+    {notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD,
+     &SessionRelatedEventCommand::handleQuitAllSessionsNotification},
+    {notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD,
+     &SessionRelatedEventCommand::handleCancelAllSessionsNotification},
+    {notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD,
+     &SessionRelatedEventCommand::cancelAllErrorStateSessions},
+};
+
+SessionRelatedEventCommand::SessionRelatedEventCommand() {
+  addHandlers(kHandlers);
+}
+
+void SessionRelatedEventCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void SessionRelatedEventCommand::handleSessionStartNotification(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "SESSION_START_NOTIFICATION_CMD command received.");
+  managerServices().getContainerBL()->disableSignOut();
+}
+
+void SessionRelatedEventCommand::handleSessionCloseNotification(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "SESSION_CLOSE_NOTIFICATION_CMD command received.");
+  managerServices().getContainerBL()->enableSignOut();
+  startPendingWork();
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
+}
+
+void SessionRelatedEventCommand::handleQuitAllSessionsNotification(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "SESSIONS_QUIT_INITIATE_CMD command received.");
+  cancelAll(true);
+}
+
+void SessionRelatedEventCommand::handleCancelAllSessionsNotification(const INotification&) {
+  PANEL_LOG(Trace, kComponent, "SESSIONS_CANCEL_INITIATE_CMD command received.");
+  cancelAll(false);
+}
+
+void SessionRelatedEventCommand::cancelAllErrorStateSessions(const INotification&) {
+  const auto cancelFailed = [](auto& session) { cancelIfFailed(session); };
+  forEachActive(*findProxy<ProductsSessionProxy>(), cancelFailed);
+  forEachActive(*findProxy<AllUpdateSessionsProxy>(), cancelFailed);
+}
+
+}  // namespace velto::ProductsPanel
