@@ -1,0 +1,194 @@
+#include "core/workflow/InputDownloadRequests.h"
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/ManagerServices.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ErrorUtilsClass.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+
+namespace {
+
+constexpr char kParser[] = "ParseInputDownloadRequestCommand";
+constexpr char kProcessor[] = "ProcessInputDownloadRequestsCommand";
+
+// Some elements have a newer name, which counts unless it is empty.
+std::string textOf(XmlNode root, const char* name, const char* newerName) {
+  const std::string text = root.child(newerName).text();
+  return text.empty() ? root.child(name).text() : text;
+}
+
+QZMInputParams readRequest(XmlNode root) {
+  QZMInputParams request;
+  request.sapCode = root.child("SAPCode").text();
+  request.locale = root.child("locale").text();
+  request.source = textOf(root, "Source", "source");
+  request.productVersion = textOf(root, "productVersion", "version");
+  request.platform = root.child("platform").text();
+  request.actionList = root.child("actionList").text();
+  return request;
+}
+
+void showUnknownProduct() {
+  GenericFatalErrorVo error(nullptr);
+  error.errType = "205";
+  error.errCode = "205";
+  ErrorUtilsClass::showGlobalError(&error);
+}
+
+// A relaunched panel may have an old catalogue. It is fetched again, once for each request.
+bool retryAfterRefresh(const QZMInputParams& request) {
+  if (request.sapCode.empty() || request.productVersion.empty() || request.refreshAttempted ||
+      managerServices().getCommandLineValForKey("relaunch") != "true") {
+    return false;
+  }
+  QZMInputParams retried = request;
+  retried.refreshAttempted = true;
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(retried);
+  QZMGlobalCommonUtils::doFullRefresh(true);
+  return true;
+}
+
+// These start what is asked for, and tell which row that was. False ends the pass: the requests
+// that follow are dropped.
+
+bool install(const QZMInputParams& request, std::string& startedContext) {
+  if (!YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath)) {
+    PANEL_LOG(Trace, kProcessor, "Failed to delete input xml file at path.");
+  }
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (row == nullptr) {
+    PANEL_LOG(Error, kProcessor,
+              "Unknown Product SAP Code:%s and version:%s for download request. Refreshing apps "
+              "panel.",
+              request.sapCode.c_str(), request.productVersion.c_str());
+    if (managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
+        "wamProductInstall") {
+      showUnknownProduct();
+      return false;
+    }
+    return !retryAfterRefresh(request);
+  }
+  if (!request.actionList.empty()) {
+    row->requestSource = request.actionList;
+    notify(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row);
+  }
+  startedContext = row->viewContext;
+  notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  return true;
+}
+
+// The newer version no longer offers to take the place of the older one, which is about to go. The
+// list is made as if that one were busy already.
+void withdrawAppUpdate(ProductSessionData* newer, ProductSessionData* older) {
+  const bool wasActive = older->isWorkflowActive.exchange(true);
+  newer->resetAppUpdateState();
+  newer->resetViewVo(true);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  older->isWorkflowActive = wasActive;
+}
+
+bool uninstall(const QZMInputParams& request, std::string& startedContext) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (row == nullptr) {
+    PANEL_LOG(Error, kProcessor,
+              "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
+              request.sapCode.c_str(), request.productVersion.c_str());
+    return true;
+  }
+  ProductSessionData* newer =
+      productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
+  if (newer != nullptr && newer->isProdanAppUpdate()) {
+    newer->resetNewVersionState();
+    withdrawAppUpdate(newer, row);
+  }
+  if (row->isProdanAppUpdate()) {
+    ProductSessionData* installed = row->getLatestPrevVersionforAppUpdate();
+    if (installed == nullptr) {
+      PANEL_LOG(Warning, kProcessor,
+                "Ignoring uninstall request as we could not get ProductSessionData from App "
+                "Update");
+      return false;
+    }
+    withdrawAppUpdate(row, installed);
+    row = installed;
+  }
+  startedContext = row->viewContext;
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
+  return true;
+}
+
+bool start(const QZMInputParams& request, std::string& startedContext) {
+  if (!request.inputXmlPath.empty() || request.action == "Install") {
+    return install(request, startedContext);
+  }
+  return request.action != "Uninstall" || uninstall(request, startedContext);
+}
+
+// Until then the requests wait. Those of a closing panel are never started.
+bool canStartRequests() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  if (data->IsPanelInFreezeState()) {
+    PANEL_LOG(Info, kProcessor, "Panel is in freeze state so input will be processed later");
+    return false;
+  }
+  const int state = findProxy<GlobalSessionProxy>()->currentGlobalState;
+  return !data->isAppClosing && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
+                                 state == GlobalSessionProxy::DOWNLOADING_STATE);
+}
+
+}  // namespace
+
+void ParseInputDownloadRequestCommand::execute(const INotification& notification) {
+  const auto* body = bodyAs<const char>(notification);
+  const std::string path = body != nullptr ? body : "";
+  if (path.empty()) return;
+
+  YELMUtils::XMLParser document;
+  document.initWithXMLPath(path);
+  const XmlNode root(document);
+  // The file is deleted once its request runs, so it must be one.
+  if (!root.is("product_info") && !root.is("productInfo")) {
+    PANEL_LOG(Error, kParser, "Invalid input xml at path %s. Failed to process", path.c_str());
+    return;
+  }
+  std::string text;
+  document.getXMLString(text);
+  PANEL_LOG(Detail, kParser, "The launch time input xml is %s", text.c_str());
+  findProxy<CommandLineProxy>()->inputXmlText = text;
+
+  QZMInputParams request = readRequest(root);
+  request.inputXmlPath = path;
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+}
+
+void ProcessInputDownloadRequestsCommand::execute(const INotification&) {
+  if (!canStartRequests()) return;
+  // What is started here may send this notification again.
+  const std::vector<QZMInputParams> requests =
+      std::exchange(findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests, {});
+  std::string startedContext;
+  for (const QZMInputParams& request : requests) {
+    if (!start(request, startedContext)) return;
+  }
+  if (startedContext.empty()) return;
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  QZMGlobalCommonUtils::autoScrollProduct(startedContext);
+}
+
+}  // namespace velto::ProductsPanel
