@@ -1,0 +1,207 @@
+#include "core/workflow/SessionRelatedEventCommand.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/host/ProcessMessageManager.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class SessionRelatedEventCommandTest : public testing::Test {
+ protected:
+  SessionRelatedEventCommandTest() {
+    for (const char* name :
+         {"sessionStartSignal", "sessionStopSignal", "sessionsQuitInitiateSignal",
+          "sessionsCancelInitiateSignal", "CLOSE_ERROR_STATE_SESSIONS_CMD"}) {
+      FacadeWrapper::getInstance()->registerCommand(name, &command);
+    }
+  }
+
+  // What the notification leads to, in order.
+  static std::vector<std::string> followersOf(const char* name) {
+    const test::SentNotifications sent;
+    notify(name);
+    return sent.followers();
+  }
+
+  SingleProductSession* openSession(const std::string& sapCode, int packageType = 1) {
+    ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
+    row->isWorkflowActive = true;
+    auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
+    session->getCurrSessionData()->setSessionId(sapCode);
+    SingleProductSession* opened =
+        panel.productSessions.addProductSessionAndProductProxy(sapCode, std::move(session));
+    panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, opened);
+    return opened;
+  }
+
+  SingleUpdateSession* openUpdateSession(const std::string& sapCode) {
+    ProductSessionData* row = panel.addRow(sapCode, "1.0");
+    row->isWorkflowActive = true;
+    row->productMode = ProductMode::UPDATE;
+    SingleUpdateSession* opened = panel.updateSessions.addUpdateSessionAndUpdateProxy(
+        sapCode, std::make_unique<SingleUpdateSession>(row));
+    panel.updateSessions.addProductViewVoAndUpdateProxy(row->viewContext, opened);
+    return opened;
+  }
+
+  test::Panel panel;
+  GlobalDataProxy& data = panel.data;
+  SessionRelatedEventCommand command;
+};
+
+TEST_F(SessionRelatedEventCommandTest, TheUserMaySignOutWhileNoSessionRuns) {
+  ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
+  panel.manager.containerBL = &container;
+  notify("sessionStartSignal");
+  notify("sessionStopSignal");
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("DisableSignOut", "EnableSignOut"));
+}
+
+TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits) {
+  constexpr char kRequests[] = "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND";
+  const struct {
+    std::vector<std::atomic<bool>*> waiting;
+    std::vector<std::string> notifications;
+  } cases[] = {
+      {{}, {kRequests}},
+      {{&data.isFullRefreshPending, &data.isUpdatesRefreshPending},
+       {"START_APPS_PANEL_WORKFLOW_COMMAND", kRequests}},
+      {{&data.isUpdatesRefreshPending, &data.isResolvePending}, {"EXECUTE_WORKFLOW", kRequests}},
+      {{&data.isResolvePending},
+       {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", kRequests}},
+  };
+  SingleProductSession* session = openSession("AAAA");
+  for (const auto& [waiting, notifications] : cases) {
+    SCOPED_TRACE(notifications.front());
+    for (std::atomic<bool>* mark : waiting) *mark = true;
+
+    session->row()->isWorkflowActive = true;
+    EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
+    session->row()->isWorkflowActive = false;
+    data.isAppClosing = true;
+    EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
+    data.isAppClosing = false;
+    EXPECT_EQ(followersOf("sessionStopSignal"), notifications);
+
+    for (std::size_t i = 0; i < waiting.size(); ++i) {
+      EXPECT_EQ(*waiting[i], i > 0) << "the others go on waiting";
+      *waiting[i] = false;
+    }
+  }
+  EXPECT_TRUE(data.isRefreshRequested);
+}
+
+TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
+  GlobalStateMachineVo run;
+  test::Command machine([&](const auto& sent) { run = *bodyAs<const GlobalStateMachineVo>(sent); });
+  FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
+  data.isUpdatesRefreshPending = true;
+  panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  notify("sessionStopSignal");
+  EXPECT_EQ(panel.session.currentGlobalState, 0);
+  EXPECT_EQ(run.workflowType, 2);
+  EXPECT_TRUE(run.flag1);
+  EXPECT_FALSE(run.flag2 || run.flag3);
+}
+
+TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
+  const struct {
+    const char* sapCode;
+    int packageType;
+    ProductSessionWorkflow workflow;
+    int uninstallStep;
+    int errorState;
+    const char* notification;
+    int nextStep;
+  } cases[] = {
+      {"AAAA", 5, WORKFLOW_DEFAULT, 3, 6, "CANCEL_ZV_PRODUCT_OPERATION", 3},
+      {"BBBB", 5, WORKFLOW_UNINSTALL, 8, 7, "CANCEL_ZV_PRODUCT_OPERATION", 8},
+      {"DRAW", 1, WORKFLOW_UNINSTALL, 8, 7, "END_UNINSTALL_WORKFLOW", 13},
+      {"FILM", 1, WORKFLOW_UNINSTALL, 7, 8, "END_UNINSTALL_WORKFLOW", 7},
+      {"FONT", 1, ASSET_HANDLING_WORKFLOW, 8, 8, "PRODUCT_CANCEL_CLICKED", 8},
+  };
+  for (const auto& [sapCode, type, workflow, step, errorState, notification, nextStep] : cases) {
+    SCOPED_TRACE(sapCode);
+    SingleProductSession* session = openSession(sapCode, type);
+    session->dlmWorkflow = workflow;
+    session->uninstallStep = step;
+    EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it is healthy";
+
+    session->errorState = errorState;
+    const void* cancelled = nullptr;
+    test::Command receiver([&](const auto& sent) { cancelled = sent.getBody(); });
+    FacadeWrapper::getInstance()->registerCommand(notification, &receiver);
+    EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), ElementsAre(notification));
+    EXPECT_EQ(cancelled, session);
+    EXPECT_EQ(session->uninstallStep, nextStep);
+
+    session->row()->isWorkflowActive = false;
+    EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it has ended";
+  }
+}
+
+TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheUpdateSessionsInAnError) {
+  openUpdateSession("AAAA");
+  SingleUpdateSession* failed = openUpdateSession("BBBB");
+  failed->errorState = SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY;
+  std::vector<const void*> cancelled;
+  test::Command receiver([&](const auto& sent) {
+    cancelled.push_back(bodyAs<const UpdateSessionDataVo>(sent)->session);
+  });
+  FacadeWrapper::getInstance()->registerCommand("updateSessionCancelSignal", &receiver);
+  notify("CLOSE_ERROR_STATE_SESSIONS_CMD");
+  EXPECT_THAT(cancelled, ElementsAre(failed));
+}
+
+TEST_F(SessionRelatedEventCommandTest, CancelsAllThatRunsAsTheUserWould) {
+  const struct {
+    const char* name;
+    bool isQuitting;
+  } cases[] = {{"sessionsCancelInitiateSignal", false}, {"sessionsQuitInitiateSignal", true}};
+  for (const auto& [name, isQuitting] : cases) {
+    EXPECT_THAT(followersOf(name), IsEmpty());
+    EXPECT_FALSE(panel.productSessions.isQuittingAll) << "nothing was open";
+  }
+  openSession("AAAA");
+  openSession("BBBB")->row()->isWorkflowActive = false;
+  openUpdateSession("DRAW");
+  for (const auto& [name, isQuitting] : cases) {
+    EXPECT_THAT(followersOf(name),
+                ElementsAre("PRODUCT_CANCEL_CLICKED", "updateSessionCancelSignal"));
+    EXPECT_EQ(panel.productSessions.isQuittingAll, isQuitting);
+    EXPECT_EQ(panel.updateSessions.isQuittingAll, isQuitting);
+  }
+}
+
+// The end of one can bring a reset of all data.
+TEST_F(SessionRelatedEventCommandTest, ACancelledSessionMayEndTheOthers) {
+  for (const char* name : {"sessionsQuitInitiateSignal", "CLOSE_ERROR_STATE_SESSIONS_CMD"}) {
+    openSession("AAAA")->errorState = ProductSessionErrorState::FATAL;
+    openSession("BBBB")->errorState = ProductSessionErrorState::FATAL;
+    int cancels = 0;
+    test::Command receiver([&](const auto&) {
+      ++cancels;
+      panel.productSessions.resetProxyData();
+      panel.session.productsContainer->resetProductData();
+    });
+    FacadeWrapper::getInstance()->registerCommand("PRODUCT_CANCEL_CLICKED", &receiver);
+    notify(name);
+    EXPECT_EQ(cancels, 1) << name;
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
