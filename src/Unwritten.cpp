@@ -102,23 +102,6 @@ namespace {
 
 }  // namespace
 
-// core/manager/
-bool ProductsAppBLManager::ShowErrorDialog(const ProductErrorVo&) {
-  unwritten(__func__);
-}
-ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string&) {
-  unwritten(__func__);
-}
-ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string&) {
-  unwritten(__func__);
-}
-void ProductsAppBLManager::updatePreferenceEnable(bool) {
-  unwritten(__func__);
-}
-void ProductsAppBLManager::showProxyError() {
-  unwritten(__func__);
-}
-
 // operations/
 void refreshFESData() {
   unwritten(__func__);

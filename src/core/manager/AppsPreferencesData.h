@@ -1,14 +1,13 @@
 #pragma once
 
 #include <array>
-#include <atomic>
 #include <cstdint>
 #include <string>
 #include <vector>
 
 namespace velto::ProductsPanel {
 
-// What the preferences view shows. Only the host's thread fills it; the worker changes the flags.
+// What the preferences view shows.
 struct AppsPreferencesData {
   struct NotificationSetting {
     bool showOnTimeLine = false;
@@ -20,7 +19,9 @@ struct AppsPreferencesData {
   static constexpr std::uint32_t FOLDER_CHECKED = 2;
   static constexpr std::uint32_t ENABLED = 4;
 
-  std::atomic<std::uint32_t> prefFlags{0};
+  void setState(std::uint32_t state) { prefFlags = (prefFlags & ~STATE_MASK) | state; }
+
+  std::uint32_t prefFlags = 0;
   std::array<NotificationSetting, 4> notificationSettings;
   std::vector<std::string> availableLanguages;
   int selectedLanguageIndex = 0;  // -1: the selected language isn't offered

@@ -114,11 +114,30 @@ void ProductsAppBLManager::registerHandlers() {
   };
   constexpr std::pair<const char*, TextHandler> kTextHandlers[] = {
       {"ShowView", &ProductsAppBLManager::ShowView},
+      {"GetPreferencesMetadata", &ProductsAppBLManager::GetPreferencesMetadata},
+      {"CreatePrefsView", &ProductsAppBLManager::CreatePrefsView},
+      {"ShowingPreferences", &ProductsAppBLManager::ShowingPreferences},
+      {"ShowFileOpenDialog_Response", &ProductsAppBLManager::ShowFileOpenDialog_Response},
       {"canQuit", &ProductsAppBLManager::canQuit},
       {"canSelfUpdate", &ProductsAppBLManager::canSelfUpdate},
       {"ShuttingDown", &ProductsAppBLManager::ShuttingDown},
+      {"GetProductInfo", &ProductsAppBLManager::GetProductInfo},
       {"appShuttingDownMsgName", &ProductsAppBLManager::startShutDown},
       {"drovelLaunched", &ProductsAppBLManager::drovelLaunched},
+      {"UpdateAccessToken", &ProductsAppBLManager::UpdateAccessToken},
+      {"OnSkimErrorClose", &ProductsAppBLManager::ErrorDialogCallbackHandler<BUTTON_PRIMARY>},
+      {"OnSkimErrorCloseCancel", &ProductsAppBLManager::OnSkimErrorCloseCancel},
+      {"ErrorDialogCallbackHandler",
+       &ProductsAppBLManager::ErrorDialogCallbackHandler<BUTTON_PRIMARY>},
+      {"ErrorDialogCallbackHandlerTertiary",
+       &ProductsAppBLManager::ErrorDialogCallbackHandler<BUTTON_TERTIARY>},
+      {"ErrorDialogCallbackHandlerCancel",
+       &ProductsAppBLManager::ErrorDialogCallbackHandler<BUTTON_CANCEL>},
+      {"ErrorDialogCallbackHandlerLink",
+       &ProductsAppBLManager::ErrorDialogCallbackHandler<BUTTON_LINK>},
+      {"ErrorDescriptionLinkClick", &ProductsAppBLManager::ErrorDescriptionLinkClick},
+      {"ErrorHeaderLinkClick", &ProductsAppBLManager::ErrorHeaderLinkClick},
+      {"productsAppPopup", &ProductsAppBLManager::productsAppPopup},
   };
   for (const auto& [name, handler] : kMessageHandlers) {
     mFunctionMessageObjectMapper.add(

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <vector>
 
@@ -119,6 +120,12 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput ShowView(const std::string& data);
   ProcessMessageOutput SwitchViewMode(const MessageObject& message);
   ProcessMessageOutput drovelLaunched(const std::string& data);
+  ProcessMessageOutput GetProductInfo(const std::string& data);
+  ProcessMessageOutput UpdateAccessToken(const std::string& data);
+  ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
+  ProcessMessageOutput CreatePrefsView(const std::string& data);
+  ProcessMessageOutput ShowingPreferences(const std::string& data);
+  ProcessMessageOutput ShowFileOpenDialog_Response(const std::string& folder);
   ProcessMessageOutput canQuit(const std::string& data);
   ProcessMessageOutput canSelfUpdate(const std::string& data);
   ProcessMessageOutput ShuttingDown(const std::string& data);
@@ -127,11 +134,30 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
   std::string initUI() const;
 
+  // The error dialog. It tells the context that it was shown with.
+  template <ButtonClicked button>
+  ProcessMessageOutput ErrorDialogCallbackHandler(const std::string& context) {
+    ErrorDialogCallbackHandler(context, button);
+    return {};
+  }
+  void ErrorDialogCallbackHandler(const std::string& context, ButtonClicked button);
+  ProcessMessageOutput OnSkimErrorCloseCancel(const std::string& context);
+  ProcessMessageOutput ErrorDescriptionLinkClick(const std::string& context);
+  ProcessMessageOutput ErrorHeaderLinkClick(const std::string& context);
+  ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
+
+  // The preferences view.
+  AppsPreferencesData getPrefXmlData();
+  void takeInstallLocation(const std::string& folder);
+  void refuseInstallLocation(const std::string& code);
+  void setFolderCheck(const std::string& code, const std::string& text);
+  void EnablePreferences(bool isEnabled);
+  void sendToPreferencesView(const std::string& name, const std::string& document);
+
   // Shut-down.
   void requestQuit(std::chrono::milliseconds limit);
   void readSignOut(const std::string& xmlData);
 
-  ProcessMessageOutput productsAppPopup(const std::string& propertyChange);
   bool isContainerTheView();
   // A message that names this panel as its sender.
   MessageObject ownMessage(const std::string& name) const;
@@ -144,7 +170,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   LocalizationManager mLocalizationManager;
   std::map<std::string, std::string> localizedStringsCache;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
-  AppsPreferencesData mPreferencesData;
+  std::mutex preferencesMutex;
+  AppsPreferencesData mPreferencesData;  // guarded by it: any thread may load the preferences
   AppsPanelUIStrings mUIStrings;         // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};  // what the container was last told
   std::unique_ptr<ContainerClientWrapper> mContainerBL;

@@ -1,18 +1,45 @@
 #include <memory>
 
+#include "catalog/ProductsContainer.h"
 #include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/GlobalMessageHandler.h"
+#include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 // Answers to the host that need no queued work.
 namespace velto::ProductsPanel {
 
 namespace {
 
+using InstalledProducts = std::vector<BaseProduct::InstalledProdInfo>;
+
 constexpr char kComponent[] = "APPS_PANEL";
+
+std::string noProductInfo(const char* reason) {
+  return YELMUtils::buildXml("output", {{"status", "failed"}, {"reason", reason}});
+}
+
+std::string productInfo(const std::string& sapCode, const InstalledProducts& products) {
+  YELMUtils::XmlBuilder reply("<output/>");
+  reply.add("status", "success").add("sapCode", sapCode);
+  YELMUtils::XMLParser& xml = reply.document();
+  void* const list = reply.addGroup("appInfoList");
+  for (const BaseProduct::InstalledProdInfo& product : products) {
+    void* info = nullptr;
+    xml.addChildToNode("appInfo", "", list, info);
+    xml.addMapToNode(info, product.additionalInfo);
+    xml.addChildToNode("version", product.version, info);
+    xml.addChildToNode("appLaunchPath", product.appLaunchPath, info);
+    if (!product.isActive.empty()) xml.addChildToNode("isActive", product.isActive, info);
+  }
+  return reply.text();
+}
 
 }  // namespace
 
@@ -52,6 +79,28 @@ ProcessMessageOutput ProductsAppBLManager::SwitchViewMode(const MessageObject& m
 
 ProcessMessageOutput ProductsAppBLManager::drovelLaunched(const std::string&) {
   return "<response><drovelLaunched>0</drovelLaunched></response>";
+}
+
+// While the list is made, and while a product or a dialog is busy, quitting is disabled.
+ProcessMessageOutput ProductsAppBLManager::GetProductInfo(const std::string& data) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(data)) return noProductInfo("InvalidInput");
+  std::string sapCode;
+  document.stringValueForXQuery("/productInfo/sapCode", sapCode);
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr || !mQuitEnabled || session->productsContainer->isEmpty()) {
+    return noProductInfo("NotInitalized");
+  }
+  InstalledProducts products;
+  if (session->productsContainer->getInstalledProductInfo(sapCode, products) < 1) {
+    return noProductInfo("NoProductFound");
+  }
+  return productInfo(sapCode, products);
+}
+
+ProcessMessageOutput ProductsAppBLManager::UpdateAccessToken(const std::string&) {
+  if (auto* data = findProxy<GlobalDataProxy>()) data->currentUser.fetchAccessToken();
+  return "0";
 }
 
 }  // namespace velto::ProductsPanel

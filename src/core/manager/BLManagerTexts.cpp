@@ -1,5 +1,7 @@
 // The texts that the manager asks for while it starts, and the payload of "INIT" that they go into.
 
+#include <utility>
+
 #include "core/manager/BLManager.h"
 #include "localisation/LocalizationRequest.h"
 #include "yelmutils/FileUtils.h"
@@ -65,7 +67,9 @@ bool ProductsAppBLManager::initPrefsLocalization() {
       {"NewAppAvailable=New app available", &AppsPreferencesData::newAppAvailableText},
   };
   for (const auto& [literal, text] : kCaptions) {
-    mPreferencesData.*text = getLocalizedString(literal);
+    std::string caption = getLocalizedString(literal);
+    const std::lock_guard lock(preferencesMutex);
+    mPreferencesData.*text = std::move(caption);
   }
   return true;
 }

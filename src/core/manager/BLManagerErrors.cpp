@@ -1,0 +1,182 @@
+#include <optional>
+
+#include "catalog/ProductsContainer.h"
+#include "clients/ContainerAlerts.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/Notify.h"
+#include "core/manager/BLManager.h"
+#include "global/GlobalSessionProxy.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ErrorUtilsClass.h"
+#include "ui/ProductErrorVo.h"
+#include "yelmutils/ProcessUtils.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+// The container's error dialog, and what the user answers there.
+namespace velto::ProductsPanel {
+
+namespace {
+
+using YELMUtils::XmlNode;
+
+constexpr char kProxyError[] = "124";
+
+// What the user interface would tell of a click on such a button.
+constexpr struct {
+  const char* name;
+  const char* componentMode;
+} kButtons[] = {
+    {"primary", "retry"},
+    {"tertiary", "retry"},
+    {"secondary", "cancel"},
+    {"link", "link"},
+};
+
+std::optional<RowSnapshot> findRow(const std::string& context) {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return {};
+  return session->productsContainer->getRowSnapshot(context);
+}
+
+// The answer finds the dialog's sender by the context.
+AlertWithListData modalAlert(const ProductErrorVo& error) {
+  AlertWithListData alert;
+  alert.context = error.context;
+  alert.linkText = error.link.text;
+  if (error.descriptionList.empty()) {
+    const bool hasTitle = error.GetErrorData("nonTransparent") == "true";
+    alert.type = hasTitle ? AlertWithListData::AlertType::MODAL
+                          : AlertWithListData::AlertType::MODAL_NO_TITLE;
+    alert.title = error.title;
+    alert.heading = error.description;
+    alert.subHeading = error.subTitleZstrID;
+  } else {
+    alert.heading = error.title;
+    alert.subHeading = error.description;
+    for (const std::string& line : error.descriptionList) {
+      AlertWithListData::MessageDetails row;
+      row.heading = line;
+      alert.addMessageDetails(row);
+    }
+  }
+  alert.okText = error.primaryButtonText;
+  alert.cancelText = error.secondaryButtonText;
+  alert.tertiatyButtonText = error.tertiaryButtonText;
+  alert.onActionMessage = "ErrorDialogCallbackHandler";
+  return alert;
+}
+
+std::string headingKey(const ProductErrorVo& error, const RowSnapshot& row) {
+  if (!error.subTitleZstrID.empty()) return error.subTitleZstrID;
+  return row.isAppUpdate || row.hasIncludedUpdates
+             ? "ErrorUpdating=There was a problem updating {0}"
+             : "ErrorInstalling=There was a problem installing {0}";
+}
+
+AlertWithListData productAlert(const ProductErrorVo& error, const RowSnapshot& row,
+                               ManagerServices& manager) {
+  AlertWithListData alert;
+  alert.type = AlertWithListData::AlertType::FLOAT;
+  alert.heading = manager.getLocalizationManager().LocalizeString(
+      headingKey(error, row), row.displayName.c_str(), nullptr);
+  alert.subHeading = manager.getUIStrings().errorMoreInfo;
+  alert.addMessageDetails({.heading = error.title,
+                           .subHeading = error.description,
+                           .linkText = error.link.text,
+                           .context = error.context,
+                           .onActionMessage = "ErrorDescriptionLinkClick"});
+  if (error.showCustomerSupportLink) {
+    alert.onActionMessage = "ErrorHeaderLinkClick";
+    alert.linkText = manager.getLocalizedString("ErrorMoreInfoLink");
+  }
+  alert.okText = manager.getLocalizedString("Done=Done");
+  return alert;
+}
+
+}  // namespace
+
+bool ProductsAppBLManager::ShowErrorDialog(const ProductErrorVo& error) {
+  if (error.isModal) return mContainerBL->showAlertWithList(modalAlert(error));
+  const std::optional<RowSnapshot> row = findRow(error.context);
+  return row && mContainerBL->showAlertWithList(productAlert(error, *row, *this));
+}
+
+void ProductsAppBLManager::showProxyError() {
+  GenericFatalErrorVo error(nullptr);
+  error.errType = kProxyError;
+  error.errCode = kProxyError;
+  YELMUtils::XmlBuilder object("<object/>");
+  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), &error);
+  sendPropertyChangeEventToUI("productsAppErrorGlobal", object.text());
+}
+
+ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& propertyChange) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(propertyChange)) return {};
+  const XmlNode change(document);
+  if (!change.is("propertyChange")) return {};
+  ProductErrorVo error(&mLocalizationManager);
+  if (error.initWithErrorString(change.child("data").firstChildMarkup())) ShowErrorDialog(error);
+  return {};
+}
+
+// The answer becomes the click that the user interface would have sent.
+void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context,
+                                                   ButtonClicked button) {
+  const bool isCancel = button == BUTTON_CANCEL;
+  const char* componentID =
+      context.empty() ? (isCancel ? "0" : "4006") : (isCancel ? "4005" : "4004");
+  YELMUtils::XmlBuilder applet("<applet/>");
+  applet.addDocument(YELMUtils::buildXml("CommandLineArguments",
+                                         {{"appletID", "AppsPanel_UI"},
+                                          {"appletVersion", "1.0"},
+                                          {"buttonClicked", kButtons[button].name},
+                                          {"componentID", componentID},
+                                          {"componentMode", kButtons[button].componentMode},
+                                          {"context", context},
+                                          {"event", "click"},
+                                          {"isRecoverable", "true"}}));
+  MessageObject click;
+  click.targetType = "Applet";
+  click.targetID = "HEX_UIX";
+  click.targetVersion = "1.0";
+  click.message = "PropertyChange";
+  click.xmlData = applet.text();
+  mGateway.sendMessage(click);
+
+  // An error of the whole panel has no row that would change.
+  if (button != BUTTON_LINK && context.empty()) {
+    sendMessageToUI(isCancel ? "ShowGlobalError" : "ShowSpinner", "");
+  }
+}
+
+ProcessMessageOutput ProductsAppBLManager::OnSkimErrorCloseCancel(const std::string& context) {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session != nullptr && !session->productsContainer->isAnySessionActive()) {
+    ErrorDialogCallbackHandler(context, BUTTON_CANCEL);
+  }
+  return {};
+}
+
+ProcessMessageOutput ProductsAppBLManager::ErrorDescriptionLinkClick(const std::string& context) {
+  const std::optional<RowSnapshot> row = findRow(context);
+  ProductErrorVo error(&mLocalizationManager);
+  if (!row || !error.initWithErrorString(row->rowXml) || error.link.target.empty()) return {};
+  std::string address = error.link.target;
+  if (error.link.linkType == linkParameter::FILE_PATH) {
+    StringUtils::Replace(address, "\\", "/");
+    address.insert(0, "file:///");
+  }
+  YELMUtils::ProcessUtils::OpenURL(address);
+  return {};
+}
+
+ProcessMessageOutput ProductsAppBLManager::ErrorHeaderLinkClick(const std::string& context) {
+  mContainerBL->getContainerClient()->launchQWSJumpUrl(context);
+  return {};
+}
+
+}  // namespace velto::ProductsPanel

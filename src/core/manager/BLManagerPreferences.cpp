@@ -1,0 +1,243 @@
+#include <chrono>
+#include <utility>
+
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/base/GlobalMessageHandler.h"
+#include "core/base/Notify.h"
+#include "core/manager/BLManager.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "global/ShowPreferencesCommand.h"
+#include "sessions/SessionRegistries.h"
+#include "ui/ProductErrorVo.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+// The panel's tab in the client's preferences window. The user interface draws it.
+namespace velto::ProductsPanel {
+
+namespace {
+
+using YELMUtils::XmlBuilder;
+using YELMUtils::XmlNode;
+
+constexpr char kComponent[] = "PrefSaveNotification";
+constexpr std::chrono::seconds kRefreshWait(2);
+
+// Why the interface layer refuses a folder.
+constexpr struct {
+  const char* code;
+  const char* text;
+} kFolderErrors[] = {
+    {"1", "PreferenceErrors/rootPathErr"},          {"2", "PreferenceErrors/maxPathErr"},
+    {"3", "PreferenceErrors/flashPathErr"},         {"4", "PreferenceErrors/networkPathErr"},
+    {"5", "PreferenceErrors/caseSensitivePathErr"}, {"6", "PreferenceErrors/lockedPath"},
+};
+
+const char* folderErrorText(const std::string& code) {
+  for (const auto& error : kFolderErrors) {
+    if (code == error.code) return error.text;
+  }
+  return "PreferenceErrors/GenericErr";
+}
+
+void addNotificationChoices(XmlBuilder& view, const AppsPreferencesData& preferences) {
+  const auto state = [](bool isOn) { return isOn ? "checked" : "unchecked"; };
+  const auto& setting = preferences.notificationSettings.front();
+  view.add("OSNotificationsPrefValue", state(setting.showOSNotification))
+      .add("TimelineEventsPrefValue", state(setting.showOnTimeLine));
+}
+
+void addLanguages(XmlBuilder& view, const AppsPreferencesData& preferences) {
+  void* const list = view.addGroup("appLanguages");
+  for (std::size_t i = 0; i < preferences.availableLanguages.size(); ++i) {
+    void* language = nullptr;
+    view.document().addChildToNode("appLanguage", preferences.languageDisplayNames[i], list,
+                                   language);
+    view.document().addAttributeToNode(language, "locleId", preferences.availableLanguages[i]);
+  }
+}
+
+void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences) {
+  view.add("installLocationValue", preferences.installLocation)
+      .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
+}
+
+// "0" for a folder that products can be installed into, empty when nobody can tell.
+std::string checkFolder(const std::string& folder) {
+  std::string reply;
+  CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder, reply);
+  return JobReply(reply).value("//result/browseErrorCode");
+}
+
+void savePreferences() {
+  if (auto* session = findProxy<GlobalSessionProxy>()) {
+    QZMGlobalCommonUtils::saveUserPreferences(&session->globalPreference,
+                                              &session->productSessionPreferences,
+                                              QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  }
+}
+
+// What is installed depends on the install location.
+void refershUIForAlreadyInstalledProducts() {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  if (sessions == nullptr) return;
+  if (!sessions->areAllSessionsClosed() &&
+      managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
+          "wamProductInstall") {
+    return;  // this mode ends with its one install
+  }
+  QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+}
+
+}  // namespace
+
+ProcessMessageOutput ProductsAppBLManager::GetPreferencesMetadata(const std::string&) {
+  return "<PanelPreferencesMetadata><icon>Apps</icon><tabName>Apps</tabName>"
+         "</PanelPreferencesMetadata>";
+}
+
+ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
+  const AppsPreferencesData preferences = getPrefXmlData();
+  XmlBuilder view("<data/>");
+  view.add("settings", mUIStrings.showHideNotifications)
+      .add("appLanguage", mUIStrings.applanguageMac)
+      .add("installLocation", mUIStrings.installLocationWin)
+      .add("notifications", mUIStrings.showHideNotifications)
+      .add("buttonChange", mUIStrings.change)
+      .add("OSNotifications", mUIStrings.osNotificationsWin)
+      .add("TimelineEvents", mUIStrings.timelineEvents);
+  addNotificationChoices(view, preferences);
+  addLanguages(view, preferences);
+  addInstallChoices(view, preferences);
+  sendToPreferencesView("CreatePrefView", view.text());
+  EnablePreferences(preferences.prefFlags & AppsPreferencesData::ENABLED);
+  return "Success";
+}
+
+ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&) {
+  const AppsPreferencesData preferences = getPrefXmlData();
+  XmlBuilder view("<data/>");
+  addNotificationChoices(view, preferences);
+  addInstallChoices(view, preferences);
+  sendToPreferencesView("ShowingPreferences", view.text());
+  return "Success";
+}
+
+ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std::string& folder) {
+  if (folder.empty()) return "Success";
+  PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
+  const std::string code = checkFolder(folder);
+  if (code == "0") {
+    takeInstallLocation(folder);
+  } else if (!code.empty()) {
+    refuseInstallLocation(code);
+  }
+  savePreferences();
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
+      refershUIForAlreadyInstalledProducts, kRefreshWait);
+  return "Success";
+}
+
+void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
+  if (auto* session = findProxy<GlobalSessionProxy>()) {
+    session->productSessionPreferences.installLocation.set(folder);
+  }
+  sendToPreferencesView("ChangeInstallLocationInPrefUI",
+                        YELMUtils::buildXml("data", {{"installLoc", folder}}));
+  setFolderCheck("0", "");
+}
+
+void ProductsAppBLManager::refuseInstallLocation(const std::string& code) {
+  const std::string text = getLocalizedString(folderErrorText(code));
+  setFolderCheck(code, text);
+  ProductErrorVo error(nullptr);
+  error.isModal = true;
+  error.subTitleZstrID = text;
+  error.errorData["nonTransparent"] = "true";
+  error.primaryButtonText = getLocalizedString("Done");
+  error.context = "PrefUpdate";
+  ShowErrorDialog(error);
+}
+
+void ProductsAppBLManager::setFolderCheck(const std::string& code, const std::string& text) {
+  const std::lock_guard lock(preferencesMutex);
+  mPreferencesData.browseErrorCode = code;
+  mPreferencesData.browseErrorText = text;
+  mPreferencesData.setState(AppsPreferencesData::FOLDER_CHECKED);
+}
+
+AppsPreferencesData ProductsAppBLManager::getPrefXmlData() {
+  updatePreferences(buildPrefData());
+  const std::lock_guard lock(preferencesMutex);
+  return mPreferencesData;
+}
+
+ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& prefXml) {
+  YELMUtils::XMLParser document;
+  document.initWithXMLString(prefXml);
+  XmlNode prefData(document);
+  if (!prefData.is("prefData")) prefData = {};
+
+  // The host is asked for these texts, so no lock is held yet.
+  const std::string defaultLocation =
+      getLocalizedString("UsingDefaultInstallLocation=Default location...");
+  const XmlNode selection = prefData.child("langSelectionList");
+  const std::string selectedLanguage = selection.child("selectedLanguage").text();
+  std::vector<std::string> languages, names;
+  int selectedIndex = -1;
+  for (const XmlNode node : selection.items("availableLangs", "language")) {
+    const std::string language = node.text();
+    if (language == selectedLanguage) selectedIndex = static_cast<int>(languages.size());
+    names.push_back(getLocalizedString("isoToLanguage/" + language + "=" + language));
+    languages.push_back(language);
+  }
+
+  bool isEnabled = false;
+  {
+    const std::lock_guard lock(preferencesMutex);
+    AppsPreferencesData& data = mPreferencesData;
+    data.availableLanguages = std::move(languages);
+    data.languageDisplayNames = std::move(names);
+    data.selectedLanguageIndex = selectedIndex;
+    const XmlNode location = prefData.child("installLocation");
+    if (location) data.installLocation = location.text();
+    if (data.installLocation.empty()) data.installLocation = defaultLocation;
+    data.removeOldVersions = prefData.child("removeOldVersions").text() == "true";
+    auto setting = data.notificationSettings.begin();
+    for (const XmlNode node : prefData.items("notificationsPref", "notificationPref")) {
+      if (setting == data.notificationSettings.end()) break;
+      *setting++ = {.showOnTimeLine = node.attribute("showOnTimeLine") == "1",
+                    .showOSNotification = node.attribute("showOSNotification") == "1"};
+    }
+    data.setState(AppsPreferencesData::LOADED);
+    isEnabled = data.prefFlags & AppsPreferencesData::ENABLED;
+  }
+  EnablePreferences(isEnabled);
+  return {};
+}
+
+void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
+  {
+    const std::lock_guard lock(preferencesMutex);
+    mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
+    if (isEnabled) mPreferencesData.prefFlags |= AppsPreferencesData::ENABLED;
+  }
+  EnablePreferences(isEnabled);
+}
+
+void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
+  sendToPreferencesView("EnablePreferences",
+                        YELMUtils::buildXml("data", {{"prefEnable", isEnabled ? "true" : "false"}}));
+}
+
+void ProductsAppBLManager::sendToPreferencesView(const std::string& name,
+                                                 const std::string& document) {
+  sendSyncMessageToApplet("AppsPanel_UI", "1.0", name, document);
+}
+
+}  // namespace velto::ProductsPanel
