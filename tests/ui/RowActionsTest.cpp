@@ -1,0 +1,325 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "clients/ElevationManagerClient.h"
+#include "core/host/ProcessMessageManager.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "ui/RowActions.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr int kZorb = DeploymentType::ZORB;
+constexpr int kZV = DeploymentType::ZV_PACKAGE;
+using Names = std::vector<std::string>;
+
+class RowActionsTest : public testing::Test {
+ protected:
+  SingleProductSession* openProductSession(ProductSessionData* row) {
+    auto* session = panel.productSessions.addProductSessionAndProductProxy(
+        "P" + row->viewContext, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+    panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, session);
+    return session;
+  }
+  SingleUpdateSession* openUpdateSession(ProductSessionData* row) {
+    auto* session = panel.updateSessions.addUpdateSessionAndUpdateProxy(
+        "U" + row->viewContext, std::make_unique<SingleUpdateSession>(row));
+    panel.updateSessions.addProductViewVoAndUpdateProxy(row->viewContext, session);
+    return session;
+  }
+
+  static Names sentBy(void (*click)(ProductSessionData*), ProductSessionData* row) {
+    const test::SentNotifications sent;
+    click(row);
+    return sent.names();
+  }
+
+  // Keeps the body of each notification of that name.
+  void listen(const char* name) { FacadeWrapper::getInstance()->registerCommand(name, &receiver); }
+
+  test::Panel panel;
+  std::vector<const void*> bodies;
+  test::Command receiver{
+      [this](const auto& notification) { bodies.push_back(notification.getBody()); }};
+};
+
+TEST_F(RowActionsTest, InstallAndUpdateStartWhatTheRowOffers) {
+  const Names install = {"INIT_DOWNLOAD_WORKFLOW"};
+  const Names update = {"initQZMUpdateSessionSignal"};
+  const struct {
+    const char* description;
+    int mode;
+    bool isAppUpdate;
+    bool isNewVersion;
+    bool isOfferedAsPreviousVersion;
+    bool isInstalledInSession;
+    Names byInstall;
+    Names byUpdate;
+  } cases[] = {
+      {"not installed", ProductMode::INSTALL, false, false, false, false, install, {}},
+      {"installed", ProductMode::INSTALLED, false, false, false, false, install, {}},
+      {"has updates", ProductMode::UPDATE, false, false, false, false, {}, update},
+      {"previous, has updates", ProductMode::UPDATE, false, false, true, false, install, update},
+      {"application update", ProductMode::INSTALL, true, false, false, false, install, install},
+      {"new version", ProductMode::INSTALL, false, true, false, false, install, install},
+      {"new, has updates", ProductMode::UPDATE, false, true, false, false, {}, update},
+      {"new, just installed", ProductMode::INSTALLED, false, true, false, true, install, {}},
+      {"not for this machine", ProductMode::NOT_APPLICABLE, false, false, false, false, {}, {}},
+  };
+  ProductSessionData* row = panel.addRow("DRAW", "1.0");
+  for (const auto& [description, mode, isAppUpdate, isNewVersion, isOffered, isInstalled, byInstall,
+                    byUpdate] : cases) {
+    SCOPED_TRACE(description);
+    row->productMode = mode;
+    row->isAppUpdate = isAppUpdate;
+    row->isNewVersion = isNewVersion;
+    row->isOfferedAsPreviousVersion = isOffered;
+    row->isInstalledInSession = isInstalled;
+    EXPECT_EQ(sentBy(handleInstallClickAction, row), byInstall);
+    EXPECT_EQ(sentBy(handleUpdateClickAction, row), byUpdate);
+  }
+}
+
+TEST_F(RowActionsTest, AnInstallNeedsALanguageSetAndIsThePanelsOwn) {
+  ProductSessionData* withoutLanguage = panel.addStandAloneRow("FONT", "1.0");
+  EXPECT_THAT(sentBy(handleInstallClickAction, withoutLanguage), IsEmpty());
+
+  ProductSessionData* row = panel.addRow("DRAW", "1.0");
+  row->requestingClient = "another";
+  listen("INIT_DOWNLOAD_WORKFLOW");
+  handleInstallClickAction(row);
+  EXPECT_THAT(bodies, ElementsAre(row));
+  EXPECT_EQ(row->requestingClient, "VORQ");
+}
+
+TEST_F(RowActionsTest, AnUpdateNamesItsRow) {
+  ProductSessionData* row = panel.addRow("DRAW", "1.0");
+  row->productMode = ProductMode::UPDATE;
+  UpdateStateMachineVo request;
+  test::Command updates([&](const auto& notification) {
+    request = *bodyAs<const UpdateStateMachineVo>(notification);
+  });
+  FacadeWrapper::getInstance()->registerCommand("initQZMUpdateSessionSignal", &updates);
+  handleUpdateClickAction(row);
+  EXPECT_EQ(request.productSessionData, row);
+  EXPECT_EQ(request.isAfterInstallUpdate, 0);
+}
+
+TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
+  const struct {
+    int packageType;
+    int mode;
+    bool isUninstall;
+    const char* byCancel;
+    const char* byRetry;
+  } cases[] = {
+      {kZorb, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED",
+       "PRODUCT_RETRY_BUTTON_CLICKED"},
+      {kZorb, ProductMode::INSTALLED, false, "PRODUCT_CANCEL_CLICKED",
+       "PRODUCT_RETRY_BUTTON_CLICKED"},
+      {kZorb, ProductMode::UPDATE, false, "updateSessionCancelSignal",
+       "handleUpdateErrorRetrySignal"},
+      {kZorb, ProductMode::NOT_APPLICABLE, false, "updateSessionCancelSignal", nullptr},
+      {kZorb, ProductMode::INSTALLED, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
+      {kZorb, ProductMode::UPDATE, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
+      {kZV, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
+      {kZV, ProductMode::UPDATE, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
+      {kZV, ProductMode::NOT_APPLICABLE, false, "updateSessionCancelSignal", nullptr},
+      {kZV, ProductMode::INSTALLED, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
+      {kZV, ProductMode::UPDATE, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
+  };
+  int version = 0;
+  for (const auto& [packageType, mode, isUninstall, byCancel, byRetry] : cases) {
+    SCOPED_TRACE(std::to_string(packageType) + " " + std::to_string(mode) + " " + byCancel);
+    ProductSessionData* row = panel.addRow("DRAW", std::to_string(++version), packageType);
+    row->productMode = mode;
+    row->isUninstallStarted = isUninstall;
+    SingleProductSession* product = openProductSession(row);
+    if (isUninstall) product->dlmWorkflow = WORKFLOW_UNINSTALL;
+    SingleUpdateSession* updates = openUpdateSession(row);
+    listen(byCancel);
+    bodies.clear();
+
+    EXPECT_THAT(sentBy(handleCancelClickAction, row), ElementsAre(byCancel));
+    ASSERT_EQ(bodies.size(), 1);
+    if (byCancel == std::string("updateSessionCancelSignal")) {
+      ASSERT_EQ(updates->notificationBodies.size(), 1);
+      EXPECT_EQ(bodies[0], updates->notificationBodies[0].get());
+    } else {
+      EXPECT_EQ(bodies[0], product);
+    }
+
+    if (byRetry == nullptr) {
+      const test::LogCapture log;
+      handleRetryClickAction(row);
+      EXPECT_TRUE(log.has(40, "Ignoring retry event !"));
+      continue;
+    }
+    const std::string retry = byRetry;
+    if (retry != "PRODUCT_RETRY_BUTTON_CLICKED") listen(byRetry);
+    bodies.clear();
+    EXPECT_THAT(sentBy(handleRetryClickAction, row), ElementsAre(retry));
+    if (retry == "handleUpdateErrorRetrySignal") {
+      EXPECT_THAT(bodies, ElementsAre(updates));
+    } else if (retry != "PRODUCT_RETRY_BUTTON_CLICKED") {
+      EXPECT_THAT(bodies, ElementsAre(product));
+    }
+  }
+}
+
+TEST_F(RowActionsTest, WithoutASessionOnlyAFailedInstallCanBeTriedAgain) {
+  for (const int packageType : {kZorb, kZV}) {
+    ProductSessionData* row = panel.addRow("DRAW", std::to_string(packageType), packageType);
+    for (const int mode : {ProductMode::INSTALL, ProductMode::UPDATE}) {
+      row->productMode = mode;
+      EXPECT_THAT(sentBy(handleCancelClickAction, row), IsEmpty());
+      const bool isFound = packageType == kZorb && mode == ProductMode::INSTALL;
+      EXPECT_EQ(sentBy(handleRetryClickAction, row).size(), isFound);
+    }
+    row->isUninstallStarted = true;
+    EXPECT_THAT(sentBy(handleRetryClickAction, row), IsEmpty());
+  }
+}
+
+// The receiver may renew the list, and with it the row.
+TEST_F(RowActionsTest, ARetryOutlivesItsRow) {
+  ProductSessionData* row = panel.addRow("DRAW", "1.0");
+  std::string context;
+  test::Command retry([&](const auto& notification) {
+    panel.session.productsContainer->resetProductData();
+    context = bodyAs<const char>(notification);
+  });
+  FacadeWrapper::getInstance()->registerCommand("PRODUCT_RETRY_BUTTON_CLICKED", &retry);
+  handleRetryClickAction(row);
+  EXPECT_EQ(context, "DRAW_1.0");
+}
+
+// The newer version's row offers to uninstall the version that it is to replace.
+TEST_F(RowActionsTest, AnApplicationUpdateUninstallsTheHighestInstalledVersion) {
+  panel.addRow("DRAW", "1.0");
+  ProductSessionData* installed = panel.addRow("DRAW", "2.0");
+  panel.addRow("DRAW", "3.0")->productMode = ProductMode::INSTALL;
+  ProductSessionData* newer = panel.addRow("DRAW", "4.0");
+  newer->productMode = ProductMode::INSTALL;
+  newer->isAppUpdate = true;
+  for (const char* version : {"1.0", "2.0", "3.0"}) {
+    newer->uninstallSet.insert({{"DRAW", version}, true});
+  }
+  bool wasListedAsBusy = false;
+  test::Command list([&](const auto&) { wasListedAsBusy = installed->isWorkflowActive; });
+  FacadeWrapper::getInstance()->registerCommand("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", &list);
+  listen("INIT_UNINSTALL_WORKFLOW");
+  for (const bool isBeingUpdated : {false, true}) {
+    SCOPED_TRACE(isBeingUpdated);
+    installed->isWorkflowActive = isBeingUpdated;
+    bodies.clear();
+    EXPECT_THAT(sentBy(handleUninstallClickAction, newer),
+                ElementsAre("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "INIT_UNINSTALL_WORKFLOW"));
+    EXPECT_TRUE(wasListedAsBusy);
+    EXPECT_EQ(installed->isWorkflowActive, isBeingUpdated);
+    EXPECT_THAT(bodies, ElementsAre(installed));
+  }
+
+  newer->uninstallSet.clear();
+  EXPECT_THAT(sentBy(handleUninstallClickAction, newer), IsEmpty());
+  bodies.clear();
+  handleUninstallClickAction(installed);
+  EXPECT_THAT(bodies, ElementsAre(installed));
+}
+
+TEST_F(RowActionsTest, SayThatThereIsNoRow) {
+  const struct {
+    void (*click)(ProductSessionData*);
+    const char* warning;
+  } cases[] = {
+      {handleInstallClickAction, "Ignoring install event as we could not get ProductSessionData"},
+      {handleUpdateClickAction, "Ignoring update event as we could not get ProductSessionData"},
+      {handleCancelClickAction, "Ignoring cancel event as we could not get ProductSessionData"},
+      {handleRetryClickAction, "Ignoring retry event as we could not get ProductSessionData"},
+      {handleLaunchAppClickAction,
+       "Ignoring Launch App event as we could not get ProductSessionData"},
+      {handleUninstallClickAction,
+       "Ignoring uninstall event as we could not get ProductSessionData"},
+  };
+  for (const auto& [click, warning] : cases) {
+    const test::SentNotifications sent;
+    click(nullptr);
+    EXPECT_TRUE(sent.log.has(40, warning)) << warning;
+    EXPECT_THAT(sent.names(), IsEmpty());
+  }
+}
+
+class InstallAllTest : public RowActionsTest {
+ protected:
+  InstallAllTest() {
+    panel.manager.elevationClient = &elevation;
+    for (const char* sapCode : {"DRAW", "FILM", "FONT"}) {
+      ProductSessionData* row = panel.addRow(sapCode, "1.0");
+      row->productMode = ProductMode::INSTALL;
+      row->isNewVersion = true;
+      row->setCurrentProdViewMode(ProductViewMode::NEW_VERSION);
+      panel.session.productsContainer->updateLatestVersionMapForProduct(sapCode);
+      rows.push_back(row);
+    }
+  }
+
+  ElevationManagerClient elevation{GetMessageManager()};
+  std::vector<ProductSessionData*> rows;
+};
+
+TEST_F(InstallAllTest, NeedsAdministratorRightsOnce) {
+  const struct {
+    const char* reply;
+    bool isGranted;
+  } cases[] = {
+      {"<output><result>success</result></output>", true},
+      {"<output/>", true},
+      {"<output><result>failure</result></output>", false},
+      {"<output><result/></output>", false},
+      {"success", false},
+      {"", false},
+  };
+  listen("INIT_DOWNLOAD_WORKFLOW");
+  rows[1]->isWorkflowActive = true;
+  for (const auto& [reply, isGranted] : cases) {
+    SCOPED_TRACE(reply);
+    bodies.clear();
+    panel.host.answer("LaunchLumoraHelper", reply);
+    const std::size_t asked = panel.host.messages().size();
+    handleInstallAllClickAction();
+    EXPECT_EQ(panel.host.messages().size(), asked + 1);
+    if (isGranted) {
+      EXPECT_THAT(bodies, ElementsAre(rows[0], rows[2]));
+    } else {
+      EXPECT_THAT(bodies, IsEmpty());
+    }
+  }
+}
+
+TEST_F(InstallAllTest, LeavesOutWhatIsBusyByThen) {
+  panel.host.answer("LaunchLumoraHelper", "<output/>");
+  std::vector<const void*> started;
+  test::Command install([&](const auto& notification) {
+    started.push_back(notification.getBody());
+    for (ProductSessionData* row : rows) row->isWorkflowActive = true;
+  });
+  FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &install);
+  handleInstallAllClickAction();
+  EXPECT_THAT(started, ElementsAre(rows[0]));
+  handleInstallAllClickAction();
+  EXPECT_THAT(started, ElementsAre(rows[0]));
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("LaunchLumoraHelper"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
