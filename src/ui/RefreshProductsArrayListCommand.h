@@ -1,6 +1,12 @@
 #pragma once
 
+#include <string>
+
 #include "core/base/BaseCommand.h"
+
+namespace YELMUtils {
+class XmlBuilder;
+}
 
 namespace velto::ProductsPanel {
 
@@ -9,6 +15,17 @@ class RefreshProductsArrayListCommand : public BaseCommand {
  public:
   // The body is a ProductListRefreshBody, or null for a full refresh.
   void execute(const INotification& notification) override;
+
+ private:
+  // About the panel as a whole (RefreshProductsArrayListCommandBanners.cpp). The update-all row
+  // comes after the products, which tell whether there is something to update.
+  static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);
+  static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
+  static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
+
+  // One row for each product that has older versions to offer, below the node `objects`. Every
+  // version learns whether it is offered (RefreshProductsArrayListCommandVersions.cpp).
+  static void getPrevVerisonObjectXml(void* objects);
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,0 +1,100 @@
+#include "ui/RefreshProductsArrayListCommand.h"
+
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/NotificationBodies.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
+
+namespace {
+
+using Sections = std::map<std::string, std::vector<ProductSessionData*>>;
+
+// The user's language, or else English.
+std::string categoryName(const channelSpecificInfo& channel, const std::string& locale,
+                         const std::string& key) {
+  const auto& names = channel.categoryLocalizedNames;
+  auto name = names.find({locale, key});
+  if (name == names.end()) name = names.find({"en_US", key});
+  return name == names.end() ? "" : name->second;
+}
+
+// What the user can filter the list by. The first channel counts for all.
+void addCategories(XmlBuilder& list) {
+  void* categories = list.addGroup("categoriesInfo");
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session->catalogueChannels.empty()) return;
+  const channelSpecificInfo& channel = session->catalogueChannels.begin()->second;
+  for (const auto& [key, filterOrder] : channel.categoryFilterOrder) {
+    void* category = nullptr;
+    list.document().addChildToNode("category",
+                                   categoryName(channel, session->getCurrentOSLocale(), key),
+                                   categories, category);
+    for (const auto& [name, value] : {std::pair("name", key), {"filterOrder", filterOrder}}) {
+      if (!value.empty()) list.document().addAttributeToNode(category, name, value);
+    }
+  }
+}
+
+// Answers the node that holds the rows.
+void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows) {
+  void* installedCounts = list.addGroup("subsectionInstalledCount");
+  void* objects = list.addGroup("objects");
+  for (const auto& [section, rows] : sections) {
+    int installedCount = 0;
+    for (ProductSessionData* row : rows) {
+      const bool isBusy = row->isWorkflowActive;
+      if (isBusy && !withBusyRows) continue;
+      const bool isListed = !row->getProductRowUIXml(section, true, objects).empty();
+      if (isListed && !isBusy && row->subSection == "installed") ++installedCount;
+    }
+    list.document().addChildToNode(section, std::to_string(installedCount), installedCounts);
+  }
+  return objects;
+}
+
+}  // namespace
+
+void RefreshProductsArrayListCommand::execute(const INotification& notification) {
+  const auto* body = bodyAs<const ProductListRefreshBody>(notification);
+  const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
+  if (notifyAvailableUpdates) {
+    using namespace notifications::SendAvailableUpdatesNotificationCommand;
+    notify(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND);
+    notify(SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND);
+  }
+  Sections sections;
+  productsContainer().getAllApplicableProductsToShowOnUI(sections);
+  if (sections.empty()) return;
+
+  auto* data = findProxy<GlobalDataProxy>();
+  data->hasCurrentVersionUpdates = false;
+  XmlBuilder list("<productsInfo/>");
+  list.add("databaseInfo", "");
+  if (!std::exchange(data->isShowFilterVersionSent, true)) list.add("showFilterVersion", "");
+  list.document().addChildToNode(isFullRefresh ? "RefreshAll" : "UpdateProducts", "",
+                                 list.addGroup("actionDetails"));
+  addAppropriateBannerData(list);
+  addCategories(list);
+  void* objects = addProducts(list, sections, isFullRefresh);
+  getPrevVerisonObjectXml(objects);
+  addUpdateAllRow(list);
+  addProcessingSectionInfo(list);
+
+  const std::string text = list.text();
+  PANEL_LOG(Detail, "ShowProdArray", "The ui xml is %s", text.c_str());
+  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", text);
+}
+
+}  // namespace velto::ProductsPanel

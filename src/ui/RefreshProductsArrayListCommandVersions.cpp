@@ -1,0 +1,101 @@
+#include <algorithm>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "ui/RefreshProductsArrayListCommand.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+// The older versions that can still be installed.
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlBuilder;
+
+namespace {
+
+constexpr char kComponent[] = "RefreshProductsArrayListCommand";
+// Between the items of one text.
+constexpr char kSeparator[] = "{|}";
+
+using Rows = std::vector<ProductSessionData*>;
+
+// Whether the product's other versions can't be installed beside this one.
+bool blocksOtherVersions(const ProductSessionData* row) {
+  switch (row->packageType()) {
+    case DeploymentType::MSI_PACKAGE:
+    case DeploymentType::APPLE_PACKAGE:
+    case DeploymentType::APPLICATION:
+      return row->isInstalled || row->isWorkflowActive;
+    case DeploymentType::ZORB:
+      return row->baseProduct->upgradesOlderVersion && (row->isInstalled || row->isWorkflowActive);
+    default:
+      return row->localizedProduct == nullptr;
+  }
+}
+
+bool canBeOffered(const ProductSessionData* row) {
+  const BaseProduct& product = *row->baseProduct;
+  if (!row->isProductApplicable() || row->isInternalSharedComponent() ||
+      row->isExternalSharedComponent() || row->isHiddenPreviousVersion ||
+      !product.isShownInPreviousVersion || row->isWorkflowActive) {
+    return false;
+  }
+  if (row->isInstalled) return row->isPatchApplied;
+  return !productsContainer().isLatestVersionProd({product.sapCode, product.version}) ||
+         row->isEOLProduct();
+}
+
+// One row for all of them, which are in its menu. The product, one of the versions, describes it.
+void addRow(const BaseProduct& product, const Rows& offered, void* objects) {
+  std::vector<std::string> labels;
+  std::string contexts;
+  for (const ProductSessionData* row : offered) {
+    const std::string& version = row->baseProduct->version;
+    labels.insert(labels.end(), {row->baseProduct->brandingName(), version});
+    contexts += product.sapCode + "_" + version + kSeparator;
+  }
+
+  XmlBuilder object("<object/>");
+  object.add("context", product.sapCode)
+      .add("section", "newapp")
+      .add("productName", product.family);
+  if (!product.familySubHeading.empty()) object.add("subheading", product.familySubHeading);
+  object.add("productVersion", product.version)
+      .add("productIconPath", product.iconPath)
+      .add("productLinkText", "MoreInformation")
+      .add("productLinkURL", product.productInfoPage)
+      .add("sortorder", product.sortIndex);
+  void* category = nullptr;
+  object.document().addChildToNode("category", "PreviousVersion", object.addGroup("categories"),
+                                   category);
+  object.document().addAttributeToNode(category, "sortOrder", product.sortIndex);
+  object.add("mode", "install")
+      .add("previousVersionsLabel", StringUtils::CombineStrings(labels, kSeparator))
+      .add("previousVersionsContext", contexts);
+  PANEL_LOG(Detail, kComponent, "List of products in current family - (%s)", contexts.c_str());
+  object.document().addChildToNode(object.rootNode(), objects);
+}
+
+}  // namespace
+
+void RefreshProductsArrayListCommand::getPrevVerisonObjectXml(void* objects) {
+  PANEL_LOG(Detail, kComponent, "Preparing object xml for previous Versions");
+  for (const auto& [sapCode, rows] : productsContainer().getAllProdsSapAndSessInfo()) {
+    const bool isBlocked = std::ranges::any_of(rows, blocksOtherVersions);
+    Rows offered;
+    for (ProductSessionData* row : rows) {
+      row->isOfferedAsPreviousVersion = !isBlocked && canBeOffered(row);
+      if (row->isOfferedAsPreviousVersion) offered.push_back(row);
+    }
+    if (offered.empty()) continue;
+    // The highest comes first, unless it is no real version.
+    const bool hasVersion = compareVersions(offered.front()->baseProduct->version, "0") > 0;
+    addRow(*(hasVersion ? offered : rows).front()->baseProduct, offered, objects);
+  }
+}
+
+}  // namespace velto::ProductsPanel
