@@ -1,0 +1,24 @@
+#include "ui/ResetAllDataCommand.h"
+
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/SessionRegistries.h"
+#include "ui/PopupManager.h"
+
+namespace velto::ProductsPanel {
+
+// Popups and requests name sessions, and sessions their rows: what borrows goes first.
+void ResetAllDataCommand::execute(const INotification&) {
+  QZMGlobalCommonUtils::showSpinner();
+  QZMGlobalCommonUtils::setPreferenceEnableState(false);
+  auto* session = findProxy<GlobalSessionProxy>();
+  forgetPopups();
+  session->globalSessionData.proxyDialogue.resetVO();
+  findProxy<ProductsSessionProxy>()->resetProxyData();
+  findProxy<AllUpdateSessionsProxy>()->resetProxyData();
+  session->resetProxyData();
+  findProxy<GlobalDataProxy>()->resetProxyData();
+}
+
+}  // namespace velto::ProductsPanel
