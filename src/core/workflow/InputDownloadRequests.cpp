@@ -93,9 +93,9 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-// The newer version no longer offers to take the place of the older one, which is about to go. The
-// list is made as if that one were busy already.
-void withdrawAppUpdate(ProductSessionData* newer, ProductSessionData* older) {
+// Gives the older version a row of its own, in which its uninstall is shown. It has one only while
+// it is busy and the newer version doesn't take its place.
+void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
   const bool wasActive = older->isWorkflowActive.exchange(true);
   newer->resetAppUpdateState();
   newer->resetViewVo(true);
@@ -115,7 +115,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
   if (newer != nullptr && newer->isProdanAppUpdate()) {
     newer->resetNewVersionState();
-    withdrawAppUpdate(newer, row);
+    listSeparately(row, newer);
   }
   if (row->isProdanAppUpdate()) {
     ProductSessionData* installed = row->getLatestPrevVersionforAppUpdate();
@@ -125,7 +125,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
                 "Update");
       return false;
     }
-    withdrawAppUpdate(row, installed);
+    listSeparately(installed, row);
     row = installed;
   }
   startedContext = row->viewContext;

@@ -28,12 +28,10 @@ void refreshAll() {
 }
 
 void refreshUpdates() {
-  findProxy<GlobalSessionProxy>()->currentGlobalState =
-      GlobalSessionProxy::INITIALIZE_BUSINESS_STATE;
   GlobalStateMachineVo run;
   run.flag1 = true;
   run.workflowType = GlobalStateMachineVo::UPDATES_RUN;
-  notify(notifications::StateManager::EXECUTE_WORKFLOW, &run);
+  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
 }
 
 struct PendingWork {

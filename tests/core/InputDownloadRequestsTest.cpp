@@ -1,0 +1,221 @@
+#include "core/workflow/InputDownloadRequests.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::Field;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr char kRefreshList[] = "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";
+
+class InputDownloadRequestsTest : public testing::Test {
+ protected:
+  InputDownloadRequestsTest() {
+    FacadeWrapper* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", &parser);
+    facade->registerCommand("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", &processor);
+    for (const char* name : {"INIT_DOWNLOAD_WORKFLOW", "INIT_UNINSTALL_WORKFLOW"}) {
+      facade->registerCommand(name, &sessions);
+    }
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
+
+  // The path of the new file, whose request waits if it is one.
+  std::string readFile(const std::string& name, const std::string& content) {
+    const std::string path = panel.machine.write(name, content);
+    notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", path.c_str());
+    return path;
+  }
+
+  void request(const std::string& action, const std::string& sapCode, const std::string& version) {
+    QZMInputParams request;
+    request.action = action;
+    request.sapCode = sapCode;
+    request.productVersion = version;
+    requests.push_back(request);
+  }
+
+  // The notifications that follow, in order.
+  static std::vector<std::string> process() {
+    const test::SentNotifications sent;
+    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+    return sent.followers();
+  }
+
+  test::Panel panel;
+  std::vector<QZMInputParams>& requests = panel.session.globalSessionData.inputDownloadRequests;
+  ParseInputDownloadRequestCommand parser;
+  ProcessInputDownloadRequestsCommand processor;
+  // The rows whose workflow was to start, and whether one was busy then.
+  std::vector<const ProductSessionData*> started;
+  bool wasBusy = false;
+  test::Command sessions{[this](const auto& notification) {
+    started.push_back(bodyAs<const ProductSessionData>(notification));
+    wasBusy = started.back()->isWorkflowActive;
+  }};
+};
+
+TEST_F(InputDownloadRequestsTest, ReadsBothFormsOfAFile) {
+  const std::string old = readFile(
+      "old.xml",
+      "<product_info><SAPCode>AAAA</SAPCode><locale>de_DE</locale><Source>web</Source><source/>"
+      "<productVersion>1.0</productVersion><version/><platform>OSX10</platform>"
+      "<actionList>a,b</actionList></product_info>");
+  readFile("new.xml",
+           "<productInfo><SAPCode>BBBB</SAPCode><Source>web</Source><source>mail</source>"
+           "<productVersion>1.0</productVersion><version>2.0</version></productInfo>");
+  ASSERT_THAT(requests, SizeIs(2));
+  EXPECT_EQ(requests[0].inputXmlPath, old);
+  EXPECT_THAT(
+      requests[0],
+      AllOf(Field(&QZMInputParams::sapCode, "AAAA"), Field(&QZMInputParams::locale, "de_DE"),
+            Field(&QZMInputParams::source, "web"), Field(&QZMInputParams::productVersion, "1.0"),
+            Field(&QZMInputParams::platform, "OSX10"), Field(&QZMInputParams::actionList, "a,b"),
+            Field(&QZMInputParams::action, "")));
+  EXPECT_THAT(requests[1],
+              AllOf(Field(&QZMInputParams::sapCode, "BBBB"), Field(&QZMInputParams::source, "mail"),
+                    Field(&QZMInputParams::productVersion, "2.0")));
+  EXPECT_THAT(panel.commandLine.inputXmlText, HasSubstr("<SAPCode>BBBB</SAPCode>"));
+}
+
+TEST_F(InputDownloadRequestsTest, AFileThatIsNoRequestSurvives) {
+  for (const char* content : {"<preferences><SAPCode>AAAA</SAPCode></preferences>", "text", ""}) {
+    const test::LogCapture log;
+    const std::string path = readFile("other.xml", content);
+    EXPECT_TRUE(log.has(50, "Invalid input xml at path " + path + ". Failed to process"));
+    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+    EXPECT_EQ(test::contentOf(path), content);
+  }
+  notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", "/no/such/file.xml");
+  notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", "");
+  EXPECT_THAT(requests, IsEmpty());
+}
+
+TEST_F(InputDownloadRequestsTest, StartsWhatTheFilesAskForAndShowsTheLastRow) {
+  const ProductSessionData* first = panel.addRow("AAAA", "1.0");
+  const ProductSessionData* second = panel.addRow("BBBB", "1.0");
+  const std::string path = readFile(
+      "a.xml", "<productInfo><SAPCode>AAAA</SAPCode><actionList>a</actionList></productInfo>");
+  readFile("b.xml", "<productInfo><SAPCode>BBBB</SAPCode><version>1.0</version></productInfo>");
+  EXPECT_THAT(process(), ElementsAre("PERFORM_PRE_INSTALL_ACTIONS", "INIT_DOWNLOAD_WORKFLOW",
+                                     "INIT_DOWNLOAD_WORKFLOW", kRefreshList));
+  EXPECT_THAT(started, ElementsAre(first, second));
+  EXPECT_EQ(first->requestSource, "a");
+  EXPECT_FALSE(std::filesystem::exists(path));
+  ASSERT_THAT(panel.manager.propertyChanges, SizeIs(1));
+  EXPECT_THAT(panel.manager.propertyChanges[0].second, HasSubstr(">BBBB_1.0<"));
+  EXPECT_THAT(process(), IsEmpty()) << "each is started once";
+}
+
+TEST_F(InputDownloadRequestsTest, RequestsWaitForThePanel) {
+  panel.addRow("AAAA", "1.0");
+  request("Install", "AAAA", "1.0");
+  panel.data.FreezeState();
+  EXPECT_THAT(process(), IsEmpty());
+  panel.data.UnfreezePanel();
+  panel.data.isAppClosing = true;
+  EXPECT_THAT(process(), IsEmpty());
+  panel.data.isAppClosing = false;
+  panel.session.currentGlobalState = GlobalSessionProxy::ADD_CHANNELS_IN_UPDATER_PREFS;
+  EXPECT_THAT(process(), IsEmpty());
+  panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
+  EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
+}
+
+TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
+  const ProductSessionData* row = panel.addRow("AAAA", "1.0");
+  request("Install", "FILM", "1.0");
+  request("Uninstall", "FILM", "1.0");
+  request("Repair", "AAAA", "1.0");
+  EXPECT_THAT(process(), IsEmpty());
+  request("Install", "FILM", "1.0");
+  request("Uninstall", "AAAA", "1.0");
+  EXPECT_THAT(process(), ElementsAre("INIT_UNINSTALL_WORKFLOW", kRefreshList));
+  EXPECT_THAT(started, ElementsAre(row));
+  EXPECT_THAT(requests, IsEmpty());
+}
+
+TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductAndStops) {
+  panel.addRow("AAAA", "1.0");
+  panel.manager.commandLine = {{"mode", "wamProductInstall"}, {"relaunch", "true"}};
+  request("Install", "FILM", "1.0");
+  request("Install", "AAAA", "1.0");
+  EXPECT_THAT(process(), IsEmpty());
+  EXPECT_THAT(requests, IsEmpty());
+  ASSERT_THAT(panel.manager.propertyChanges, SizeIs(1));
+  const auto& [property, error] = panel.manager.propertyChanges[0];
+  EXPECT_EQ(property, "productsAppErrorGlobal");
+  EXPECT_THAT(error, HasSubstr("<errType>205</errType>"));
+  EXPECT_THAT(error, HasSubstr("<errCode>205</errCode>"));
+}
+
+// A newer version that takes the place of an installed one.
+class ReplacedVersionTest : public InputDownloadRequestsTest {
+ protected:
+  ReplacedVersionTest() {
+    newer->productMode = ProductMode::INSTALL;
+    newer->isAppUpdate = true;
+    newer->uninstallSet = {{{"DRAW", "1.0"}, false}};
+    older->highestNewerSapCode = "DRAW";
+    older->highestNewerVersion = "2.0";
+    FacadeWrapper::getInstance()->registerCommand(kRefreshList, &list);
+  }
+
+  ProductSessionData* const older = panel.addRow("DRAW", "1.0");
+  ProductSessionData* const newer = panel.addRow("DRAW", "2.0");
+  // Whether the list was made with the older version in a row of its own.
+  std::vector<bool> wasListedApart;
+  test::Command list{[this](const auto&) {
+    wasListedApart.push_back(older->isWorkflowActive && !newer->isAppUpdate);
+  }};
+};
+
+TEST_F(ReplacedVersionTest, IsUninstalledUnderEitherName) {
+  for (const char* version : {"1.0", "2.0"}) {
+    SCOPED_TRACE(version);
+    newer->isAppUpdate = true;
+    wasListedApart.clear();
+    started.clear();
+    request("Uninstall", "DRAW", version);
+    EXPECT_THAT(process(), ElementsAre(kRefreshList, "INIT_UNINSTALL_WORKFLOW", kRefreshList));
+    EXPECT_TRUE(wasListedApart.at(0));
+    EXPECT_THAT(started, ElementsAre(older));
+    EXPECT_FALSE(wasBusy);
+  }
+}
+
+TEST_F(ReplacedVersionTest, StaysBusyWhenItWas) {
+  older->isWorkflowActive = true;
+  for (const char* version : {"1.0", "2.0"}) {
+    newer->isAppUpdate = true;
+    wasBusy = false;
+    request("Uninstall", "DRAW", version);
+    process();
+    EXPECT_TRUE(wasBusy) << version;
+  }
+}
+
+TEST_F(ReplacedVersionTest, ThatIsGoneEndsThePass) {
+  older->productMode = ProductMode::INSTALL;
+  request("Uninstall", "DRAW", "2.0");
+  request("Install", "DRAW", "1.0");
+  EXPECT_THAT(process(), IsEmpty());
+  EXPECT_THAT(requests, IsEmpty());
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
