@@ -19,9 +19,8 @@
 #include "platform/Clock.h"
 #include "platform/Screen.h"
 #include "tests/core/HostRecord.h"
-#include "tests/support/LogCapture.h"
+#include "tests/core/HostedManager.h"
 #include "tests/support/Markup.h"
-#include "tests/support/ScriptedHost.h"
 #include "tests/support/ThreadShortage.h"
 
 namespace velto::ProductsPanel {
@@ -32,37 +31,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 
-constexpr char kStartup[] =
-    "<CommandLineArguments><appletID>AppdAvuve_DE</appletID><appletVersion>1.0</appletVersion>"
-    "<appletInstanceID>1</appletInstanceID><appletDIR>/a/panel</appletDIR><isHighDPI>1</isHighDPI>"
-    "</CommandLineArguments>";
-
-// The manager as the host uses it. Every test has a process of its own.
-class BLManagerThreads : public testing::Test {
+class BLManagerThreads : public test::HostedManager {
  protected:
-  BLManagerThreads() { host.record.logMessageFn = kLogMessageFnPtr; }
-
-  int start() { return manager.initialize(kStartup, &host.record); }
-
-  std::string ask(const std::string& name, const std::string& xmlData,
-                  const std::string& sourceInstanceID = "") {
-    MessageObject message;
-    message.message = name;
-    message.xmlData = xmlData;
-    message.sourceInstanceID = sourceInstanceID;
-    ProcessMessageOutput output;
-    manager.processMessage(name, xmlData, output, message);
-    return output.GetOutputStr();
-  }
-
-  std::vector<MessageObject> sent(const std::string& name) const {
-    std::vector<MessageObject> found;
-    for (const MessageObject& message : host.messages()) {
-      if (message.message == name) found.push_back(message);
-    }
-    return found;
-  }
-
   // Names to the user interface, in order.
   std::vector<std::string> sentToView() const {
     std::vector<std::string> names;
@@ -81,10 +51,6 @@ class BLManagerThreads : public testing::Test {
     waitForProxies();
     return findProxy<CommandLineProxy>();
   }
-
-  const test::LogCapture log;
-  test::ScriptedHost host;
-  ProductsAppBLManager& manager = *ProductsAppBLManager::GetInstance();
 };
 
 TEST_F(BLManagerThreads, RegisterWhatThePanelWantsToHear) {

@@ -80,8 +80,8 @@ AlertWithListData productAlert(const ProductErrorVo& error, const RowSnapshot& r
                                ManagerServices& manager) {
   AlertWithListData alert;
   alert.type = AlertWithListData::AlertType::FLOAT;
-  alert.heading = manager.getLocalizationManager().LocalizeString(
-      headingKey(error, row), row.displayName.c_str(), nullptr);
+  alert.heading = manager.getLocalizationManager().LocalizeString(headingKey(error, row),
+                                                                  row.displayName.c_str(), nullptr);
   alert.subHeading = manager.getUIStrings().errorMoreInfo;
   alert.addMessageDetails({.heading = error.title,
                            .subHeading = error.description,
@@ -125,7 +125,7 @@ ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& p
 
 // The answer becomes the click that the user interface would have sent.
 void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context,
-                                                   ButtonClicked button) {
+                                                      ButtonClicked button) {
   const bool isCancel = button == BUTTON_CANCEL;
   const char* componentID =
       context.empty() ? (isCancel ? "0" : "4006") : (isCancel ? "4005" : "4004");

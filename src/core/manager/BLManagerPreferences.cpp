@@ -231,8 +231,9 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
 }
 
 void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
-  sendToPreferencesView("EnablePreferences",
-                        YELMUtils::buildXml("data", {{"prefEnable", isEnabled ? "true" : "false"}}));
+  sendToPreferencesView(
+      "EnablePreferences",
+      YELMUtils::buildXml("data", {{"prefEnable", isEnabled ? "true" : "false"}}));
 }
 
 void ProductsAppBLManager::sendToPreferencesView(const std::string& name,
