@@ -149,6 +149,29 @@ TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
   EXPECT_THAT(requests, IsEmpty());
 }
 
+// The catalogue is fetched again only for a relaunch, and once for each request.
+TEST_F(InputDownloadRequestsTest, AsksForNoSecondRefresh) {
+  const ProductSessionData* row = panel.addRow("AAAA", "1.0");
+  const struct {
+    const char* sapCode;
+    const char* version;
+    bool refreshAttempted;
+    const char* relaunch;
+  } cases[] = {{"FILM", "1.0", true, "true"},
+               {"FILM", "", false, "true"},
+               {"", "1.0", false, "true"},
+               {"FILM", "1.0", false, "false"}};
+  for (const auto& [sapCode, version, refreshAttempted, relaunch] : cases) {
+    panel.manager.commandLine["relaunch"] = relaunch;
+    request("Install", sapCode, version);
+    requests.back().refreshAttempted = refreshAttempted;
+    request("Install", "AAAA", "1.0");
+    EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
+    EXPECT_EQ(started.back(), row);
+    EXPECT_THAT(requests, IsEmpty());
+  }
+}
+
 TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductAndStops) {
   panel.addRow("AAAA", "1.0");
   panel.manager.commandLine = {{"mode", "wamProductInstall"}, {"relaunch", "true"}};
