@@ -20,13 +20,8 @@ std::string errorDocumentOf(const PanelMVC::Interfaces::INotification& notificat
   return document ? document : "";
 }
 
-// Nobody has asked for an updates run, so its errors aren't shown.
-bool isSilentRun(const GlobalSessionProxy& session) {
-  return session.getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN;
-}
-
-// Until the user retries. Preferences that can't be saved bring an error too, while no run is
-// going: the next one must not find itself stopped.
+// The run rests until the user retries. Errors also come while none is going, as when preferences
+// can't be saved: the next one must not find itself stopped.
 void stopRun(GlobalSessionProxy& session) {
   if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) return;
   session.currentStateStatus = 0;
@@ -45,7 +40,7 @@ void showNetworkScrim() {
 
 void GlobalErrorHandler::execute(const INotification& notification) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  if (!isSilentRun(session)) {
+  if (!session.isUpdatesRun()) {
     GenericFatalErrorVo error(nullptr);
     error.initGenericFatalError(errorDocumentOf(notification), "GlobalErrorType");
     ErrorUtilsClass::showGlobalError(&error);
@@ -55,7 +50,7 @@ void GlobalErrorHandler::execute(const INotification& notification) {
 
 void DownloadErrorHandler::execute(const INotification& notification) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  if (!isSilentRun(session)) {
+  if (!session.isUpdatesRun()) {
     DownloadErrorVo error;
     error.processGdeErrXml(errorDocumentOf(notification));
     const bool needsCredentials = error.errCategory == DownloadErrorVo::proxyErrCategory;
@@ -79,9 +74,12 @@ void GlobalErrorRetryHandler::execute(const INotification&) {
   auto& session = *findProxy<GlobalSessionProxy>();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->resetPINNavigationAndNotitificationError(false);
-  if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
-    // No run would take the spinner away again.
-    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  // The answers to the error and to the proxy dialog both come here, perhaps long after another run
+  // took the failed one's place.
+  if (session.currentStateStatus == 1) {
+    if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
+      notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+    }
     return;
   }
   session.currentStateStatus = 1;
