@@ -111,8 +111,5 @@ void refreshFESData() {
 void dropPopups(const std::vector<const void*>&) {
   unwritten(__func__);
 }
-void dropProxyRequests(const void*) {
-  unwritten(__func__);
-}
 
 }  // namespace velto::ProductsPanel

@@ -9,8 +9,8 @@
 
 namespace velto::ProductsPanel {
 
-// What the commands that ask the user share. Keys are looked up here; other texts are shown as they
-// are.
+// What the commands that ask the user share. Keys, such as "$$$/VORQ/AppsPanel/Back", are looked up
+// here; other texts are shown as they are.
 
 // A modal dialog of a `PopupVo::Style`, without icon, over an empty error.
 std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body);
@@ -20,8 +20,8 @@ PopupButton dialogButton(const std::string& textKey, const char* notification, c
 // The dialog's link to a web page. An empty address adds none.
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);
 
-// The dialog that lists the applications to close, with its help link and without buttons.
-// `listOnlyBody` leaves out the sentence above the list.
+// The dialog that lists the applications to close, with its help link and without buttons. Without
+// a title it gets the general one. `listOnlyBody` leaves out the sentence above the list.
 std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody = false);

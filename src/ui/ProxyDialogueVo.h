@@ -15,17 +15,16 @@ struct ProxyRequest {
   bool isGlobalRequest = true;
 };
 
-// The pending request. One answer serves everybody who asked before it came. Embedded in the global
-// session data.
-class ProxyDialogueVo : public ProxyRequest {
+// The requests that the user hasn't answered yet, oldest first. One dialog is open for all of them,
+// and its answer serves each. Embedded in the global session data.
+class ProxyDialogueVo {
  public:
-  void resetVO() { *this = {}; }
+  void resetVO() { requests.clear(); }
 
-  // Requests that a later one took the place of, oldest first.
-  std::vector<ProxyRequest> replacedRequests;
+  std::vector<ProxyRequest> requests;
 };
 
-// Remembers the request and has the container show its dialog.
+// Remembers the request, and has the container show its dialog unless it is open.
 void requestProxyCredentials(ProxyRequest request);
 
 // Forgets what the session asked for. Call it before the session is deleted.

@@ -1,0 +1,94 @@
+#include "ui/PopupBuilder.h"
+
+#include <string_view>
+#include <utility>
+
+#include "core/base/ManagerServices.h"
+#include "core/base/Notify.h"
+#include "core/base/QueueNotificationVo.h"
+#include "ui/BaseErrorVo.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+// The texts are localised already.
+constexpr char kTextType[] = "text";
+
+std::string localize(const std::string& key) {
+  return managerServices().getLocalizedString(key);
+}
+
+}  // namespace
+
+std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body) {
+  auto dialog = std::make_unique<PopupVo>(std::make_unique<BaseErrorVo>(), true, false,
+                                          PopupVo::ALERTICONTYPE_NONE);
+  dialog->style = style;
+  dialog->titleType = kTextType;
+  dialog->title = title;
+  dialog->bodyTextType = kTextType;
+  dialog->bodyText = body;
+  return dialog;
+}
+
+PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body) {
+  return {localize(textKey), notification, body};
+}
+
+void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address) {
+  if (address.empty()) return;
+  dialog.hyperlinks.emplace_back(localize(textKey), address, linkParameter::URL);
+  dialog.hyperlinks.back().textTypeName = kTextType;
+}
+
+std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
+                                            const std::vector<std::string>& processNames,
+                                            bool listOnlyBody) {
+  const std::string request = localize("$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr");
+  const std::string bullet = localize("$$$/VORQ/AppsPanel/Hyphen") + " ";
+  std::string body = listOnlyBody ? "" : request;
+  // The view takes the body as markup.
+  for (const std::string& name : processNames) {
+    body += bullet + YELMUtils::escapeXml(name) + "<br>";
+  }
+  auto dialog = makeDialog(PopupVo::CONFLICTING_PROCESS, title.empty() ? request : title, body);
+  dialog->alertIconType = PopupVo::ALERTICONTYPE_WARN;
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More",
+                localize("$$$/VORQ/AppsPanel/ConflictProcURL"));
+  return dialog;
+}
+
+void fetchProcessNames(const std::string& list, std::vector<std::string>& blockNames,
+                       std::vector<std::string>& warnNames) {
+  constexpr std::string_view kBlock = "block:";
+  constexpr std::string_view kWarn = "warn:";
+  std::vector<std::string> entries;
+  StringUtils::SplitStrings(entries, list, "{|}");
+  for (const std::string& entry : entries) {
+    if (entry.starts_with(kBlock)) blockNames.push_back(entry.substr(kBlock.size()));
+    if (entry.starts_with(kWarn)) warnNames.push_back(entry.substr(kWarn.size()));
+  }
+}
+
+void showPopup(std::unique_ptr<PopupVo> popup) {
+  notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
+}
+
+std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer) {
+  std::map<int, std::string> options;
+  YELMUtils::XMLParser answer;
+  if (optionsAnswer.empty() || !answer.initWithXMLString(optionsAnswer)) return options;
+  for (const YELMUtils::XmlNode option : YELMUtils::XmlNode(answer).items("data", "option")) {
+    const auto read = [option](const char* name) {
+      return option.hasAttribute(name) ? option.attribute(name) : option.child(name).text();
+    };
+    options[StringUtils::NativeStringToInt(read("index"))] = read("checked");
+  }
+  return options;
+}
+
+}  // namespace velto::ProductsPanel

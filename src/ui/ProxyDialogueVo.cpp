@@ -1,0 +1,28 @@
+#include "ui/ProxyDialogueVo.h"
+
+#include <utility>
+
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
+
+namespace velto::ProductsPanel {
+
+void requestProxyCredentials(ProxyRequest request) {
+  auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
+  const bool isDialogOpen = !requests.empty();
+  // Whoever asks twice gets one answer.
+  dropProxyRequests(request.notificationBody);
+  requests.push_back(std::move(request));
+  if (!isDialogOpen) managerServices().getContainerBL()->ShowProxyDialog();
+}
+
+void dropProxyRequests(const void* session) {
+  auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
+  std::erase_if(requests, [session](const ProxyRequest& request) {
+    return request.notificationBody == session;
+  });
+}
+
+}  // namespace velto::ProductsPanel
