@@ -111,9 +111,19 @@ void DownloadErrorVo::processGdeErrXml(const std::string& errorXml) {
   errTitle = kDownloadTitle;
   setText(*this, error.text, output);
   if (error.cause == "networkDisconnect") showScrim = true;
-  if (error.code == ShownCode::ENGINE_CODE) displayCode = errCode;
-  if (error.code == ShownCode::NOT_FOUND) displayCode = "404";
-  if (error.code == ShownCode::NONE) showCodeSuffix = false;
+  switch (error.code) {
+    case ShownCode::ENGINE_TYPE:
+      break;
+    case ShownCode::ENGINE_CODE:
+      displayCode = errCode;
+      break;
+    case ShownCode::NOT_FOUND:
+      displayCode = "404";
+      break;
+    case ShownCode::NONE:
+      showCodeSuffix = false;
+      break;
+  }
   if (showCodeSuffix && !displayCode.empty()) errorDescSuffix = codeSuffix(displayCode);
   PANEL_LOG(Warning, "DownloadErrorVo",
             "Error has come from GDE with error type - (%s) and error code - (%s)",

@@ -23,9 +23,7 @@ namespace {
 
 constexpr int kNoCode = -1;
 constexpr int kConflictingProcesses = 19;
-constexpr int kAnyOther = kNoCode;
 
-constexpr ErrorText kInstallNotStarted{"InstallErrors/InitializeFailed"};
 constexpr ErrorText kConflict{"InstallErrors/conflictingProcessErr",
                               BaseErrorVo::errRecoverableCategory};
 // In the session's folder.
@@ -57,29 +55,28 @@ constexpr ExitCodeError kInstallErrors[] = {
     {31, {"InstallErrors/diskSpaceErr"}, true},
     {36, {"InstallErrors/msiRunningErr"}},
     {37, {"DownloadErrors/InvalidFile"}},
-    {kAnyOther, {.description = "InstallErrors/criticalInstallErr", .link = kSummary}},
+    {kNoCode, {.description = "InstallErrors/criticalInstallErr", .link = kSummary}},
 };
 
 constexpr ExitCodeError kUninstallErrors[] = {
     {kConflictingProcesses, kConflict},
     {36, {.description = "InstallErrors/msiRunningErr", .link = kSummary}},
-    {kAnyOther, {.description = "UninstallErrors/criticalUninstallErr", .link = kSummary}},
+    {kNoCode, {.description = "UninstallErrors/criticalUninstallErr", .link = kSummary}},
+};
+
+struct NamedError {
+  std::string_view cause;
+  ErrorText text;
 };
 
 // Those that come before the installer runs.
-constexpr struct {
-  std::string_view cause;
-  ErrorText text;
-} kClientErrors[] = {
+constexpr NamedError kClientErrors[] = {
     {"RUVCorrupt", {.description = "InstallErrors/dxvReinstallErr", .link = kClientDownload}},
     {"RUVHelperFailure", {"InstallErrors/relaunchRUV"}},
-    {"GenericInstallError", kInstallNotStarted},
+    {"GenericInstallError", {"InstallErrors/InitializeFailed"}},
 };
 
-constexpr struct {
-  std::string_view cause;
-  ErrorText text;
-} kUpdateErrors[] = {
+constexpr NamedError kUpdateErrors[] = {
     {"ExtractionError", {"ExtractionErrors/badPathErr"}},
     {"ValidationFailure", {"DownloadErrors/InvalidFile"}},
     {"UpdaterNotRunning",
@@ -121,7 +118,7 @@ int readExitCode(const std::string& text) {
   return code;
 }
 
-// Where the product lies whose update has failed; empty when nobody can tell.
+// The volume of the product whose update has failed; empty when nobody can tell.
 std::string volumeOfProduct(const SingleUpdateSession& session) {
   const std::string refId = session.GetCurrentSingleUpdateForInstall();
   std::vector<std::string> parts;
@@ -130,15 +127,13 @@ std::string volumeOfProduct(const SingleUpdateSession& session) {
               refId.c_str());
     return "";
   }
-  std::string volume;
-  for (const std::string& code :
-       CommunicationManager::getInstance()->getInterfaceLayer()->getVeltoCodesFromChannelId(
-           parts[0])) {
-    const std::string folder = QZMGlobalCommonUtils::getProductInstalledDirectory(code);
-    if (folder.empty()) continue;
-    YELMUtils::FileUtils::GetVolumeNameOfPath(folder, volume);
-    break;
+  std::string folder, volume;
+  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
+  for (const std::string& code : interfaceLayer->getVeltoCodesFromChannelId(parts[0])) {
+    folder = interfaceLayer->getProductInstalledDirectoryForProduct(code);
+    if (!folder.empty()) break;
   }
+  YELMUtils::FileUtils::GetVolumeNameOfPath(folder, volume);
   return volume;
 }
 
