@@ -193,8 +193,9 @@ TEST_F(GlobalErrorCommandsTest, AProxyIsAskedForItsCredentials) {
   panel.data.refreshTrigger = GlobalDataProxy::PERIODIC;
   notify(kDownloadError, output("ProxyAuthenticationFailure").c_str());
   EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
-  EXPECT_EQ(session.globalSessionData.proxyDialogue.continueNotification, kRetry);
-  EXPECT_TRUE(session.globalSessionData.proxyDialogue.isGlobalRequest);
+  const auto& waiting = session.globalSessionData.proxyDialogue.requests;
+  ASSERT_THAT(waiting, SizeIs(1));
+  EXPECT_EQ(waiting.front().continueNotification, kRetry);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
   EXPECT_EQ(panel.data.downloadErrorCount, 0);
 }
