@@ -6,6 +6,7 @@ cd "$(dirname "${BASH_SOURCE[0]}")/.."
 packages=(
   cmake ninja-build g++
   libxml2-dev libsqlite3-dev zlib1g-dev libboost-regex-dev libicu-dev libcrypto++-dev
+  libjsoncpp-dev
   libgtest-dev libgmock-dev
 )
 
