@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <set>
 #include <string>
@@ -139,6 +140,10 @@ class QZMGlobalCommonUtils {
   static void startPanelWorkflow(bool resetAllData);
   static void resolveAndRefreshProductsIfSessionsClosed();
   static void resolveAndRefreshProducts();
+  // Looks for updates anew, with a run of its own.
+  static void refreshUpdates();
+  // Closes the sessions that are in an error. Whoever closes the last one serves the mark.
+  static void waitForSessions(std::atomic<bool>& pendingMark);
 
   // --- The newer installer technology ---
 

@@ -1,22 +1,13 @@
 #include "core/base/NotificationBodies.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "operations/FeatureRefresh.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
 
 namespace velto::ProductsPanel {
-
-namespace {
-
-// Whoever closes the last session serves the mark. That can happen within the send.
-void waitForSessions(std::atomic<bool>& pendingMark) {
-  pendingMark = true;
-  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
-}
-
-}  // namespace
 
 void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData) {
   if (refreshFeatureData) refreshFESData();
@@ -56,6 +47,20 @@ void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+void QZMGlobalCommonUtils::refreshUpdates() {
+  GlobalStateMachineVo request;
+  request.flag1 = true;
+  request.workflowType = GlobalStateMachineVo::UPDATES_RUN;
+  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
+                                              &request);
+}
+
+// The last session can close within the send.
+void QZMGlobalCommonUtils::waitForSessions(std::atomic<bool>& pendingMark) {
+  pendingMark = true;
+  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
 }
 
 }  // namespace velto::ProductsPanel
