@@ -50,14 +50,22 @@ const BLDataHandlerCommand::Route BLDataHandlerCommand::kRoutes[] = {
     {"ZVSetupMessage", &BLDataHandlerCommand::handleSetupMessage},
     {"OnUIQuit", &BLDataHandlerCommand::cancelAllSessions},
     {"OnRenderProcessTerminated", &BLDataHandlerCommand::cancelAllSessions},
+    {"vorq.apps.BL.handleAppsNotification", &BLDataHandlerCommand::fetchNotificationData},
+    {"vorq.apps.BL.checkAndTriggerAppsNotification",
+     &BLDataHandlerCommand::handleTriggerNotification},
+    {"vorq.localapps.panel.refresh.deployment", &BLDataHandlerCommand::refreshAfterDeployment},
+    {"vorq.localapps.panel.refresh.updates", &BLDataHandlerCommand::refreshUpdates},
+    {"DoFullRefresh", &BLDataHandlerCommand::triggerAppsFullRefresh},
+    {"HandlePrefMessagesFromUI", &BLDataHandlerCommand::HandlePrefMessagesFromUI},
+    {"ContainerMenuItemClicked", &BLDataHandlerCommand::handleContainerMenuItemClicked},
 };
 
 void BLDataHandlerCommand::execute(const INotification& notification) {
   auto* record = bodyAs<NotificationDataVO>(notification);
   YELMUtils::XMLParser document;
   document.initWithXMLString(record->messageData);
-  const HostMessage message{record, &document, findProxy<GlobalDataProxy>(),
-                            findProxy<GlobalSessionProxy>()};
+  const HostMessage message{*record, document, *findProxy<GlobalDataProxy>(),
+                            *findProxy<GlobalSessionProxy>()};
   const std::string name = record->messageName;
   PANEL_LOG(Trace, kComponent, "Message received - %s", name.c_str());
 
@@ -74,70 +82,62 @@ void BLDataHandlerCommand::execute(const INotification& notification) {
 
 void BLDataHandlerCommand::handlePanelVisibility(const HostMessage& message) {
   std::string isVisible;
-  message.document->stringValueForXQuery("//isvisible", isVisible);
+  message.document.stringValueForXQuery("//isvisible", isVisible);
   if (!isVisible.empty() && StringUtils::NativeStringToInt(isVisible) == 0) return;
   managerServices().getContainerBL()->resetPINNavigationAndNotitificationError(true);
 
-  if (message.data == nullptr || message.session == nullptr) return;
-  const auto localRefresh =
-      message.data->featureContainer.GetFeatureState(FeatureContainer::APPS_LOCAL_REFRESH);
-  if (localRefresh != FeatureContainer::DISABLED &&
-      message.session->currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE &&
-      !message.data->isAppClosing) {
+  if (isLocalRefreshPossible(message) && !message.data.isAppClosing) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 }
 
 void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
-  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, message.record);
-  if (message.data != nullptr) {
-    message.data->isSignedIn = true;
-    message.data->isShowFilterVersionSent = false;
-    message.data->isRefreshRequested = false;
-  }
+  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
+  message.data.isSignedIn = true;
+  message.data.isShowFilterVersionSent = false;
+  message.data.isRefreshRequested = false;
   // From here on the record goes by that name too.
   const char* refresh = notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
-  message.record->messageName = refresh;
-  notify(refresh, message.record);
+  message.record.messageName = refresh;
+  notify(refresh, &message.record);
 }
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-  if (message.session != nullptr) message.session->resetQZMStates();
+  message.session.resetQZMStates();
 }
 
 // The host's answer whether the application manager may update itself.
 void BLDataHandlerCommand::shouldUpdateVORQ(const HostMessage& message) {
   std::string answer;
-  message.document->stringValueForXQuery("/output/selfUpdate", answer);
-  const bool isAllowed = message.document->isInitialized() && (answer.empty() || answer == "yes");
+  message.document.stringValueForXQuery("/output/selfUpdate", answer);
+  const bool isAllowed = message.document.isInitialized() && (answer.empty() || answer == "yes");
   notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &isAllowed);
 }
 
 void BLDataHandlerCommand::handleFeatures(const HostMessage& message) {
-  if (message.data != nullptr) message.data->parseFeatureXml(message.record->messageData);
+  message.data.parseFeatureXml(message.record.messageData);
   PANEL_LOG(Info, kComponent, "setting banner flags after parsing FES data");
 }
 
 void BLDataHandlerCommand::freezePanel(const HostMessage& message) {
-  if (message.data != nullptr) message.data->FreezeState();
+  message.data.FreezeState();
 }
 
 void BLDataHandlerCommand::unfreezePanel(const HostMessage& message) {
-  if (message.data != nullptr) message.data->UnfreezePanel();
+  message.data.UnfreezePanel();
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
 void BLDataHandlerCommand::continuePII(const HostMessage& message) {
-  if (message.session == nullptr) return;
-  message.session->sendNotificationOnWaitingProducts(message.record->messageName,
-                                                     message.record->messageData);
+  message.session.sendNotificationOnWaitingProducts(message.record.messageName,
+                                                    message.record.messageData);
 }
 
 void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
   notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
-         message.record->messageData.c_str());
+         message.record.messageData.c_str());
 }
 
 void BLDataHandlerCommand::cancelAllSessions(const HostMessage&) {
@@ -148,12 +148,11 @@ void BLDataHandlerCommand::cancelAllSessions(const HostMessage&) {
 // A result without a key counts as global while a global session has none.
 void BLDataHandlerCommand::handleNativeResult(const HostMessage& message) {
   std::string sessionKey;
-  message.document->stringValueForXQuery("/output/SessionKey", sessionKey);
-  if (message.session != nullptr &&
-      message.session->globalSessionData.IsGlobalSessionKey(sessionKey)) {
+  message.document.stringValueForXQuery("/output/SessionKey", sessionKey);
+  if (message.session.globalSessionData.IsGlobalSessionKey(sessionKey)) {
     handlerGlobalSessionNotification(message);
   } else {
-    notify(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER, message.record);
+    notify(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER, &message.record);
   }
 }
 

@@ -19,12 +19,12 @@ class BLDataHandlerCommand : public BaseCommand {
   void execute(const INotification& notification) override;
 
  private:
-  // One message while it is handled. The proxies are null before the start-up has registered them.
+  // One message while it is handled.
   struct HostMessage {
-    NotificationDataVO* record;
-    YELMUtils::XMLParser* document;  // without a document when the payload isn't XML
-    GlobalDataProxy* data;
-    GlobalSessionProxy* session;
+    NotificationDataVO& record;
+    YELMUtils::XMLParser& document;  // without a document when the payload isn't XML
+    GlobalDataProxy& data;
+    GlobalSessionProxy& session;
   };
   struct Route {
     const char* name;
@@ -56,6 +56,22 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleGlobalFatalError(const HostMessage& message);
   // False when no icons are being fetched.
   static bool stopFetchingIcons(const HostMessage& message);
+
+  // What makes the panel load its products anew (BLDataHandlerRefresh.cpp)
+  void fetchNotificationData(const HostMessage& message);
+  void handleTriggerNotification(const HostMessage& message);
+  void refreshAfterDeployment(const HostMessage& message);
+  void refreshUpdates(const HostMessage& message);
+  void triggerAppsFullRefresh(const HostMessage& message);
+  // Whether changes on this machine count now.
+  static bool isLocalRefreshPossible(const HostMessage& message);
+  // Also brings the panel to the front. The source is one of GlobalDataProxy::refreshTriggerNames.
+  static void refreshAll(const HostMessage& message, const std::string& source,
+                         bool refreshFeatureData);
+
+  // Single choices of the user's (BLDataHandlerPreferences.cpp)
+  void HandlePrefMessagesFromUI(const HostMessage& message);
+  void handleContainerMenuItemClicked(const HostMessage& message);
 };
 
 }  // namespace velto::ProductsPanel

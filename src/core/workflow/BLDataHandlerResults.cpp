@@ -23,7 +23,7 @@ const BLDataHandlerCommand::Route BLDataHandlerCommand::kGlobalResults[] = {
 };
 
 void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& message) {
-  const std::string& name = message.record->messageName;
+  const std::string& name = message.record.messageName;
   const auto* route = std::ranges::find(kGlobalResults, name, &Route::name);
   if (route != std::end(kGlobalResults)) {
     (this->*route->handle)(message);
@@ -33,53 +33,53 @@ void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& m
 }
 
 void BLDataHandlerCommand::handleGlobalDownload(const HostMessage& message) {
-  const YELMUtils::XmlNode output(*message.document);
+  const YELMUtils::XmlNode output(message.document);
   if (!output.is("output") || output.child("isComplete").text() != "true") return;
-  const int state = message.session->currentGlobalState;
+  const int state = message.session.currentGlobalState;
   if (state == GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE) {
     notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);
   } else if (state == GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
-    notify(notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, message.record);
+    notify(notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &message.record);
   }
 }
 
 void BLDataHandlerCommand::handleFetchedUpdates(const HostMessage& message) {
-  notify(notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT, message.record);
+  notify(notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT, &message.record);
 }
 
 void BLDataHandlerCommand::handleUpdaterPreferences(const HostMessage& message) {
-  notify(notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE, message.record);
+  notify(notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE, &message.record);
 }
 
 // A retry asks for the icons again only when nobody seems to be fetching them.
 bool BLDataHandlerCommand::stopFetchingIcons(const HostMessage& message) {
-  if (message.session->currentGlobalState != GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
+  if (message.session.currentGlobalState != GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
     return false;
   }
-  if (message.data != nullptr) message.data->isIconPrefetchInProgress = false;
+  message.data.isIconPrefetchInProgress = false;
   return true;
 }
 
 void BLDataHandlerCommand::handleGlobalDownloadError(const HostMessage& message) {
-  if (stopFetchingIcons(message) && message.data != nullptr && !message.data->isSignedIn) {
+  if (stopFetchingIcons(message) && !message.data.isSignedIn) {
     PANEL_LOG(Info, "BLDataHandlerCommand",
               "Setting hasIconsPrefetched = false since error received in Icons download");
-    message.data->hasIconsPrefetched = false;
+    message.data.hasIconsPrefetched = false;
     // Nobody looks at the panel yet, unless the client was started to install a product.
     const bool isInstaller = managerServices().getCommandLineValForKey(
                                  CommandLineProxy::QZM_LAUNCH_MODE) == "wamProductInstall";
-    if (message.session->getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN || !isInstaller) {
+    if (message.session.getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN || !isInstaller) {
       return;
     }
   }
   notify(notifications::DownloadErrorHandler::DOWNLOAD_ERROR_HANDLER_CMD,
-         message.record->messageData.c_str());
+         message.record.messageData.c_str());
 }
 
 void BLDataHandlerCommand::handleGlobalFatalError(const HostMessage& message) {
   stopFetchingIcons(message);
   notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION,
-         message.record->messageData.c_str());
+         message.record.messageData.c_str());
 }
 
 }  // namespace velto::ProductsPanel

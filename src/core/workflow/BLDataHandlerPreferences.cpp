@@ -1,0 +1,69 @@
+#include <algorithm>
+#include <iterator>
+
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "core/workflow/BLDataHandlerCommand.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "APPS_PANEL";
+
+struct NotificationSwitch {
+  const char* action;
+  YELMUtils::SharedText GlobalPreference::*setting;
+  const char* key;
+};
+constexpr NotificationSwitch kNotificationSwitches[] = {
+    {"appsShowOSNotifications", &GlobalPreference::showTrayNotifications,
+     QZMGlobalCommonUtils::TRAY_NOTIFICATIONS},
+    {"appsShowTimelineEvents", &GlobalPreference::showTimelineNotifications,
+     QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS},
+};
+
+}  // namespace
+
+void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) {
+  PANEL_LOG(Info, kComponent, "HandlePrefMessagesFromUI....%s", "");
+  std::string action, value;
+  if (!message.document.stringValueForXQuery("//UserAction", action) ||
+      !message.document.stringValueForXQuery("//Value", value)) {
+    return;
+  }
+  GlobalPreference& global = message.session.globalPreference;
+  AppsProductSessionPreferences& product = message.session.productSessionPreferences;
+  QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
+                                                QZMGlobalCommonUtils::APPS_PANEL_PREF);
+
+  if (const auto* chosen =
+          std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
+      chosen != std::end(kNotificationSwitches)) {
+    (global.*chosen->setting).set(value);
+    QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value);
+  } else if (action == "ChangeAppLanguage" && !value.empty()) {
+    message.data.selectedInstallLanguage = value;
+    product.installLanguage.set(value);
+    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  } else if (action == "ChangeInstallLocation") {
+    // The folder comes later, as a message of its own.
+    managerServices().getContainerUINative()->ShowFileOpenDialog();
+  }
+  QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
+                                            QZMGlobalCommonUtils::APPS_PANEL_PREF);
+}
+
+void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& message) {
+  std::string context;
+  message.document.stringValueForXQuery("//context", context);
+  if (context != "AppsRefresh") return;
+  PANEL_LOG(Info, kComponent, "Refresh Apps Menu Item Clicked.");
+  refreshAll(message, "Manual", true);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,209 @@
+#include <json/json.h>
+
+#include <cstdint>
+#include <memory>
+#include <utility>
+#include <vector>
+
+#include "core/base/NotificationBodies.h"
+#include "core/manager/BLManager.h"
+#include "core/workflow/BLDataHandlerCommand.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "operations/FeatureRefresh.h"
+#include "platform/Clock.h"
+#include "sessions/SessionRegistries.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlNode.h"
+
+// What tells the panel from outside that its products have changed. Open sessions are never
+// disturbed: the refresh waits until the last one closes.
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+
+namespace {
+
+constexpr char kComponent[] = "BLDataHandlerCommand";
+constexpr char kTriggerComponent[] = "handleTriggerNotification";
+constexpr char kTriggerAnswer[] = "vorq.apps.BL.checkAndTriggerAppsNotification";
+
+bool areAllSessionsClosed() {
+  return findProxy<AllSessionsDataProxy>()->areAllSessionsClosed();
+}
+
+void setRefreshSource(GlobalDataProxy& data, const std::string& source) {
+  data.refreshTrigger = data.refreshTriggerNames.at(source);
+  data.refreshSource = source;
+}
+
+// Takes the time of a server's trigger, if it has one. It must be a text.
+void readTriggerTime(const std::string& payload, GlobalDataProxy& data) {
+  Json::Value root;
+  const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
+  if (!reader->parse(payload.data(), payload.data() + payload.size(), &root, nullptr)) {
+    PANEL_LOG(Warning, kTriggerComponent, "Cannot process request. Not able to parse json payload");
+    return;
+  }
+  const Json::Value* value = &root;
+  for (const char* name : {"filter-info", "additional-info", "start-timestamp"}) {
+    if (!value->isObject()) break;
+    value = &(*value)[name];
+  }
+  if (value->isString()) data.triggerTimestamp = value->asString();
+}
+
+// Each time counts once.
+bool isNewerThan(std::int64_t lastTriggerTime, GlobalDataProxy& data) {
+  const std::string milliseconds = std::exchange(data.triggerTimestamp, {});
+  return StringUtils::NativeStringToLong(milliseconds) / 1000 > lastTriggerTime;
+}
+
+// True when the refresh has to wait.
+bool isPanelBusy(GlobalDataProxy& data) {
+  if (areAllSessionsClosed() && !data.IsPanelInFreezeState()) return false;
+  PANEL_LOG(Info, kComponent, "apps panel busy. marking refresh pending");
+  setRefreshSource(data, "Broadcast");
+  QZMGlobalCommonUtils::waitForSessions(data.isFullRefreshPending);
+  return true;
+}
+
+void startRefresh(std::int64_t& lastTriggerTime, GlobalDataProxy& data) {
+  lastTriggerTime = platform::nowInSeconds();
+  data.isRefreshRequested = true;
+  setRefreshSource(data, "Broadcast");
+  notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+}
+
+void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
+  if (!isNewerThan(data.lastUpdateTriggerTime, data) || isPanelBusy(data)) return;
+  if (session.currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) {
+    PANEL_LOG(Info, kComponent,
+              "ignoring new Update Notification as Apps panel is already doing CFU");
+    return;
+  }
+  PANEL_LOG(Info, kComponent, "handling new update Notification from Server");
+  refreshFESData();
+  QZMGlobalCommonUtils::showSpinner();
+  session.resetQZMStates();
+  startRefresh(data.lastUpdateTriggerTime, data);
+}
+
+// Also starts a run afresh that has read the old catalogue.
+void handleNewVersion(GlobalDataProxy& data, GlobalSessionProxy&) {
+  if (!isNewerThan(data.lastVersionTriggerTime, data)) return;
+  data.isTriggerRefresh = true;
+  if (isPanelBusy(data)) return;
+  PANEL_LOG(Info, kComponent, "handling new product Notification from Server");
+  refreshFESData();
+  startRefresh(data.lastVersionTriggerTime, data);
+}
+
+constexpr struct {
+  const char* subType;
+  void (*handle)(GlobalDataProxy& data, GlobalSessionProxy& session);
+} kTriggers[] = {
+    {"action.new.product.update", handleNewUpdates},
+    {"action.new.product.version", handleNewVersion},
+};
+
+}  // namespace
+
+void BLDataHandlerCommand::fetchNotificationData(const HostMessage& message) {
+  std::vector<std::string> ids;
+  if (!message.document.stringValueListForXQuery("//notification-ids/notification-id", ids,
+                                                 nullptr)) {
+    PANEL_LOG(Warning, kComponent,
+              "Cannot process apps trigger notification. Input XML is not valid!!");
+    return;
+  }
+  ProductsAppBLManager::GetInstance()->sendNotificationDataRequestToNE(ids, "test", kTriggerAnswer);
+}
+
+void BLDataHandlerCommand::handleTriggerNotification(const HostMessage& message) {
+  if (!message.document.isInitialized()) {
+    PANEL_LOG(Warning, kTriggerComponent,
+              "Cannot process apps trigger notification. Data XML is not valid!!");
+    return;
+  }
+  PANEL_LOG(Info, kTriggerComponent, "Received Trigger Notification from Server");
+  int count = 0;
+  void* list = message.document.getNodeListForXQuery("/notifications/notification", &count);
+  PANEL_LOG(Trace, kTriggerComponent, "Got %d Notifications to handle", count);
+
+  std::string subType;
+  for (int i = 0; i < count; ++i) {
+    const XmlNode notification(message.document.getNodeAtIndexFromNodeList(list, i));
+    if (!notification.child("sub-type")) {
+      PANEL_LOG(Warning, kTriggerComponent, "\"%s\" field absent. Cannot apps trigger request",
+                subType.c_str());
+      return;
+    }
+    subType = notification.child("sub-type").text();
+    if (!notification.child("payload")) {
+      PANEL_LOG(Warning, kTriggerComponent,
+                "Cannot process request. Payload tag is missing in the notification xml");
+      return;
+    }
+    readTriggerTime(notification.child("payload").text(), message.data);
+    if (message.data.isAppClosing) {
+      PANEL_LOG(Info, kComponent, "ignoring trigger Notification as user clicked on Quit");
+      return;
+    }
+    for (const auto& trigger : kTriggers) {
+      if (subType == trigger.subType) trigger.handle(message.data, message.session);
+    }
+  }
+}
+
+bool BLDataHandlerCommand::isLocalRefreshPossible(const HostMessage& message) {
+  return message.data.featureContainer.GetFeatureState(FeatureContainer::APPS_LOCAL_REFRESH) !=
+             FeatureContainer::DISABLED &&
+         message.session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE;
+}
+
+void BLDataHandlerCommand::refreshAfterDeployment(const HostMessage& message) {
+  if (!isLocalRefreshPossible(message)) return;
+  const ResolveAllProductsOptions options{.forceResolve = true, .skipStandAlonePatches = true};
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+         &options);
+  if (!areAllSessionsClosed()) QZMGlobalCommonUtils::waitForSessions(message.data.isResolvePending);
+  const ProductListRefreshBody refresh{.isFullRefresh = true, .notifyAvailableUpdates = true};
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND,
+         &refresh);
+  PANEL_LOG(Trace, "StateManagerLog",
+            "External event for Local Refresh. Sending Data to KPS if enabled...");
+  QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS();
+}
+
+void BLDataHandlerCommand::refreshUpdates(const HostMessage& message) {
+  if (!isLocalRefreshPossible(message)) return;
+  if (areAllSessionsClosed()) {
+    QZMGlobalCommonUtils::refreshUpdates();
+  } else {
+    QZMGlobalCommonUtils::waitForSessions(message.data.isUpdatesRefreshPending);
+  }
+}
+
+// The payload is the bare name of the refresh's source.
+void BLDataHandlerCommand::triggerAppsFullRefresh(const HostMessage& message) {
+  PANEL_LOG(Info, kComponent, "Inside DO_FULL_REFRESH");
+  const std::string& source = message.record.messageData;
+  if (message.data.refreshTriggerNames.contains(source)) {
+    refreshAll(message, source, false);
+  } else {
+    PANEL_LOG(Warning, "triggerAppsFullRefresh", "Input workflow type is not supported!!");
+  }
+}
+
+void BLDataHandlerCommand::refreshAll(const HostMessage& message, const std::string& source,
+                                      bool refreshFeatureData) {
+  QZMGlobalCommonUtils::showSelfTab();
+  if (message.session.currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
+  setRefreshSource(message.data, source);
+  QZMGlobalCommonUtils::doFullRefresh(refreshFeatureData);
+}
+
+}  // namespace velto::ProductsPanel
