@@ -31,6 +31,9 @@ constexpr char kComponent[] = "ProductSessionUIEventsHandler";
 
 // What the user did, as the view tells it.
 struct UserAction {
+  const NotificationDataVO& message;
+  XmlNode arguments;
+
   // Empty when it wasn't sent.
   std::string argument(const char* name) const { return arguments.child(name).text(); }
   std::string context() const { return argument("context"); }
@@ -38,9 +41,6 @@ struct UserAction {
   ProductSessionData* row() const {
     return productsContainer().getProdSessionForContext(context());
   }
-
-  const NotificationDataVO& message;
-  XmlNode arguments;
 };
 
 struct Reaction {

@@ -116,28 +116,31 @@ TEST_F(RowActionsTest, AnUpdateNamesItsRow) {
 }
 
 TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
+  const std::string cancelUpdates = "updateSessionCancelSignal";
+  const std::string retryUpdates = "handleUpdateErrorRetrySignal";
+  const std::string retryInstall = "PRODUCT_RETRY_BUTTON_CLICKED";  // names the row, no session
   const struct {
     int packageType;
     int mode;
     bool isUninstall;
-    const char* byCancel;
-    const char* byRetry;
+    std::string byCancel;
+    std::string byRetry;
   } cases[] = {
-      {kZorb, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED",
-       "PRODUCT_RETRY_BUTTON_CLICKED"},
-      {kZorb, ProductMode::INSTALLED, false, "PRODUCT_CANCEL_CLICKED",
-       "PRODUCT_RETRY_BUTTON_CLICKED"},
-      {kZorb, ProductMode::UPDATE, false, "updateSessionCancelSignal",
-       "handleUpdateErrorRetrySignal"},
-      {kZorb, ProductMode::NOT_APPLICABLE, false, "updateSessionCancelSignal", nullptr},
+      {kZorb, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
+      {kZorb, ProductMode::INSTALLED, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
+      {kZorb, ProductMode::UPDATE, false, cancelUpdates, retryUpdates},
+      {kZorb, ProductMode::NOT_APPLICABLE, false, cancelUpdates, ""},
       {kZorb, ProductMode::INSTALLED, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
       {kZorb, ProductMode::UPDATE, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
       {kZV, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::UPDATE, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
-      {kZV, ProductMode::NOT_APPLICABLE, false, "updateSessionCancelSignal", nullptr},
+      {kZV, ProductMode::NOT_APPLICABLE, false, cancelUpdates, ""},
       {kZV, ProductMode::INSTALLED, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::UPDATE, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
   };
+  for (const auto& [packageType, mode, isUninstall, byCancel, byRetry] : cases) {
+    for (const std::string& name : {byCancel, byRetry}) listen(name.c_str());
+  }
   int version = 0;
   for (const auto& [packageType, mode, isUninstall, byCancel, byRetry] : cases) {
     SCOPED_TRACE(std::to_string(packageType) + " " + std::to_string(mode) + " " + byCancel);
@@ -147,33 +150,18 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
     SingleProductSession* product = openProductSession(row);
     if (isUninstall) product->dlmWorkflow = WORKFLOW_UNINSTALL;
     SingleUpdateSession* updates = openUpdateSession(row);
-    listen(byCancel);
-    bodies.clear();
 
+    bodies.clear();
     EXPECT_THAT(sentBy(handleCancelClickAction, row), ElementsAre(byCancel));
-    ASSERT_EQ(bodies.size(), 1);
-    if (byCancel == std::string("updateSessionCancelSignal")) {
-      ASSERT_EQ(updates->notificationBodies.size(), 1);
-      EXPECT_EQ(bodies[0], updates->notificationBodies[0].get());
-    } else {
-      EXPECT_EQ(bodies[0], product);
-    }
+    const auto& owned = updates->notificationBodies;
+    ASSERT_EQ(owned.size(), byCancel == cancelUpdates);
+    EXPECT_THAT(bodies, ElementsAre(owned.empty() ? product : static_cast<void*>(owned[0].get())));
 
-    if (byRetry == nullptr) {
-      const test::LogCapture log;
-      handleRetryClickAction(row);
-      EXPECT_TRUE(log.has(40, "Ignoring retry event !"));
-      continue;
-    }
-    const std::string retry = byRetry;
-    if (retry != "PRODUCT_RETRY_BUTTON_CLICKED") listen(byRetry);
     bodies.clear();
-    EXPECT_THAT(sentBy(handleRetryClickAction, row), ElementsAre(retry));
-    if (retry == "handleUpdateErrorRetrySignal") {
-      EXPECT_THAT(bodies, ElementsAre(updates));
-    } else if (retry != "PRODUCT_RETRY_BUTTON_CLICKED") {
-      EXPECT_THAT(bodies, ElementsAre(product));
-    }
+    EXPECT_EQ(sentBy(handleRetryClickAction, row), byRetry.empty() ? Names() : Names{byRetry});
+    if (byRetry.empty() || byRetry == retryInstall) continue;
+    EXPECT_THAT(bodies,
+                ElementsAre(byRetry == retryUpdates ? updates : static_cast<void*>(product)));
   }
 }
 
