@@ -156,7 +156,7 @@ void BaseProduct::readCategories(XmlNode product) {
   for (const XmlNode category : product.items("categories", "category")) {
     std::string order = category.attribute("sort-order");
     if (order.empty()) order = "100";
-    const std::string name = category.firstChildMarkup();
+    const std::string name = category.text();
     if (!name.empty()) categories.emplace(order, name);
   }
 }

@@ -130,7 +130,7 @@ class BaseProduct {
   std::string dependencyType;
   // By locale.
   std::map<std::string, std::string> tutorialPages;
-  // Sort order, which is a text too, and name, which is still escaped for XML.
+  // Sort order, which is a text too, and name.
   std::set<std::pair<std::string, std::string>> categories;
   std::vector<std::string> groups;
   bool isInCurrentVersionGroup = false;

@@ -69,7 +69,7 @@ TEST_F(BaseProductTest, HasAllThatTheCatalogueSays) {
   EXPECT_EQ(draw.dependencyType, "visible");
   EXPECT_THAT(draw.tutorialPages, ElementsAre(Pair("en_US", "https://learn.test/en"),
                                               Pair("zh_Hant_TW", "https://learn.test/tw")));
-  EXPECT_THAT(draw.categories, ElementsAre(Pair("100", "Photo &amp; film"), Pair("20", "Web")));
+  EXPECT_THAT(draw.categories, ElementsAre(Pair("100", "Photo & film"), Pair("20", "Web")));
   EXPECT_THAT(draw.groups, ElementsAre("design", "2015"));
   EXPECT_TRUE(draw.isInCurrentVersionGroup);
   ASSERT_THAT(draw.languageSets, SizeIs(2));
