@@ -3,7 +3,7 @@
 #include <atomic>
 #include <thread>
 
-#include "platform/Launch.h"
+#include "sessions/SingleProductSession.h"
 #include "tests/core/HostedManager.h"
 #include "tests/support/InstalledProducts.h"
 #include "tests/support/Markup.h"
@@ -59,6 +59,35 @@ TEST_F(BLManagerHostMessagesTest, FetchesAFreshToken) {
   host.answer("GetUserProfileXml", "<profileData><AccessToken>new</AccessToken></profileData>");
   EXPECT_EQ(ask("UpdateAccessToken", ""), "0");
   EXPECT_TRUE(log.has(10, "sendNotification: FETCH_ACCESS_TOKEN"));
+}
+
+TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
+  host.answer("LocalizeData", "<localizedData><data>Neu laden</data></localizedData>");
+  ProductSessionData* const row = panel.addRow("DRAW", "2.0");
+  panel.productSessions.addProductSessionAndProductProxy(
+      "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+  const struct {
+    int state;
+    bool isRefreshPending;
+    bool isBusy;
+    const char* isOnline;
+    const char* enabled;
+  } cases[] = {
+      {26, false, false, "true", "true"},   {25, false, false, "true", "false"},
+      {26, true, false, "true", "false"},   {26, false, true, "true", "false"},
+      {26, false, false, "false", "false"}, {26, false, false, "", "false"},
+  };
+  for (const auto& [state, isRefreshPending, isBusy, isOnline, enabled] : cases) {
+    panel.session.currentGlobalState = state;
+    panel.data.isFullRefreshPending = isRefreshPending;
+    row->isWorkflowActive = isBusy;
+    host.answer("IsOnline", isOnline);
+    EXPECT_EQ(test::markup(ask("GetMenuList", "")),
+              "<menuItemList><menuitem><context>AppsRefresh</context><enabled>" +
+                  std::string(enabled) +
+                  "</enabled><displayText>Neu laden</displayText><order>20</order></menuitem>"
+                  "</menuItemList>");
+  }
 }
 
 // The test plays the worker, which lists the products again and again.

@@ -138,6 +138,7 @@ void ProductsAppBLManager::registerHandlers() {
       {"ErrorDescriptionLinkClick", &ProductsAppBLManager::ErrorDescriptionLinkClick},
       {"ErrorHeaderLinkClick", &ProductsAppBLManager::ErrorHeaderLinkClick},
       {"productsAppPopup", &ProductsAppBLManager::productsAppPopup},
+      {"GetMenuList", &ProductsAppBLManager::GetMenuList},
   };
   for (const auto& [name, handler] : kMessageHandlers) {
     mFunctionMessageObjectMapper.add(

@@ -122,6 +122,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput drovelLaunched(const std::string& data);
   ProcessMessageOutput GetProductInfo(const std::string& data);
   ProcessMessageOutput UpdateAccessToken(const std::string& data);
+  ProcessMessageOutput GetMenuList(const std::string& data);
   ProcessMessageOutput GetPreferencesMetadata(const std::string& data);
   ProcessMessageOutput CreatePrefsView(const std::string& data);
   ProcessMessageOutput ShowingPreferences(const std::string& data);
@@ -133,6 +134,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput SigningOut(const MessageObject& message);
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
   std::string initUI() const;
+  bool canRefresh();
 
   // The error dialog. It tells the context that it was shown with.
   template <ButtonClicked button>

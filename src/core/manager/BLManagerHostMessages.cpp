@@ -103,4 +103,23 @@ ProcessMessageOutput ProductsAppBLManager::UpdateAccessToken(const std::string&)
   return "0";
 }
 
+bool ProductsAppBLManager::canRefresh() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  const auto* data = findProxy<GlobalDataProxy>();
+  return session != nullptr &&
+         session->currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE && data != nullptr &&
+         !data->isFullRefreshPending && !anyNonErrorSessionOpen() &&
+         sendSyncMessageToCore("IsOnline", "<valid/>") == "true";
+}
+
+ProcessMessageOutput ProductsAppBLManager::GetMenuList(const std::string&) {
+  YELMUtils::XmlBuilder menu("<menuItemList/>");
+  menu.addDocument(YELMUtils::buildXml(
+      "menuitem", {{"context", "AppsRefresh"},
+                   {"enabled", canRefresh() ? "true" : "false"},
+                   {"displayText", getLocalizedString("$$$/VORQ/AppsPanel/MenuRefresh")},
+                   {"order", "20"}}));
+  return menu.text();
+}
+
 }  // namespace velto::ProductsPanel
