@@ -102,11 +102,6 @@ namespace {
 
 }  // namespace
 
-// operations/
-void refreshFESData() {
-  unwritten(__func__);
-}
-
 // ui/
 void dropPopups(const std::vector<const void*>&) {
   unwritten(__func__);
