@@ -39,6 +39,11 @@ void GlobalSessionData::closeGlobalSessionInfoForUpdates() {
   if (!updatesSessionInfo.sessionKey.empty()) close(updatesSessionInfo);
 }
 
+bool GlobalSessionData::reopen(SessionInfo& session) {
+  if (!session.sessionKey.empty()) close(session);
+  return interfaceLayer().createNativeSession(session, false);
+}
+
 bool GlobalSessionData::IsGlobalSessionKey(const std::string& key) const {
   return key == ffcSessionInfo.sessionKey || key == iconSessionInfo.sessionKey ||
          key == updatesSessionInfo.sessionKey || key == generalSessionInfo.sessionKey;

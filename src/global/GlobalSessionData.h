@@ -31,6 +31,8 @@ class GlobalSessionData {
   // Opens the session when it has no key; when that fails it still has none.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
+  // Opens a new session in the place of the old one, if any. When that fails it has no key.
+  static bool reopen(SessionInfo& session);
   // An empty key counts as global while one of the sessions has no key.
   bool IsGlobalSessionKey(const std::string& key) const;
 
