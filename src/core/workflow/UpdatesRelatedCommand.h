@@ -9,6 +9,14 @@ class UpdatesRelatedCommand : public BaseCommand {
  public:
   UpdatesRelatedCommand();
   void execute(const INotification& notification) override;
+
+ private:
+  static const Handler<UpdatesRelatedCommand> kHandlers[3];
+
+  void fetchAvailableUpdates(const INotification&);
+  // The body is the interface layer's answer.
+  void saveUpdatesInformation(const INotification& notification);
+  void parseAvailableUpdates(const INotification&);
 };
 
 // Nothing is left to do there: each row's language is resolved on its own.

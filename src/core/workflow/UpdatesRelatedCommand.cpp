@@ -1,0 +1,88 @@
+#include "core/workflow/UpdatesRelatedCommand.h"
+
+#include <string>
+
+#include "catalog/ProductsContainer.h"
+#include "catalog/UpdatesContainer.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "global/CommandLineProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+using YELMUtils::XMLParser;
+
+namespace {
+
+// Whether the updater tells what it found last, without asking its server again.
+bool isNewCheckSkipped(const GlobalSessionProxy& session) {
+  if (session.isUpdatesRun()) return session.currentRequest.flag1;
+  return session.getCurrentWorkflow() == GlobalStateMachineVo::FULL_RUN &&
+         findProxy<CommandLineProxy>()->getCommandLineValForKey(CommandLineProxy::NO_CFU_MODE) ==
+             "true";
+}
+
+}  // namespace
+
+const BaseCommand::Handler<UpdatesRelatedCommand> UpdatesRelatedCommand::kHandlers[] = {
+    {notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES,
+     &UpdatesRelatedCommand::fetchAvailableUpdates},
+    {notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT,
+     &UpdatesRelatedCommand::saveUpdatesInformation},
+    {notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES,
+     &UpdatesRelatedCommand::parseAvailableUpdates},
+};
+
+UpdatesRelatedCommand::UpdatesRelatedCommand() {
+  addHandlers(kHandlers);
+}
+
+void UpdatesRelatedCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+// Without a session the interface layer is asked all the same: its answer ends the run.
+void UpdatesRelatedCommand::fetchAvailableUpdates(const INotification&) {
+  auto& session = *findProxy<GlobalSessionProxy>();
+  const std::string key =
+      session.globalSessionData.createAndGetGlobalSessionInfoForUpdates().sessionKey;
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
+      JobDocument(key, "checkForUpdates")
+          .add("skipCFU", isNewCheckSkipped(session) ? "true" : "false")
+          .text());
+}
+
+void UpdatesRelatedCommand::saveUpdatesInformation(const INotification& notification) {
+  const auto* result = bodyAs<const NotificationDataVO>(notification);
+  std::string& tracker = findProxy<GlobalSessionProxy>()->updatesContainer->getXJUTracker();
+  XMLParser answer;
+  if (result != nullptr && answer.initWithXMLString(result->messageData) &&
+      answer.stringValueForXQuery("/output/xjuTracker", tracker)) {
+    notify(notifications::StateManager::AVAILABLE_UPDATES_FETCHED);
+    return;
+  }
+  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  PANEL_LOG(Error, "UpdatesRelatedCommand", "Notification Data is NULL");
+}
+
+void UpdatesRelatedCommand::parseAvailableUpdates(const INotification&) {
+  auto* session = findProxy<GlobalSessionProxy>();
+  UpdatesContainer& updates = *session->updatesContainer;
+  updates.resetUpdatesData();
+  XMLParser tracker;
+  tracker.initWithXMLString(updates.getXJUTracker());
+  const XmlNode root(tracker);
+  for (const XmlNode update : (root.is("Updates") ? root : XmlNode()).children("UpdateRef")) {
+    updates.addUpdateInfo(update, session);
+  }
+  // Also without any: the rows of the old ones still name them.
+  session->productsContainer->createAllStandAlondProducts(session);
+}
+
+}  // namespace velto::ProductsPanel
