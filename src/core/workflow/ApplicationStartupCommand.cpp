@@ -4,6 +4,11 @@
 
 #include "core/host/ProcessMessageManager.h"
 #include "core/workflow/BLDataHandlerCommand.h"
+#include "core/workflow/ExecuteAppsPanelWorkflowCommand.h"
+#include "core/workflow/InitializeComponentCommand.h"
+#include "core/workflow/RelaunchWorkflowHandler.h"
+#include "core/workflow/StateManager.h"
+#include "core/workflow/WorkflowManager.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -11,6 +16,7 @@
 #include "global/UserSigninEventCommand.h"
 #include "global/UserSignoutEventCommand.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/ResetAllDataCommand.h"
 
 namespace velto::ProductsPanel {
 
@@ -38,11 +44,20 @@ struct GlobalCommand {
   std::unique_ptr<BaseCommand> (*make)();
 };
 constexpr GlobalCommand kCommands[] = {
-    {notifications::BLDataHandlerCommand::BL_DATAHANDLER,
-     make<BaseCommand, class BLDataHandlerCommand>},
-    {nullptr, make<BaseCommand, class UserSigninEventCommand>},
+    {notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER, make<BaseCommand, WorkflowManager>},
+    {notifications::StateManager::EXECUTE_WORKFLOW, make<BaseCommand, StateManager>},
+    {notifications::BLDataHandlerCommand::BL_DATAHANDLER, make<BaseCommand, BLDataHandlerCommand>},
+    {nullptr, make<BaseCommand, UserSigninEventCommand>},
+    {notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND,
+     make<BaseCommand, ExecuteAppsPanelWorkflowCommand>},
+    {notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND,
+     make<BaseCommand, ResetAllDataCommand>},
+    {notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER,
+     make<BaseCommand, InitializeComponentCommand>},
+    {notifications::RelaunchWorkflowHandler::HANDLE_RELAUNCH_WORKFLOW_COMMAND,
+     make<BaseCommand, RelaunchWorkflowHandler>},
     {notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND,
-     make<BaseCommand, class UserSignoutEventCommand>},
+     make<BaseCommand, UserSignoutEventCommand>},
 };
 
 }  // namespace

@@ -1,0 +1,202 @@
+#include "core/workflow/InitializeComponentCommand.h"
+
+#include <initializer_list>
+#include <string>
+
+#include "catalog/FFCRelatedCommand.h"
+#include "catalog/HandleAutoRefreshSignalCommand.h"
+#include "catalog/IconsRelatedCommand.h"
+#include "catalog/ResolveCommands.h"
+#include "catalog/SelfUpdateCommands.h"
+#include "catalog/UpdaterPreferenceCommands.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "core/workflow/InputDownloadRequests.h"
+#include "core/workflow/PreProcessAppletCommand.h"
+#include "core/workflow/SessionJobQueueCmds.h"
+#include "core/workflow/SessionNativeDataHandler.h"
+#include "core/workflow/SessionRelatedEventCommand.h"
+#include "core/workflow/StateManager.h"
+#include "core/workflow/UpdatesRelatedCommand.h"
+#include "global/GlobalDataProxy.h"
+#include "global/HeaderBarManager.h"
+#include "global/InstallationCompleteNotificationCommand.h"
+#include "global/LoadPreferencesCommands.h"
+#include "global/NotificationResultCommands.h"
+#include "global/PrefSaveNotificationCommand.h"
+#include "global/SendAnalyticsCommand.h"
+#include "global/SendAvailableUpdatesNotificationCommand.h"
+#include "global/ShowPreferencesCommand.h"
+#include "ui/GlobalErrorCommands.h"
+#include "ui/NetworkProxyRelatedCommand.h"
+#include "ui/PopupManager.h"
+#include "ui/ProductSessionUIEventsHandler.h"
+#include "ui/RefreshProductsArrayListCommand.h"
+#include "ui/ResetAllDataCommand.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+template <typename Command>
+std::unique_ptr<BaseCommand> make() {
+  return std::make_unique<Command>();
+}
+
+struct Registration {
+  std::unique_ptr<BaseCommand> (*make)();
+  std::initializer_list<const char*> names;
+};
+
+constexpr Registration kCommands[] = {
+    // The model and the view, preferences, notifications.
+    {make<ResolveAllProductsInTheListCommand>,
+     {notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND}},
+    {make<ResolveAllStandAlonePatchesCommand>,
+     {notifications::ResolveAllStandAlonePatchesCommand::RESOLVE_ALL_STANDALONE_PATCHES_COMMAND}},
+    {make<ResolveAndRefreshAllProductsCommand>,
+     {notifications::ResolveAndRefreshAllProductsCommand::
+          RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND}},
+    {make<ResolveInstallLanguageForProductSession>,
+     {notifications::ResolveInstallLanguageForProductSession::
+          RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+      notifications::ResolveInstallLanguageForProductSession::
+          RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND}},
+    {make<RefreshProductsArrayListCommand>,
+     {notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND}},
+    {make<ProductsRelatedCommand>,
+     {notifications::ProductsRelatedCommand::RESOLVE_INSTALL_LANGUAGE}},
+    {make<ViewRelatedCommand>, {notifications::ViewRelatedCommand::INITIAL_VIEW_SHOW}},
+    {make<PopulateSystemInfoCommand>,
+     {notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO}},
+    {make<ParseInputDownloadRequestCommand>,
+     {notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND}},
+    {make<LoadPreferencesForCurrentUserCommand>,
+     {notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT}},
+    {make<ShowPreferencesCommand>, {notifications::ShowPreferencesCommand::SHOW_PREFERENCES}},
+    {make<PrefSaveNotificationCommand>,
+     {notifications::PrefSaveNotificationCommand::PREF_SAVE_NOTIFICATION}},
+    {make<PrefBrowseNotificationCommand>,
+     {notifications::PrefBrowseNotificationCommand::PREFS_BROWSE_NOTIFICATION}},
+    {make<PrefCancelNotificationCommand>,
+     {notifications::PrefCancelNotificationCommand::PREF_CANCEL_NOTIFICATION}},
+    {make<SendAvailableUpdatesNotificationCommand>,
+     {notifications::SendAvailableUpdatesNotificationCommand::
+          SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND,
+      notifications::SendAvailableUpdatesNotificationCommand::
+          SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND,
+      notifications::SendAvailableUpdatesNotificationCommand::SEND_UPDATE_COMPLETE_NOTIFICATION,
+      notifications::SendAvailableUpdatesNotificationCommand::
+          SEND_APP_UPATE_COMPLATE_NOTIFICATION}},
+    {make<handleUpdateIgnoreEvent>,
+     {notifications::handleUpdateIgnoreEvent::UPDATE_IGNORE_COMMAND,
+      notifications::handleUpdateIgnoreEvent::NEWAPP_UPDATE_IGNORE_COMMAND}},
+    {make<InstallationCompleteNotificationCommand>,
+     {notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND}},
+    {make<NetworkProxyRelatedCommand>,
+     {notifications::NetworkProxyRelatedCommand::PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND,
+      notifications::NetworkProxyRelatedCommand::PROXY_POP_UP_CANCEL_SIGNAL_COMMAND}},
+    {make<SendAnalyticsCommand>, {notifications::SendAnalyticsCommand::SEND_ANALYTICS_COMMAND}},
+
+    // The run, the sessions that are common to all, popups.
+    {make<FFCRelatedCommand>,
+     {notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND,
+      notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND}},
+    {make<IconsRelatedCommand>,
+     {notifications::IconsRelatedCommand::PREFETCH_PRODUCTS_ICONS,
+      notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT,
+      notifications::IconsRelatedCommand::INVALIDATE_ICONS_ETAG_COMMAND}},
+    {make<StateManager>,
+     {notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED,
+      notifications::StateManager::PRODUCTS_INFO_PARSED,
+      notifications::StateManager::ICONS_PREFETCHED,
+      notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND,
+      notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE,
+      notifications::StateManager::AVAILABLE_UPDATES_FETCHED}},
+    {make<SessionJobQueueCmds>,
+     {notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE,
+      notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE,
+      notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION}},
+    {make<SessionRelatedEventCommand>,
+     {notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD,
+      notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD,
+      notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD,
+      notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD,
+      notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD,
+      notifications::SessionRelatedEventCommand::SIGN_OUT_COMPLETE_NOTIFICATION}},
+    {make<PreProcessAppletCommand>, {notifications::PreProcessAppletCommand::PREPROCESS_APPLET}},
+    {make<SessionNativeDataHandler>,
+     {notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER}},
+    {make<ProductSessionUIEventsHandler>,
+     {notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND}},
+    {make<ProcessInputDownloadRequestsCommand>,
+     {notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND}},
+    {make<HandleAutoRefreshSignalCommand>,
+     {notifications::HandleAutoRefreshSignalCommand::PERIODIC_REFRESH_COMMAND_NAME_COMMAND,
+      notifications::HandleAutoRefreshSignalCommand::CHECK_AND_TRIGGER_APPS_NOTIFICATION,
+      notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND}},
+    {make<CheckForRUVUpdateCommand>,
+     {notifications::CheckForRUVUpdateCommand::CHECK_FOR_RUV_UPDATE_COMMAND}},
+    {make<PopulateUpdaterPrefs>, {notifications::PopulateUpdaterPrefs::POPULATE_UPDATER_PREFS}},
+    {make<TriggerRUVUpdateCommand>,
+     {notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND}},
+    {make<PopupManager>,
+     {notifications::PopupManager::SHOW_POPUP_DIALOG,
+      notifications::PopupManager::HIDE_POPUP_DIALOG, notifications::PopupManager::SEND_POPUP_TO_UI,
+      notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI,
+      notifications::PopupManager::FLUSH_POPUP_QUEUE}},
+    {make<HeaderBarManager>,
+     {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR,
+      notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE}},
+
+    // The updates and the preferences of all users.
+    {make<UpdatesRelatedCommand>,
+     {notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES,
+      notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT,
+      notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES}},
+    {make<ReadUpdatesPreferenceCommand>,
+     {notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE,
+      notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE}},
+    {make<ReadGlobalPrefCommand>, {notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND}},
+
+    // Errors of the panel.
+    {make<GlobalErrorRetryHandler>,
+     {notifications::GlobalErrorRetryHandler::GLOBAL_ERROR_RETRY_HANDLER_CMD}},
+    {make<GlobalErrorHandler>,
+     {notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION}},
+    {make<DownloadErrorHandler>, {notifications::DownloadErrorHandler::DOWNLOAD_ERROR_HANDLER_CMD}},
+};
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+}  // namespace
+
+// An interface layer that fails to start shows in the first request.
+void InitializeComponentCommand::execute(const INotification&) {
+  interfaceLayer().loadLayer();
+  interfaceLayer().startApplet();
+  FacadeWrapper* facade = FacadeWrapper::getInstance();
+  for (const auto& [make, names] : kCommands) {
+    ownedCommands.push_back(make());
+    for (const char* name : names) facade->registerCommand(name, ownedCommands.back().get());
+  }
+  notify(notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO);
+}
+
+void PopulateSystemInfoCommand::execute(const INotification&) {
+  const std::string reply =
+      interfaceLayer().sendMessageSync("getSystemStatistics", JobDocument().text());
+  JobReply statistics(reply);
+  if (statistics.isXml() && !statistics.isError()) {
+    findProxy<GlobalDataProxy>()->systemInfo.populateSystemInfo(statistics.document());
+    return;
+  }
+  PANEL_LOG(Error, "PopulateSystemInfoCommand",
+            "Failed to get the system info on the current platform");
+  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION, reply.c_str());
+}
+
+}  // namespace velto::ProductsPanel
