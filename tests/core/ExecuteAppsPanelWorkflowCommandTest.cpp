@@ -1,0 +1,83 @@
+#include "core/workflow/ExecuteAppsPanelWorkflowCommand.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "clients/Analytics.h"
+#include "platform/Clock.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class ExecuteAppsPanelWorkflowCommandTest : public testing::Test {
+ protected:
+  ExecuteAppsPanelWorkflowCommandTest() {
+    FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &command);
+    panel.data.isBusinessLayerInitialized = true;
+    panel.data.isSignedIn = true;
+    panel.session.currentGlobalState = 10;
+  }
+
+  std::vector<std::string> start() {
+    const test::SentNotifications sent;
+    notify("START_APPS_PANEL_WORKFLOW_COMMAND");
+    return sent.followers();
+  }
+
+  test::Panel panel;
+  ExecuteAppsPanelWorkflowCommand command;
+  const platform::Replaceable<void(double)>::Replacement noWaits =
+      platform::sleepMs.replaceWith([](double) {});
+};
+
+TEST_F(ExecuteAppsPanelWorkflowCommandTest, DoesNothingBeforeItsCommandsAreThere) {
+  panel.data.isBusinessLayerInitialized = false;
+  EXPECT_THAT(start(), IsEmpty());
+}
+
+TEST_F(ExecuteAppsPanelWorkflowCommandTest, AUserWithoutARefreshKeepsTheRun) {
+  EXPECT_THAT(start(), ElementsAre("SEND_ANALYTICS_COMMAND", "EXECUTE_WORKFLOW"));
+  EXPECT_EQ(panel.session.currentGlobalState, 10);
+  EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
+}
+
+TEST_F(ExecuteAppsPanelWorkflowCommandTest, OtherwiseAllDataIsForgotten) {
+  for (const bool isSignedIn : {true, false}) {
+    panel.data.isSignedIn = isSignedIn;
+    panel.data.isRefreshRequested = isSignedIn;
+    panel.session.currentGlobalState = 10;
+    panel.manager.propertyChanges.clear();
+    EXPECT_THAT(start(), ElementsAre("RESET_ALL_DATA_COMMAND", "SEND_ANALYTICS_COMMAND",
+                                     "EXECUTE_WORKFLOW"));
+    EXPECT_EQ(panel.session.currentGlobalState, 0);
+    EXPECT_FALSE(panel.data.isRefreshRequested);
+    EXPECT_THAT(panel.manager.propertyChanges,
+                ElementsAre(test::FakeManager::Message(
+                    "productsAppListChanged",
+                    "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/></actionDetails>"
+                    "</productsInfo>")));
+  }
+}
+
+TEST_F(ExecuteAppsPanelWorkflowCommandTest, ReportsWhatAskedForIt) {
+  std::vector<std::string> events;
+  test::Command analytics([&](const auto& notification) {
+    auto* event = bodyAs<ETSInfoVO>(notification);
+    events.push_back(event->eventName + " " +
+                     event->extraAttributes["VORQ_APPS_PANEL_REFRESH_SOURCE"]);
+  });
+  FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  panel.data.refreshSource = "Manual";
+  start();
+  start();
+  EXPECT_THAT(events,
+              ElementsAre("VORQ_APPS_PANEL_REFRESH Manual", "VORQ_APPS_PANEL_REFRESH Login"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
