@@ -22,6 +22,6 @@ std::vector<Comparison> xmlComparisons();
 std::vector<Comparison> databaseComparisons();
 std::vector<Comparison> workerComparisons();
 std::vector<Comparison> catalogueComparisons();
-std::vector<Comparison> rowComparisons();
+std::vector<Comparison> listComparisons();
 
 }  // namespace bench

@@ -3,6 +3,7 @@
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "sessions/SessionRegistries.h"
 
 namespace bench {
 
@@ -10,11 +11,14 @@ namespace bench {
 inline void usePanel() {
   struct Panel {
     Panel() {
-      velto::ProductsPanel::FacadeWrapper::getInstance()->registerProxy(&data);
-      velto::ProductsPanel::FacadeWrapper::getInstance()->registerProxy(&session);
+      auto* facade = velto::ProductsPanel::FacadeWrapper::getInstance();
+      facade->registerProxy(&data);
+      facade->registerProxy(&session);
+      facade->registerProxy(&sessions);
     }
     velto::ProductsPanel::GlobalDataProxy data;
     velto::ProductsPanel::GlobalSessionProxy session;
+    velto::ProductsPanel::AllSessionsDataProxy sessions;
   };
   static Panel panel;
 }

@@ -64,7 +64,7 @@ int main(int argc, char** argv) {
   bool areAllMet = true;
   for (const auto& comparisons :
        {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
-        bench::catalogueComparisons(), bench::rowComparisons()}) {
+        bench::catalogueComparisons(), bench::listComparisons()}) {
     for (const bench::Comparison& comparison : comparisons) {
       if (comparison.name.find(wanted) != std::string::npos) areAllMet &= run(comparison);
     }

@@ -1,23 +1,41 @@
-// The list of the rows beside the XML library that builds and writes the same document.
+// The list of products as the user interface gets it, from the catalogue's rows, beside the XML
+// library that builds and writes the same document.
 
+#include <libxml/parser.h>
 #include <libxml/tree.h>
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <utility>
-#include <vector>
 
 #include "benchmarks/Comparison.h"
 #include "benchmarks/Panel.h"
 #include "catalog/ProductSessionData.h"
-#include "ui/BaseProdViewMode.h"
-#include "yelmutils/XmlBuilder.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/NotificationBodies.h"
+#include "panelmvc/Notification.h"
+#include "tests/support/FakeManager.h"
+#include "ui/RefreshProductsArrayListCommand.h"
 
 namespace bench {
 namespace {
 
 using namespace velto::ProductsPanel;
-using Rows = std::vector<std::unique_ptr<ProductSessionData>>;
+
+// What stands around the rows.
+constexpr std::string_view kFrame =
+    "<productsInfo><databaseInfo/><actionDetails><RefreshAll/></actionDetails>"
+    "<bannerInfo><isVisible>false</isVisible></bannerInfo><categoriesInfo/>"
+    "<subsectionInstalledCount><previous-version>1000</previous-version></subsectionInstalledCount>"
+    "<objects/><updateAllRow><isVisible>false</isVisible><titleText/><buttonText/><linkText/>"
+    "<buttonMessage>updateAllQZ2015ButtonClicked</buttonMessage>"
+    "<linkMessage>updateAllQZ2015LearnMoreClicked</linkMessage></updateAllRow><processingSections>"
+    "<section><sub_section_name>updates</sub_section_name>"
+    "<section_name>current-version</section_name><enable>false</enable></section>"
+    "<section><sub_section_name>updates</sub_section_name>"
+    "<section_name>previous-version</section_name><enable>false</enable></section>"
+    "</processingSections></productsInfo>";
 
 // An installed product.
 std::unique_ptr<ProductSessionData> makeRow(const std::string& code) {
@@ -38,11 +56,23 @@ std::unique_ptr<ProductSessionData> makeRow(const std::string& code) {
   return row;
 }
 
-std::size_t writeRows(const Rows& rows) {
+// Other comparisons empty the model.
+void useRows() {
   usePanel();
-  YELMUtils::XmlBuilder list("<objects/>");
-  for (const auto& row : rows) row->getProductRowUIXml("newapp", true, list.rootNode());
-  return list.text().size();
+  if (!productsContainer().isEmpty()) return;
+  for (int i = 0; i < 1000; ++i) {
+    const std::string code = "P" + std::to_string(i);
+    productsContainer().addProdInfo("qzm", {code, "10.0"}, makeRow(code));
+  }
+  findProxy<GlobalDataProxy>()->isShowFilterVersionSent = true;
+}
+
+std::size_t sendList() {
+  useRows();
+  test::FakeManager manager;
+  const ProductListRefreshBody body{true, false};
+  RefreshProductsArrayListCommand().execute(PanelMVC::Patterns::Notification("", &body, ""));
+  return manager.propertyChanges.at(0).second.size();
 }
 
 const xmlChar* chars(const char* text) {
@@ -56,7 +86,7 @@ void buildRow(xmlNode* list, const ProductSessionData& row) {
     xmlNewTextChild(object, nullptr, chars(name), chars(text));
   };
   add("context", row.viewContext.c_str());
-  add("section", "newapp");
+  add("section", "previous-version");
   add("subSection", "installed");
   add("productName", product.displayName.c_str());
   add("productVersion", product.version.c_str());
@@ -74,11 +104,15 @@ void buildRow(xmlNode* list, const ProductSessionData& row) {
   add("isLaunchable", "True");
 }
 
-std::size_t writeWithLibrary(const Rows& rows) {
-  xmlDoc* document = xmlNewDoc(nullptr);
-  xmlNode* list = xmlNewDocNode(document, nullptr, chars("objects"), nullptr);
-  xmlDocSetRootElement(document, list);
-  for (const auto& row : rows) buildRow(list, *row);
+std::size_t writeWithLibrary() {
+  useRows();
+  xmlDoc* document =
+      xmlReadMemory(kFrame.data(), static_cast<int>(kFrame.size()), nullptr, nullptr, 0);
+  xmlNode* objects = xmlDocGetRootElement(document)->children;
+  while (!xmlStrEqual(objects->name, chars("objects"))) objects = objects->next;
+  for (const ProductSessionData* row : productsContainer().getAllRows()) {
+    buildRow(objects, *row);
+  }
   xmlChar* text = nullptr;
   int size = 0;
   xmlDocDumpFormatMemoryEnc(document, &text, &size, "UTF-8", 1);
@@ -89,11 +123,8 @@ std::size_t writeWithLibrary(const Rows& rows) {
 
 }  // namespace
 
-std::vector<Comparison> rowComparisons() {
-  const auto rows = std::make_shared<Rows>();
-  for (int i = 0; i < 1000; ++i) rows->push_back(makeRow("P" + std::to_string(i)));
-  return {{"Rows: a list of 1,000", 4, [=] { return writeRows(*rows); },
-           [=] { return writeWithLibrary(*rows); }}};
+std::vector<Comparison> listComparisons() {
+  return {{"List: 1,000 products", 4, sendList, writeWithLibrary}};
 }
 
 }  // namespace bench
