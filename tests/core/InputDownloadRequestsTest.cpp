@@ -149,6 +149,23 @@ TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
   EXPECT_THAT(requests, IsEmpty());
 }
 
+TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduct) {
+  panel.addRow("AAAA", "1.0");
+  const ProductSessionData* added = nullptr;
+  test::Command refresh([&](const auto&) {
+    added = panel.addRow("FILM", "1.0");
+    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+  });
+  FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
+  panel.manager.commandLine["relaunch"] = "true";
+  request("Install", "FILM", "1.0");
+  request("Install", "AAAA", "1.0");
+  notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+  ASSERT_NE(added, nullptr);
+  EXPECT_THAT(started, ElementsAre(added)) << "the other one is dropped";
+  EXPECT_THAT(requests, IsEmpty());
+}
+
 // The catalogue is fetched again only for a relaunch, and once for each request.
 TEST_F(InputDownloadRequestsTest, AsksForNoSecondRefresh) {
   const ProductSessionData* row = panel.addRow("AAAA", "1.0");
