@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "tests/support/Panel.h"
+#include "tests/core/HostMessages.h"
 #include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
@@ -16,24 +16,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-class BLDataHandlerCommandTest : public testing::Test {
- protected:
-  BLDataHandlerCommandTest() {
-    FacadeWrapper::getInstance()->registerCommand(
-        notifications::BLDataHandlerCommand::BL_DATAHANDLER, &command);
-  }
-
-  // The notifications that follow from the message, in order.
-  std::vector<std::string> handle(const std::string& name, const std::string& data) {
-    const test::SentNotifications sent;
-    const NotificationDataVO message{name, data};
-    notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
-    return sent.followers();
-  }
-
-  test::Panel panel;
-  BLDataHandlerCommand command;
-};
+class BLDataHandlerCommandTest : public test::HostMessages {};
 
 TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
   const struct {
@@ -117,9 +100,6 @@ class GlobalResultsTest : public BLDataHandlerCommandTest {
  protected:
   static constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
   static constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
-
-  GlobalSessionProxy& session = panel.session;
-  GlobalDataProxy& data = panel.data;
 };
 
 // The state of the run tells what a download was for, and who hears of its failure.

@@ -1,0 +1,232 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "core/base/NotificationBodies.h"
+#include "platform/Clock.h"
+#include "tests/core/HostMessages.h"
+#include "tests/support/Features.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Participants.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using Names = std::vector<std::string>;
+
+constexpr char kUpdate[] = "action.new.product.update";
+constexpr char kVersion[] = "action.new.product.version";
+
+std::string payloadOf(const std::string& time) {
+  return "{\"filter-info\":{\"additional-info\":{\"start-timestamp\":" + time + "}}}";
+}
+
+std::string notification(const std::string& subType, const std::string& payload) {
+  return "<notification><sub-type>" + subType + "</sub-type><payload>" + payload +
+         "</payload></notification>";
+}
+
+// The panel at rest, which the server last told something at 1000 s.
+class BLDataHandlerRefreshTest : public test::HostMessages {
+ protected:
+  BLDataHandlerRefreshTest() {
+    session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+    data.lastUpdateTriggerTime = data.lastVersionTriggerTime = 1000;
+  }
+
+  Names trigger(const std::string& notifications) {
+    return handle("vorq.apps.BL.checkAndTriggerAppsNotification",
+                  "<notifications>" + notifications + "</notifications>");
+  }
+
+  const platform::Replaceable<std::int64_t()>::Replacement clock =
+      platform::now.replaceWith([] { return std::int64_t{5'000'000}; });
+};
+
+TEST_F(BLDataHandlerRefreshTest, AsksTheEngineWhatItsNotificationsSay) {
+  handle("vorq.apps.BL.handleAppsNotification",
+         "<data><notification-ids><notification-id>a</notification-id>"
+         "<notification-id>b</notification-id></notification-ids></data>");
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("vorq.notifications"));
+  EXPECT_EQ(test::markup(panel.host.lastDocument()),
+            "<NEMessage action=\"GetDataByID\"><request-context>test</request-context>"
+            "<requestor-namespace>vorq.apps.BL.checkAndTriggerAppsNotification"
+            "</requestor-namespace><notification-ids><notification-id>a</notification-id>"
+            "<notification-id>b</notification-id></notification-ids></NEMessage>");
+  handle("vorq.apps.BL.handleAppsNotification", "a, b");
+  EXPECT_EQ(panel.host.messages().size(), 1);
+}
+
+TEST_F(BLDataHandlerRefreshTest, TheServersTriggersRefreshThePanel) {
+  const Names starts = {"START_APPS_PANEL_WORKFLOW_COMMAND"};
+  const Names waits = {"CLOSE_ERROR_STATE_SESSIONS_CMD"};
+  const struct {
+    const char* subType;
+    int state;
+    bool isSessionOpen;
+    bool isFrozen;
+    Names notifications;
+  } cases[] = {
+      {kUpdate, 26, false, false, starts},  {kUpdate, 26, true, false, waits},
+      {kUpdate, 26, false, true, waits},    {kUpdate, 19, false, false, {}},
+      {kVersion, 26, false, false, starts}, {kVersion, 26, true, false, waits},
+      {kVersion, 19, false, false, starts}, {"action.other", 26, false, false, {}},
+  };
+  for (const auto& [subType, state, isSessionOpen, isFrozen, notifications] : cases) {
+    SCOPED_TRACE(std::string(subType) + " in state " + std::to_string(state));
+    session.currentGlobalState = state;
+    setSessionOpen(isSessionOpen);
+    data.isPanelFrozen = isFrozen;
+    data.lastUpdateTriggerTime = data.lastVersionTriggerTime = 1000;
+    data.refreshTrigger = GlobalDataProxy::NO_TRIGGER;
+    data.refreshSource.clear();
+    data.isRefreshRequested = data.isFullRefreshPending = data.isTriggerRefresh = false;
+
+    EXPECT_EQ(trigger(notification(subType, payloadOf("\"1001000\""))), notifications);
+    EXPECT_EQ(data.isRefreshRequested, notifications == starts);
+    EXPECT_EQ(data.isFullRefreshPending, notifications == waits);
+    EXPECT_EQ(data.isTriggerRefresh, subType == std::string(kVersion));
+    EXPECT_EQ(data.refreshTrigger == 2, !notifications.empty());
+    EXPECT_EQ(data.refreshSource, notifications.empty() ? "" : "Broadcast");
+    EXPECT_EQ(data.lastUpdateTriggerTime == 5000, notifications == starts && subType == kUpdate);
+    EXPECT_EQ(data.lastVersionTriggerTime == 5000, notifications == starts && subType == kVersion);
+  }
+}
+
+// An open session shows whether the trigger counts: only then those in an error are closed.
+TEST_F(BLDataHandlerRefreshTest, ATriggerCountsWhenItIsNewerThanTheLastRefresh) {
+  setSessionOpen(true);
+  const std::pair<std::string, bool> cases[] = {
+      {payloadOf("\"1000999\""), false},
+      {payloadOf("\"1001000\""), true},
+      {"/* from the server */" + payloadOf("\"1001000\""), true},
+      {payloadOf("1001000"), false},
+      {payloadOf("null"), false},
+      {payloadOf("\"soon\""), false},
+      {payloadOf("[\"1001000\"]"), false},
+      {"{\"start-timestamp\":\"1001000\"}", false},
+      {"{\"filter-info\":[{}]}", false},
+      {"[]", false},
+      {"1001000 ms", false},
+      {"", false},
+  };
+  for (const char* subType : {kUpdate, kVersion}) {
+    for (const auto& [payload, counts] : cases) {
+      EXPECT_EQ(trigger(notification(subType, payload)).size(), counts) << subType << payload;
+    }
+  }
+}
+
+TEST_F(BLDataHandlerRefreshTest, AnIncompleteNotificationEndsTheMessage) {
+  setSessionOpen(true);
+  const std::string good = notification(kUpdate, payloadOf("\"1001000\""));
+  EXPECT_THAT(trigger("<notification><payload/></notification>" + good), IsEmpty());
+  EXPECT_THAT(trigger("<notification><sub-type>other</sub-type></notification>" + good), IsEmpty());
+  EXPECT_THAT(trigger(notification(kUpdate, "no JSON") + good),
+              ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD"));
+  data.isAppClosing = true;
+  EXPECT_THAT(trigger(good), IsEmpty());
+}
+
+// Whoever closes the last session serves what is marked by then.
+TEST_F(BLDataHandlerRefreshTest, TheLastSessionMayCloseAtOnce) {
+  std::vector<bool> marks;
+  test::Command closing([&](const auto&) {
+    marks = {data.isFullRefreshPending, data.isUpdatesRefreshPending, data.isResolvePending};
+  });
+  FacadeWrapper::getInstance()->registerCommand("CLOSE_ERROR_STATE_SESSIONS_CMD", &closing);
+  setSessionOpen(true);
+  trigger(notification(kUpdate, payloadOf("\"1001000\"")));
+  EXPECT_THAT(marks, ElementsAre(true, false, false));
+  handle("vorq.localapps.panel.refresh.updates", "");
+  EXPECT_THAT(marks, ElementsAre(true, true, false));
+  handle("vorq.localapps.panel.refresh.deployment", "");
+  EXPECT_THAT(marks, ElementsAre(true, true, true));
+}
+
+TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) {
+  const struct {
+    const char* message;
+    bool isSessionOpen;
+    Names notifications;
+  } cases[] = {
+      {"vorq.localapps.panel.refresh.deployment",
+       false,
+       {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"}},
+      {"vorq.localapps.panel.refresh.deployment",
+       true,
+       {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "CLOSE_ERROR_STATE_SESSIONS_CMD",
+        "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"}},
+      {"vorq.localapps.panel.refresh.updates", true, {"CLOSE_ERROR_STATE_SESSIONS_CMD"}},
+      {"vorq.localapps.panel.refresh.updates", false, {"EXECUTE_WORKFLOW"}},
+      {"TabSwitchNotification", false, {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"}},
+  };
+  for (const auto& [message, isSessionOpen, notifications] : cases) {
+    SCOPED_TRACE(message);
+    setSessionOpen(isSessionOpen);
+    test::setFeatures(data, {});
+    session.currentGlobalState = 25;
+    EXPECT_THAT(handle(message, ""), IsEmpty());
+    session.currentGlobalState = 26;
+    EXPECT_EQ(handle(message, ""), notifications);
+    session.currentGlobalState = 26;
+    test::setFeatures(data, {{"dxv.v1.appsLocalRefresh", "disabled"}});
+    EXPECT_THAT(handle(message, ""), IsEmpty());
+  }
+}
+
+TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
+  GlobalStateMachineVo request;
+  int state = -1;
+  test::Command stateManager([&](const auto& notification) {
+    request = *bodyAs<const GlobalStateMachineVo>(notification);
+    state = session.currentGlobalState;
+  });
+  FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &stateManager);
+  handle("vorq.localapps.panel.refresh.updates", "");
+  EXPECT_EQ(state, 0);
+  EXPECT_EQ(request.workflowType, 2);
+  EXPECT_EQ(request.notificationName, "");
+  EXPECT_THAT((std::vector{request.flag1, request.flag2, request.flag3}),
+              ElementsAre(true, false, false));
+}
+
+TEST_F(BLDataHandlerRefreshTest, TheClientAsksForAFullRefresh) {
+  const std::string menuItem = "<data><context>AppsRefresh</context></data>";
+  const struct {
+    const char* message;
+    std::string payload;
+    int state;
+    int trigger;  // of the refresh; 0 for none
+    bool isShown;
+  } cases[] = {
+      {"DoFullRefresh", "Broadcast", 26, 2, true},
+      {"DoFullRefresh", "Manual", 26, 3, true},
+      {"DoFullRefresh", "Manual", 12, 0, true},
+      {"DoFullRefresh", "manual", 26, 0, false},
+      {"ContainerMenuItemClicked", menuItem, 26, 3, true},
+      {"ContainerMenuItemClicked", menuItem, 10, 0, true},
+      {"ContainerMenuItemClicked", "<data><context>Other</context></data>", 26, 0, false},
+      {"ContainerMenuItemClicked", "AppsRefresh", 26, 0, false},
+  };
+  for (const auto& [message, payload, state, trigger, isShown] : cases) {
+    SCOPED_TRACE(message + (" " + payload) + " in state " + std::to_string(state));
+    session.currentGlobalState = state;
+    data.refreshTrigger = 0;
+    const auto shown = std::ranges::count(panel.host.messageNames(), "ShowTab");
+    EXPECT_EQ(handle(message, payload),
+              trigger != 0 ? Names{"START_APPS_PANEL_WORKFLOW_COMMAND"} : Names{});
+    EXPECT_EQ(data.refreshTrigger, trigger);
+    EXPECT_EQ(std::ranges::count(panel.host.messageNames(), "ShowTab") - shown, isShown);
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
