@@ -1,10 +1,8 @@
 #include <gmock/gmock.h>
 
-#include <algorithm>
-
 #include "clients/ContainerAlerts.h"
-#include "core/base/Notify.h"
 #include "global/ProductsAppConfiguration.h"
+#include "sessions/SingleProductSession.h"
 #include "tests/core/HostedManager.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
@@ -126,6 +124,20 @@ TEST_F(BLManagerPreferencesTest, SaysWhyAFolderCannotBeUsed) {
   }
   EXPECT_EQ(sent("ShowAlertWithList").size(), std::size(cases));
   EXPECT_THAT(sent("ChangeInstallLocationInPrefUI"), IsEmpty());
+}
+
+TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
+  ProductSessionData* const row = panel.addRow("DRAW", "2.0");
+  row->isWorkflowActive = true;
+  panel.productSessions.addProductSessionAndProductProxy(
+      "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+  const std::pair<const char*, bool> cases[] = {{"wamProductInstall", false}, {"nxgUpdater", true}};
+  for (const auto& [mode, isPending] : cases) {
+    panel.commandLine.parseCommandLine("<args><mode>" + std::string(mode) + "</mode></args>", true);
+    ask("ShowFileOpenDialog_Response", "/Apps");
+    EXPECT_EQ(panel.data.isResolvePending, isPending) << mode;
+  }
+  EXPECT_FALSE(log.has(10, "sendNotification: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"));
 }
 
 // Nobody can tell whether the folder is any good.

@@ -122,6 +122,7 @@ TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
   EXPECT_EQ(ask("canQuit", ""), "<response><canQuit>0</canQuit></response>");
   EXPECT_EQ(ask("drovelLaunched", ""), "<response><drovelLaunched>0</drovelLaunched></response>");
   manager.exchangeQuitEnabled(true);
+  EXPECT_EQ(ask("appShuttingDownMsgName", ""), "Success");
   manager.finalize("");
 }
 

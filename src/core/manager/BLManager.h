@@ -136,7 +136,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::string initUI() const;
   bool canRefresh();
 
-  // The error dialog. It tells the context that it was shown with.
+  // The error dialog's answers. They bring the context that it was shown with.
   template <ButtonClicked button>
   ProcessMessageOutput ErrorDialogCallbackHandler(const std::string& context) {
     ErrorDialogCallbackHandler(context, button);

@@ -82,15 +82,14 @@ void savePreferences() {
   }
 }
 
-// What is installed depends on the install location.
+// What is installed depends on the install location. While products are busy, a panel without a
+// view leaves its list as it is.
 void refershUIForAlreadyInstalledProducts() {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
-  if (sessions == nullptr) return;
-  if (!sessions->areAllSessionsClosed() &&
-      managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
-          "wamProductInstall") {
-    return;  // this mode ends with its one install
-  }
+  const bool isBusy = sessions != nullptr && !sessions->areAllSessionsClosed();
+  const std::string mode =
+      managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
+  if (isBusy && mode == "wamProductInstall") return;
   QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
 }
 
