@@ -95,16 +95,11 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-[[noreturn]] void unwritten(const char* operation) {
+[[noreturn, maybe_unused]] void unwritten(const char* operation) {
   PANEL_LOG(Error, "Unwritten", "%s", operation);
   std::abort();
 }
 
 }  // namespace
-
-// ui/
-void dropPopups(const std::vector<const void*>&) {
-  unwritten(__func__);
-}
 
 }  // namespace velto::ProductsPanel

@@ -6,6 +6,7 @@
 #include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "sessions/DownloadableFile.h"
+#include "ui/PopupVo.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

@@ -71,8 +71,12 @@ class GlobalSessionData {
   SessionInfo generalSessionInfo;
   // In order of arrival, until the panel is ready for them.
   std::vector<QZMInputParams> inputDownloadRequests;
-  // The popups that are shown, by the context of their answer. The popup queue owns them.
+  // The popups, shown or waiting, in the order in which they came; and those that are shown, by the
+  // context of their answer. Only the popup queue changes them.
+  std::vector<std::unique_ptr<PopupVo>> popups;
   std::map<std::string, PopupVo*> popupsByContext;
+  // The user declined a privacy notice: those that wait behind it are declined unseen.
+  bool isPrivacyNoticeDeclined = false;
   // The `viewContext` of the row that the header bar shows.
   std::string headerBarSessionKey;
   ProxyDialogueVo proxyDialogue;

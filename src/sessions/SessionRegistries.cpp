@@ -215,7 +215,7 @@ void retireSession(SingleProductSession* session) {
   // The next job ran inside, and may have ended in a reset of all data.
   if (sessions->getAppropriateSessionProxyForSessId(sessionId) != session) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
-  dropPopups({session, &session->conflictingProcessData, &session->blockingInstall});
+  dropPopups(popupBodiesOf(*session));
   dropProxyRequests(session);
   findProxy<GlobalSessionProxy>()->forgetRequester(session);
   sessions->removeSessionWithSessionId(sessionId);

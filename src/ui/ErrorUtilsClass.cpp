@@ -7,63 +7,48 @@
 
 namespace velto::ProductsPanel {
 
+using YELMUtils::XmlElement;
 using YELMUtils::XMLParser;
 
 namespace {
 
-// An element of the document that takes further ones.
-struct Element {
-  XMLParser& document;
-  void* node;
-
-  Element add(const std::string& name, const std::string& text = "",
-              const YELMUtils::XmlFields& attributes = {}) const {
-    void* child = nullptr;
-    document.addChildToNode(name, text, node, child);
-    for (const auto& [attribute, value] : attributes) {
-      document.addAttributeToNode(child, attribute, value);
-    }
-    return {document, child};
-  }
-};
-
-void addUnlessEmpty(const Element& parent, const std::string& name, const std::string& text) {
+void addUnlessEmpty(const XmlElement& parent, const std::string& name, const std::string& text) {
   if (!text.empty()) parent.add(name, text);
 }
 
-void addParameter(const Element& parent, const std::string& name,
+void addParameter(const XmlElement& parent, const std::string& name,
                   const descriptionParameter& parameter) {
   parent.add(name, parameter.text,
              {{"type", ErrorUtilsClass::getStringForTextType(parameter.type)}});
 }
 
 // A localisation id, and what stands for the placeholders of its text.
-void addLocalizedText(const Element& root, const std::string& name, const std::string& id,
+void addLocalizedText(const XmlElement& root, const std::string& name, const std::string& id,
                       const std::vector<descriptionParameter>& parameters) {
   addParameter(root, name, {id, descriptionParameter::ZSTR});
-  const Element list = root.add(name + "Parameters");
+  const XmlElement list = root.add(name + "Parameters");
   for (const descriptionParameter& parameter : parameters) {
     addParameter(list, "parameter", parameter);
   }
 }
 
-void addDescriptionList(const Element& root, const std::vector<ErrorDescription>& lines) {
-  const Element list = root.add("errorDescList");
+void addDescriptionList(const XmlElement& root, const std::vector<ErrorDescription>& lines) {
+  const XmlElement list = root.add("errorDescList");
   for (const ErrorDescription& line : lines) {
-    const Element description = list.add("description");
+    const XmlElement description = list.add("description");
     addParameter(description, "valueParameter", line.valueParameter);
     addParameter(description, "prefixParameter", line.prefixParameter);
   }
 }
 
-void addLink(const Element& root, const linkParameter& link) {
+void addLink(const XmlElement& root, const linkParameter& link) {
   if (link.target.empty()) return;
   root.add("errorLink", link.target,
            {{"textZstringId", link.text},
             {"type", ErrorUtilsClass::getStringForLinkType(link.linkType)}});
 }
 
-void addLearnMore(const Element& root, const BaseErrorVo& error) {
+void addLearnMore(const XmlElement& root, const BaseErrorVo& error) {
   if (error.learnMoreType == 1) {
     root.add("learnMore", "", {{"mode", "URL"}, {"URL", error.learnMoreURL}});
   } else {
@@ -74,7 +59,7 @@ void addLearnMore(const Element& root, const BaseErrorVo& error) {
 }  // namespace
 
 void ErrorUtilsClass::AddErrorVoRelatedXmlNodes(XMLParser& document, const BaseErrorVo* error) {
-  const Element root{document, YELMUtils::XmlNode(document).handle()};
+  const XmlElement root{document, YELMUtils::XmlNode(document).handle()};
   document.addMapToNode(root.add("errorData").node, error->extraErrorData);
   root.add("errType", error->errType);
   root.add("errCode", error->errCode);

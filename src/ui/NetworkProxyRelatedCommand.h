@@ -10,6 +10,12 @@ class NetworkProxyRelatedCommand : public BaseCommand {
   NetworkProxyRelatedCommand();
   // The body is a NotificationDataVO.
   void execute(const INotification& notification) override;
+
+ private:
+  static const Handler<NetworkProxyRelatedCommand> kHandlers[];
+
+  void resume(const INotification& notification);
+  void cancel(const INotification& notification);
 };
 
 }  // namespace velto::ProductsPanel

@@ -55,6 +55,9 @@ class PopupVo {
   PopupVo(const PopupVo&) = delete;
   PopupVo& operator=(const PopupVo&) = delete;
 
+  // Whether it is a dialog with texts of its own. The others show `errorVo`.
+  bool isStyled() const { return style >= 0 && style < ERROR_POPUP; }
+
   bool isModal;
   bool showIcon;
   // Whom a click on the link concerns, or null.

@@ -57,6 +57,16 @@ std::string buildXml(const std::string& root, const XmlFields& fields) {
   return xml + "</" + root + ">";
 }
 
+XmlElement XmlElement::add(const std::string& name, const std::string& text,
+                           const XmlFields& attributes) const {
+  void* child = nullptr;
+  document.addChildToNode(name, text, node, child);
+  for (const auto& [attribute, value] : attributes) {
+    document.addAttributeToNode(child, attribute, value);
+  }
+  return {document, child};
+}
+
 XmlBuilder::XmlBuilder(const std::string& text, const std::string& otherwise) {
   const bool isXml = !text.empty() && xml.initWithXMLString(text);
   if (!isXml && !otherwise.empty()) xml.initWithXMLString(otherwise);

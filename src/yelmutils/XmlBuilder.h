@@ -21,6 +21,15 @@ std::string unescapeXml(const std::string& markup);
 // A flat document: the root element, and in it one element for each field, in order.
 std::string buildXml(const std::string& root, const XmlFields& fields);
 
+// An element of a document that takes further ones.
+struct XmlElement {
+  XMLParser& document;
+  void* node;
+
+  XmlElement add(const std::string& name, const std::string& text = "",
+                 const XmlFields& attributes = {}) const;
+};
+
 // A document that grows below its root, element by element.
 //
 //   XmlBuilder("<localize/>").add("path", path).addList("languages", "language", names).text()

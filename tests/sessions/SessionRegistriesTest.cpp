@@ -179,8 +179,7 @@ TEST_F(SessionRegistriesTest, TellsTheParentInTheWordsOfItsMachine) {
                                 std::pair("EXECUTE_ZV_PRODUCT_STATE_MACHINE", zvParent)));
 }
 
-// Disabled until the popups can be dropped.
-TEST_F(SessionRegistriesTest, DISABLED_ARetiredSessionGivesUpItsPlacesFirst) {
+TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   SingleProductSession* session = openSession(addRow("1"));
   panel.session.currentRequest.notificationName = "RUN_ENDED";
   panel.session.currentRequest.completionBody = session;

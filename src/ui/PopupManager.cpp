@@ -1,0 +1,234 @@
+#include "ui/PopupManager.h"
+
+#include <algorithm>
+#include <memory>
+#include <ranges>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
+#include "operations/PrivacyNotice.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/BaseErrorVo.h"
+#include "ui/PopupVo.h"
+#include "updates/SingleUpdateSession.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "PopupManager";
+
+GlobalSessionData& state() {
+  return findProxy<GlobalSessionProxy>()->globalSessionData;
+}
+
+auto findOpen(const PopupVo* popup) {
+  return std::ranges::find(state().popups, popup, &std::unique_ptr<PopupVo>::get);
+}
+
+bool isShown(const PopupVo& popup) {
+  return std::ranges::any_of(state().popupsByContext,
+                             [&](const auto& entry) { return entry.second == &popup; });
+}
+
+bool names(const PopupVo& popup, const std::vector<const void*>& addresses) {
+  const void* const named[] = {
+      popup.session, popup.primaryButton.notificationBody, popup.secondaryButton.notificationBody,
+      popup.tertiaryButton.notificationBody, popup.linkButton.notificationBody};
+  return std::ranges::find_first_of(named, addresses) != std::end(named);
+}
+
+// From now on nobody can answer the popup, or end it but the caller. One that has its turn keeps
+// it, one that waits will get none.
+std::unique_ptr<PopupVo> take(const PopupVo& popup) {
+  // Before the answer's receiver, or the next popup, may forbid it again. A released popup doesn't
+  // forbid it any more.
+  if (popup.isStyled() && popup.queueJob != nullptr && isShown(popup)) {
+    managerServices().getContainerBL()->enableQuit();
+  }
+  state().removeWaitingJobs(QueueNotificationVo::POPUPS, &popup);
+  auto& popups = state().popups;
+  const auto place = findOpen(&popup);
+  std::unique_ptr<PopupVo> taken = std::move(*place);
+  popups.erase(place);
+  std::erase_if(state().popupsByContext, [&](const auto& entry) { return entry.second == &popup; });
+  return taken;
+}
+
+// The next popup may be shown inside.
+void giveUpTurn(const PopupVo& popup) {
+  if (state().getSessionJobQueueSize(QueueNotificationVo::POPUPS) == 0) {
+    state().isPrivacyNoticeDeclined = false;
+  }
+  if (popup.queueJob == nullptr) return;
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, popup.queueJob.get());
+}
+
+void addConflictHelp(BaseErrorVo& error) {
+  if (!error.errorLink.text.empty() ||
+      error.errTitle.find("conflictingProcessErrTitle") == std::string::npos) {
+    return;
+  }
+  error.errorLink.text = "LearnMore";
+  error.errorLink.target =
+      managerServices().getLocalizedString("$$$/VORQ/AppsPanel/ConflictProcURL");
+  error.errorLink.linkType = linkParameter::URL;
+}
+
+// What has to be sent when nobody can answer any more: the cancelling of sessions doesn't reach the
+// operations that wait for these popups. Empty for all others.
+PopupButton cancellationOf(const PopupVo& popup) {
+  using namespace notifications::UpdateAllCommand;
+  const PopupButton& cancel = popup.secondaryButton;
+  if (cancel.notification == HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND ||
+      cancel.notification == HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND) {
+    return cancel;
+  }
+  if (cancel.notification ==
+      notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND) {
+    const auto* block = static_cast<const BlockingInstallVO*>(cancel.notificationBody);
+    if (!block->isUpdateAll) return {};
+    return {"", HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, block->updateAllData};
+  }
+  if (cancel.notification ==
+      notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND) {
+    const SingleProductSession* session = findOpenSession(cancel.notificationBody);
+    if (session != nullptr && session->row()->isWorkflowActive) return cancel;
+  }
+  return {};
+}
+
+template <typename Registry>
+bool namesCancelledSession(const PopupVo& popup) {
+  return std::ranges::any_of(findProxy<Registry>()->getAllSessions(), [&](const auto* session) {
+    return session->userAction == SessionUserAction::CANCEL &&
+           names(popup, popupBodiesOf(*session));
+  });
+}
+
+// The answer that the user has given to another privacy notice, or null.
+const PopupButton* earlierAnswer(const PopupVo& popup) {
+  if (popup.style != PopupVo::PRIVACY_NOTICE) return nullptr;
+  if (isPIIAlreadyShown()) return &popup.primaryButton;
+  return state().isPrivacyNoticeDeclined ? &popup.secondaryButton : nullptr;
+}
+
+}  // namespace
+
+const BaseCommand::Handler<PopupManager> PopupManager::kHandlers[] = {
+    {notifications::PopupManager::SHOW_POPUP_DIALOG, &PopupManager::handOver},
+    {notifications::PopupManager::SEND_POPUP_TO_UI, &PopupManager::takeTurn},
+    {notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &PopupManager::receiveAnswer},
+    {notifications::PopupManager::FLUSH_POPUP_QUEUE, &PopupManager::release},
+};
+
+PopupManager::PopupManager() {
+  addHandlers(kHandlers);
+}
+
+void PopupManager::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void PopupManager::handOver(const INotification& notification) {
+  PANEL_LOG(Trace, kComponent, "SHOW_POPUP_DIALOG command received.");
+  auto* body = bodyAs<std::unique_ptr<PopupVo>>(notification);
+  if (body == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
+    return;
+  }
+  PopupVo& popup = *state().popups.emplace_back(std::move(*body));
+  addConflictHelp(*popup.errorVo);
+  popup.queueJob = std::make_unique<QueueNotificationVo>(QueueNotificationVo{
+      QueueNotificationVo::POPUPS, notifications::PopupManager::SEND_POPUP_TO_UI, &popup});
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, popup.queueJob.get());
+}
+
+void PopupManager::takeTurn(const INotification& notification) {
+  PANEL_LOG(Trace, kComponent, "SEND_POPUP_TO_UI command received.");
+  auto* popup = bodyAs<PopupVo>(notification);
+  if (popup == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
+    return;
+  }
+  if (namesCancelledSession<ProductsSessionProxy>(*popup) ||
+      namesCancelledSession<AllUpdateSessionsProxy>(*popup)) {
+    close(*popup, cancellationOf(*popup));
+    return;
+  }
+  if (const PopupButton* answer = earlierAnswer(*popup)) {
+    close(*popup, *answer);
+    return;
+  }
+  std::string context;
+  StringUtils::GUIDString(context);
+  state().popupsByContext[context] = popup;
+  show(*popup, context);
+}
+
+void PopupManager::close(const PopupVo& popup, const PopupButton& answer) {
+  // It lives until its answer is handled: the receiver may still read it.
+  const std::unique_ptr<PopupVo> closed = take(popup);
+  send(answer);
+  giveUpTurn(*closed);
+}
+
+void PopupManager::send(const PopupButton& answer) {
+  if (!answer.notification.empty()) notify(answer.notification.c_str(), answer.notificationBody);
+}
+
+void PopupManager::release(const INotification&) {
+  std::vector<const PopupVo*> popups;
+  for (const auto& popup : state().popups) popups.push_back(popup.get());
+  // The last comes first, so that none of them is shown once more.
+  for (const PopupVo* popup : std::views::reverse(popups)) {
+    if (findOpen(popup) == state().popups.end()) continue;  // an earlier answer has ended it
+    const PopupButton cancellation = cancellationOf(*popup);
+    if (!cancellation.notification.empty()) close(*popup, cancellation);
+  }
+
+  // The others can still be answered, but the next one doesn't wait for them. One has the turn.
+  std::unique_ptr<QueueNotificationVo> job;
+  for (const auto& [context, popup] : state().popupsByContext) {
+    if (popup->queueJob != nullptr) job = std::move(popup->queueJob);
+  }
+  if (job != nullptr) {
+    notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, job.get());
+  }
+  managerServices().getContainerBL()->enableQuit();
+}
+
+void dropPopups(const std::vector<const void*>& addresses) {
+  std::vector<const PopupVo*> named;
+  for (const auto& popup : state().popups) {
+    if (names(*popup, addresses)) named.push_back(popup.get());
+  }
+  // All leave before one gives up its turn, which another of them would get.
+  std::vector<std::unique_ptr<PopupVo>> dropped;
+  for (const PopupVo* popup : named) dropped.push_back(take(*popup));
+  for (const auto& popup : dropped) giveUpTurn(*popup);
+}
+
+std::vector<const void*> popupBodiesOf(const SingleProductSession& session) {
+  return {&session, &session.conflictingProcessData, &session.blockingInstall};
+}
+
+std::vector<const void*> popupBodiesOf(const SingleUpdateSession& session) {
+  std::vector<const void*> bodies{&session, &session.conflictingProcessVo};
+  for (const auto& body : session.notificationBodies) bodies.push_back(body.get());
+  return bodies;
+}
+
+void forgetPopups() {
+  GlobalSessionData& global = state();
+  while (!global.popups.empty()) global.forgetJob(take(*global.popups.back())->queueJob.get());
+  global.isPrivacyNoticeDeclined = false;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,441 @@
+#include "ui/PopupManager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "clients/Analytics.h"
+#include "core/base/NotificationDataVO.h"
+#include "core/host/ProcessMessageManager.h"
+#include "core/workflow/SessionJobQueueCmds.h"
+#include "operations/PrivacyNotice.h"
+#include "platform/Launch.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "ui/BaseErrorVo.h"
+#include "ui/PopupBuilder.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateAllSessionData.h"
+#include "yelmutils/FileUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+constexpr int kAnyStyle = PopupVo::PREV_VERSION_CONFIRMATION;
+
+class PopupManagerTest : public testing::Test {
+ protected:
+  PopupManagerTest() {
+    panel.manager.containerBL = &container;
+    registerFor(popups, {"showPopupDialogSignal", "hidePopupDialogSignal", "sendPopupToUISignal",
+                         "receivePopupEventFromUISignal", "flushPopupQueueSignal"});
+    registerFor(queues, {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
+                         "sessionQueueJobCompleteSignal"});
+    registerFor(receiver, {"yes", "no", "other", "link"});
+  }
+
+  static void registerFor(PanelMVC::Interfaces::ICommand& command,
+                          std::initializer_list<const char*> names) {
+    for (const char* name : names) FacadeWrapper::getInstance()->registerCommand(name, &command);
+  }
+
+  // The title tells them apart.
+  static std::unique_ptr<PopupVo> makePopup(const std::string& title, int style = kAnyStyle,
+                                            const void* body = nullptr) {
+    auto popup = makeDialog(style, title, "");
+    popup->primaryButton = {"", "yes", body};
+    popup->secondaryButton = {"", "no", body};
+    popup->tertiaryButton = {"", "other", body};
+    return popup;
+  }
+  static void ask(const std::string& title, int style = kAnyStyle, const void* body = nullptr) {
+    showPopup(makePopup(title, style, body));
+  }
+
+  // What the view got so far.
+  std::vector<std::string> shown(const std::string& query = "/data/title") const {
+    std::vector<std::string> values;
+    for (const auto& [name, document] : panel.manager.messagesToUI) {
+      YELMUtils::XMLParser parser;
+      EXPECT_EQ(name, "ShowPopup");
+      EXPECT_TRUE(parser.initWithXMLString(document));
+      parser.stringValueListForXQuery(query, values, nullptr);
+    }
+    return values;
+  }
+  std::string lastContext() const { return shown("/data/popupContext").back(); }
+
+  static void answer(const std::string& context, const std::string& button,
+                     const std::string& options = "") {
+    const NotificationDataVO message{
+        "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
+                "</context><buttonClicked>" + button + "</buttonClicked>" + options +
+                "</CommandLineArguments></applet></data></propertyChange>"};
+    notify("receivePopupEventFromUISignal", &message);
+  }
+
+  SingleProductSession* openSession(const std::string& version) {
+    auto session =
+        std::make_unique<SingleProductSession>(panel.addRow("DRAW", version), ZV_INSTALL_WORKFLOW);
+    session->getCurrSessionData()->setSessionId(version);
+    return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
+  }
+
+  test::Panel panel;
+  ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
+  const bool& isQuitEnabled = panel.manager.isQuitEnabled;
+  PopupManager popups;
+  SessionJobQueueCmds queues;
+  std::vector<std::pair<std::string, const void*>> sent;
+  std::function<void()> whileAnswering = [] {};
+  test::Command receiver{[this](const auto& notification) {
+    sent.emplace_back(notification.getName(), notification.getBody());
+    whileAnswering();
+  }};
+};
+
+TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
+  const std::string kNoButtons =
+      "<primaryButton type=\"text\"/><secondaryButton type=\"text\"/>"
+      "<tertiaryButton type=\"text\"/>";
+  const std::string kBody = "<bodyText type=\"text\">Body</bodyText>";
+  const struct {
+    std::function<void(PopupVo&)> fill;
+    std::string style;
+    std::string content;
+  } cases[] = {
+      {[](PopupVo& popup) {
+         popup.hyperlinks = {{"Log", "/tmp/log", linkParameter::FILE_PATH},
+                             {"More", "https://a", linkParameter::URL}};
+       },
+       "FullAppUpdateConfirmation",
+       kBody + kNoButtons +
+           "<hyperlinks><hyperlink type=\"text\" targetType=\"file\">Log</hyperlink>"
+           "<hyperlink type=\"text\" targetType=\"URL\">More</hyperlink></hyperlinks>"},
+      {[](PopupVo& popup) { popup.bodyText = "- A &amp; B<br>"; }, "ConflictingProcess",
+       "<bodyText type=\"text\">- A &amp;amp; B&lt;br&gt;</bodyText>" + kNoButtons +
+           "<hyperlinks/>"},
+      {[](PopupVo&) {}, "PII", kBody + kNoButtons + "<hyperlinks/>"},
+      {[](PopupVo& popup) {
+         popup.bodyTextArr = {"One", "Two", "Three"};
+       },
+       "PrevVersionConfirmation",
+       "<bodyTextArr>Body<bodyText index=\"0\">One</bodyText><bodyText index=\"1\">Two</bodyText>"
+       "<bodyText index=\"2\">Three</bodyText></bodyTextArr>" +
+           kNoButtons + "<hyperlinks/>"},
+      {[](PopupVo& popup) {
+         popup.primaryButton.text = "Keep";
+         popup.secondaryButton.text = "Remove";
+         popup.tertiaryButton.text = "Cancel";
+       },
+       "UninstallPreferences",
+       kBody + "<primaryButton type=\"text\">Keep</primaryButton>"
+               "<secondaryButton type=\"text\">Remove</secondaryButton>"
+               "<tertiaryButton type=\"text\">Cancel</tertiaryButton><hyperlinks/>"},
+      {[](PopupVo& popup) {
+         popup.optionsArr = {
+             {.checked = true, .show = false, .isEditable = false, .text = "Import"},
+             {.checked = false, .show = true, .isEditable = true, .text = "Old"}};
+       },
+       "FullAppUpdateConfirmationWithAdvancedOptions",
+       kBody + kNoButtons +
+           "<optionsArr>Body"
+           "<option index=\"0\" checked=\"1\" show=\"false\" isEditable=\"false\">Import</option>"
+           "<option index=\"1\" checked=\"0\" show=\"true\" isEditable=\"true\">Old</option>"
+           "</optionsArr><hyperlinks/>"},
+  };
+  int style = 0;
+  for (const auto& [fill, name, content] : cases) {
+    SCOPED_TRACE(name);
+    auto popup = makeDialog(style++, "Title", "Body");
+    fill(*popup);
+    showPopup(std::move(popup));
+    EXPECT_FALSE(isQuitEnabled);
+    EXPECT_EQ(panel.host.messageNames().back(), "ShowContainerWindow");
+    const std::string context = lastContext();
+    EXPECT_EQ(test::markup(panel.manager.messagesToUI.back().second),
+              "<data><popupContext>" + context +
+                  "</popupContext><isModal>true</isModal><showIcon>false</showIcon><style>" + name +
+                  "</style><title type=\"text\">Title</title>" + content + "</data>");
+    answer(context, "primary");
+    EXPECT_TRUE(isQuitEnabled);
+  }
+}
+
+TEST_F(PopupManagerTest, AnyOtherStyleShowsItsError) {
+  auto error = std::make_unique<BaseErrorVo>();
+  error->errTitle = "InstallErrors/conflictingProcessErrTitle";
+  auto popup = std::make_unique<PopupVo>(std::move(error), true, true, PopupVo::ALERTICONTYPE_WARN);
+  popup->primaryButton.text = "Continue";
+  showPopup(std::move(popup));
+  ASSERT_EQ(panel.manager.propertyChanges.size(), 1u);
+  const auto& [property, document] = panel.manager.propertyChanges[0];
+  EXPECT_EQ(property, "productsAppPopup");
+  const std::string context = panel.session.globalSessionData.popupsByContext.begin()->first;
+  EXPECT_THAT(test::markup(document),
+              testing::StartsWith("<object><context>" + context +
+                                  "</context><isModal>true</isModal><showIcon>true</showIcon>"
+                                  "<alertIconType>warning</alertIconType>"
+                                  "<primaryButtonZstrID>Continue</primaryButtonZstrID>"
+                                  "<secondaryButtonZstrID/><tertiaryButtonZstrID/><errorData/>"));
+  EXPECT_THAT(document, testing::HasSubstr("$$$/VORQ/AppsPanel/ConflictProcURL</errorLink>"));
+  EXPECT_TRUE(isQuitEnabled);
+}
+
+TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
+  constexpr int kOptions = PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS;
+  const struct {
+    int style;
+    std::string button;
+    std::string sends;
+    bool staysOpen;
+  } cases[] = {{kAnyStyle, "primary", "yes", false},    {kAnyStyle, "secondary", "no", false},
+               {kAnyStyle, "tertiary", "other", false}, {kOptions, "tertiary", "other", true},
+               {kAnyStyle, "link", "link", true},       {kAnyStyle, "unknown", "", false}};
+  for (const auto& [style, button, sends, staysOpen] : cases) {
+    SCOPED_TRACE(button);
+    sent.clear();
+    auto popup = makePopup("", style, &panel);
+    popup->linkButton = {"", "link", &panel};
+    showPopup(std::move(popup));
+    const std::string context = lastContext();
+    answer(context, button);
+    EXPECT_EQ(isQuitEnabled, button != "link");
+    if (sends.empty()) {
+      EXPECT_THAT(sent, IsEmpty());
+    } else {
+      EXPECT_THAT(sent, ElementsAre(Pair(sends, &panel)));
+    }
+    sent.clear();
+    answer(context, "primary");
+    EXPECT_EQ(sent.size(), staysOpen ? 1u : 0u);
+    answer(context, "primary");
+    EXPECT_EQ(sent.size(), staysOpen ? 1u : 0u) << "answered twice";
+  }
+}
+
+TEST_F(PopupManagerTest, TheReceiverOfAnAnswerReadsTheOptions) {
+  auto popup = makePopup("");
+  const PopupVo* dialog = popup.get();
+  showPopup(std::move(popup));
+  std::map<int, std::string> options;
+  whileAnswering = [&] { options = readDialogOptions(dialog->optionsAnswer); };
+  answer(lastContext(), "primary",
+         "<optionsArr><data><option index=\"1\" checked=\"0\"/>"
+         "<option><index>0</index><checked>1</checked></option></data></optionsArr>");
+  EXPECT_THAT(options, ElementsAre(Pair(0, "1"), Pair(1, "0")));
+}
+
+TEST_F(PopupManagerTest, ShowsOneAtATimeAlsoAfterReleases) {
+  for (const char* title : {"1", "2", "3"}) ask(title);
+  EXPECT_THAT(shown(), ElementsAre("1"));
+  const std::string first = lastContext();
+  notify("hidePopupDialogSignal");
+  notify("flushPopupQueueSignal");
+  EXPECT_THAT(shown(), ElementsAre("1", "2"));
+  EXPECT_TRUE(isQuitEnabled);
+  answer(first, "primary");
+  EXPECT_THAT(sent, ElementsAre(Pair("yes", nullptr)));
+  EXPECT_THAT(shown(), ElementsAre("1", "2")) << "the late answer gives nobody a turn";
+  notify("flushPopupQueueSignal");
+  EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
+  ask("4");
+  EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
+  answer(lastContext(), "secondary");
+  EXPECT_THAT(shown(), ElementsAre("1", "2", "3", "4"));
+}
+
+TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
+  const auto askThrice = [this] {
+    sent.clear();
+    ask("busy");
+    const std::string busy = lastContext();
+    for (const char* title : {"1", "2", "3"}) ask(title, PopupVo::PRIVACY_NOTICE);
+    answer(busy, "unknown");
+  };
+  askThrice();
+  answer(lastContext(), "secondary");
+  EXPECT_THAT(sent, ElementsAre(Pair("no", nullptr), Pair("no", nullptr), Pair("no", nullptr)));
+  EXPECT_THAT(shown(), ElementsAre("busy", "1"));
+
+  askThrice();
+  EXPECT_THAT(shown(), ElementsAre("busy", "1", "busy", "1")) << "the notice is shown again";
+  std::string folder;
+  YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserApplicationSupport, folder);
+  YELMUtils::FileUtils::CreateDirectoryAtPath(folder + "/Velto");
+  whileAnswering = [] { savePIIPreference(); };
+  answer(lastContext(), "primary");
+  EXPECT_THAT(sent, ElementsAre(Pair("yes", nullptr), Pair("yes", nullptr), Pair("yes", nullptr)));
+  EXPECT_THAT(shown(), ElementsAre("busy", "1", "busy", "1"));
+}
+
+// The row was cancelled and closed while its dialogs were open or waited.
+TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
+  SingleProductSession* session = openSession("1");
+  const void* const bodies[] = {session, &session->conflictingProcessData,
+                                &session->blockingInstall};
+  for (const void* body : bodies) ask("dead", kAnyStyle, body);
+  auto linked = makePopup("dead");
+  linked->session = session;
+  showPopup(std::move(linked));
+  ask("alive");
+  const std::string context = lastContext();
+  retireSession(session);
+  EXPECT_THAT(shown(), ElementsAre("dead", "alive"));
+  for (const char* button : {"primary", "link"}) answer(context, button);
+  EXPECT_THAT(sent, IsEmpty());
+  EXPECT_FALSE(isQuitEnabled) << "the other dialog is open";
+  answer(lastContext(), "primary");
+  EXPECT_TRUE(isQuitEnabled);
+}
+
+// The receiver of an answer closes the session, and with it the other popups.
+TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
+  SingleProductSession* session = openSession("1");
+  for (int i = 0; i < 3; ++i) ask("dead", PopupVo::PRIVACY_NOTICE, session);
+  ask("alive");
+  whileAnswering = [&] { retireSession(session); };
+  answer(lastContext(), "secondary");
+  EXPECT_THAT(sent, ElementsAre(Pair("no", session)));
+  EXPECT_THAT(shown(), ElementsAre("dead", "alive"));
+}
+
+TEST_F(PopupManagerTest, ACancelledSessionAsksNoMore) {
+  SingleProductSession* session = openSession("1");
+  auto* row = panel.addRow("DRAW", "2");
+  SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
+      "2", std::make_unique<SingleUpdateSession>(row));
+  ask("1");
+  ask("dead", kAnyStyle, &session->blockingInstall);
+  ask("dead", kAnyStyle, update->addNotificationBody());
+  ask("2");
+  session->userAction = update->userAction = SessionUserAction::CANCEL;
+  answer(lastContext(), "primary");
+  EXPECT_THAT(shown(), ElementsAre("1", "2"));
+}
+
+// Whatever is open when the view goes, quitting is allowed, and who would wait for ever is told.
+TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
+  UpdateAllSessionData run;
+  BlockingInstallVO all{.isUpdateAll = true, .updateAllData = &run};
+  BlockingInstallVO single;
+  SingleProductSession* removal = openSession("1");
+  SingleProductSession* idle = openSession("2");
+  removal->row()->isWorkflowActive = true;
+  const struct {
+    const char* notification;
+    const void* body;
+    const char* sends;
+    const void* sentBody;
+  } cases[] = {
+      {"HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run,
+       "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run},
+      {"HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND", &run,
+       "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND", &run},
+      {"BLOCK_DIALOG_BACK_CLICKED_COMMAND", &all,
+       "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run},
+      {"BLOCK_DIALOG_BACK_CLICKED_COMMAND", &single, nullptr, nullptr},
+      {"USM_CONFLICTING_PROCESS_CHECK_CANCEL", removal, "USM_CONFLICTING_PROCESS_CHECK_CANCEL",
+       removal},
+      {"USM_CONFLICTING_PROCESS_CHECK_CANCEL", idle, nullptr, nullptr},
+  };
+  for (const auto& row : cases) registerFor(receiver, {row.notification});
+  for (const bool waits : {false, true}) {
+    for (const auto& [notification, body, sends, sentBody] : cases) {
+      SCOPED_TRACE(std::string(notification) + (waits ? ", waiting" : ""));
+      sent.clear();
+      if (waits) ask("busy");
+      auto popup = makePopup("dialog");
+      popup->secondaryButton = {"", notification, body};
+      showPopup(std::move(popup));
+      notify("flushPopupQueueSignal");
+      EXPECT_TRUE(isQuitEnabled);
+      if (sends == nullptr) {
+        EXPECT_THAT(sent, IsEmpty());
+      } else {
+        EXPECT_THAT(sent, ElementsAre(Pair(sends, sentBody)));
+      }
+      forgetPopups();
+    }
+  }
+}
+
+TEST_F(PopupManagerTest, AResetForgetsAllPopups) {
+  ask("1");
+  ask("2");
+  const std::string context = lastContext();
+  forgetPopups();
+  EXPECT_TRUE(isQuitEnabled);
+  answer(context, "primary");
+  EXPECT_THAT(sent, IsEmpty());
+  ask("3");
+  EXPECT_THAT(shown(), ElementsAre("1", "3"));
+}
+
+TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
+  std::vector<std::string> opened;
+  const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  });
+  std::vector<ETSInfoVO> events;
+  test::Command analytics(
+      [&](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); });
+  registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
+  SingleProductSession* session = openSession("1");
+  session->conflictingProcessList = "Ink,Pen";
+  session->dlmWorkflow = WORKFLOW_UNINSTALL;
+
+  for (int style = 0; style < PopupVo::ERROR_POPUP; ++style) {
+    opened.clear();
+    auto popup = makePopup("", style, session);
+    popup->session = session;
+    popup->errorVo->errorLink.target = "https://error";
+    addDialogLink(*popup, "More", "https://link");
+    showPopup(std::move(popup));
+    answer(lastContext(), "link");
+    const bool isErrorLink =
+        style == PopupVo::PREV_VERSION_CONFIRMATION || style == PopupVo::UNINSTALL_PREFERENCES;
+    EXPECT_THAT(opened, ElementsAre(isErrorLink ? "https://error" : "https://link")) << style;
+    answer(lastContext(), "primary");
+  }
+  EXPECT_TRUE(session->appUpdateLearnMoreClicked);
+  EXPECT_TRUE(session->privacyNoticeLearnMoreClicked);
+  ASSERT_EQ(events.size(), 2u);
+  EXPECT_EQ(events[0].eventName, "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG");
+  EXPECT_EQ(events[0].conflictDialogAction, "LearnMore");
+  EXPECT_EQ(events[0].eventSubCode, "Uninstall");
+  EXPECT_THAT(
+      events[0].extraAttributes,
+      ElementsAre(Pair("VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG_PROCESSNAME_PVALUE", "Ink,Pen")));
+  EXPECT_EQ(events[1].eventName, "VORQ_APPS_PANEL_AppUpDateToLatest_Dialog");
+  EXPECT_EQ(events[1].productSession, session);
+  EXPECT_THAT(
+      events[1].extraAttributes,
+      ElementsAre(Pair("VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE", "LearnMore"),
+                  Pair("VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE", "UpdateButton")));
+}
+
+TEST_F(PopupManagerTest, IgnoresWhatNamesNoPopup) {
+  const test::LogCapture log;
+  for (const char* name :
+       {"showPopupDialogSignal", "sendPopupToUISignal", "receivePopupEventFromUISignal"}) {
+    notify(name);
+  }
+  answer("unknown", "primary");
+  EXPECT_EQ(std::ranges::count(log.texts(), "Notification Data is NULL!"), 3);
+  EXPECT_TRUE(log.has(40, "Could not find context for popup button click event received from UI!"));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
