@@ -11,10 +11,9 @@
 
 #include "core/base/NotificationDataVO.h"
 #include "core/host/ProcessMessageManager.h"
-#include "sessions/SingleProductSession.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
-#include "updates/SingleUpdateSession.h"
+#include "tests/support/Sessions.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -50,13 +49,6 @@ class NetworkProxyRelatedCommandTest : public testing::Test {
   }
   auto dialogs() const { return std::ranges::count(panel.host.messageNames(), "ShowProxyDialog"); }
 
-  SingleProductSession* openSession(const std::string& version) {
-    auto session =
-        std::make_unique<SingleProductSession>(panel.addRow("DRAW", version), ZV_INSTALL_WORKFLOW);
-    session->getCurrSessionData()->setSessionId(version);
-    return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
-  }
-
   test::Panel panel;
   ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
   NetworkProxyRelatedCommand command;
@@ -66,10 +58,9 @@ class NetworkProxyRelatedCommandTest : public testing::Test {
     sent.emplace_back(notification.getName(), notification.getBody());
     whileAnswering();
   }};
-  SingleProductSession* const first = openSession("1");
-  SingleProductSession* const second = openSession("2");
-  SingleUpdateSession* const update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
-      "3", std::make_unique<SingleUpdateSession>(panel.addRow("DRAW", "3")));
+  SingleProductSession* const first = test::openSession(panel, "1");
+  SingleProductSession* const second = test::openSession(panel, "2");
+  SingleUpdateSession* const update = test::openUpdateSession(panel, "3");
 };
 
 TEST_F(NetworkProxyRelatedCommandTest, OneAnswerServesAllWhoAsked) {

@@ -14,13 +14,12 @@
 #include "core/workflow/SessionJobQueueCmds.h"
 #include "operations/PrivacyNotice.h"
 #include "platform/Launch.h"
-#include "sessions/SingleProductSession.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 #include "ui/BaseErrorVo.h"
 #include "ui/PopupBuilder.h"
-#include "updates/SingleUpdateSession.h"
 #include "updates/UpdateAllSessionData.h"
 #include "yelmutils/FileUtils.h"
 
@@ -82,13 +81,6 @@ class PopupManagerTest : public testing::Test {
                 "</context><buttonClicked>" + button + "</buttonClicked>" + options +
                 "</CommandLineArguments></applet></data></propertyChange>"};
     notify("receivePopupEventFromUISignal", &message);
-  }
-
-  SingleProductSession* openSession(const std::string& version) {
-    auto session =
-        std::make_unique<SingleProductSession>(panel.addRow("DRAW", version), ZV_INSTALL_WORKFLOW);
-    session->getCurrSessionData()->setSessionId(version);
-    return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
   }
 
   test::Panel panel;
@@ -281,7 +273,7 @@ TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
 
 // The row was cancelled and closed while its dialogs were open or waited.
 TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
-  SingleProductSession* session = openSession("1");
+  SingleProductSession* session = test::openSession(panel, "1");
   const void* const bodies[] = {session, &session->conflictingProcessData,
                                 &session->blockingInstall};
   for (const void* body : bodies) ask("dead", kAnyStyle, body);
@@ -301,7 +293,7 @@ TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
 
 // The receiver of an answer closes the session, and with it the other popups.
 TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
-  SingleProductSession* session = openSession("1");
+  SingleProductSession* session = test::openSession(panel, "1");
   for (int i = 0; i < 3; ++i) ask("dead", PopupVo::PRIVACY_NOTICE, session);
   ask("alive");
   whileAnswering = [&] { retireSession(session); };
@@ -311,10 +303,8 @@ TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
 }
 
 TEST_F(PopupManagerTest, ACancelledSessionAsksNoMore) {
-  SingleProductSession* session = openSession("1");
-  auto* row = panel.addRow("DRAW", "2");
-  SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
-      "2", std::make_unique<SingleUpdateSession>(row));
+  SingleProductSession* session = test::openSession(panel, "1");
+  SingleUpdateSession* update = test::openUpdateSession(panel, "2");
   ask("1");
   ask("dead", kAnyStyle, &session->blockingInstall);
   ask("dead", kAnyStyle, update->addNotificationBody());
@@ -329,8 +319,8 @@ TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
   UpdateAllSessionData run;
   BlockingInstallVO all{.isUpdateAll = true, .updateAllData = &run};
   BlockingInstallVO single;
-  SingleProductSession* removal = openSession("1");
-  SingleProductSession* idle = openSession("2");
+  SingleProductSession* removal = test::openSession(panel, "1");
+  SingleProductSession* idle = test::openSession(panel, "2");
   removal->row()->isWorkflowActive = true;
   const struct {
     const char* notification;
@@ -392,7 +382,7 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
   test::Command analytics(
       [&](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); });
   registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
-  SingleProductSession* session = openSession("1");
+  SingleProductSession* session = test::openSession(panel, "1");
   session->conflictingProcessList = "Ink,Pen";
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
 

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "sessions/SingleProductSession.h"
+#include "tests/support/PanelState.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace test {
+
+// Open sessions of a product "DRAW", each with a row of its own; the version is their key.
+
+inline velto::ProductsPanel::SingleProductSession* openSession(PanelState& panel,
+                                                               const std::string& version) {
+  using namespace velto::ProductsPanel;
+  auto session =
+      std::make_unique<SingleProductSession>(panel.addRow("DRAW", version), ZV_INSTALL_WORKFLOW);
+  session->getCurrSessionData()->setSessionId(version);
+  return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
+}
+
+inline velto::ProductsPanel::SingleUpdateSession* openUpdateSession(PanelState& panel,
+                                                                    const std::string& version) {
+  using namespace velto::ProductsPanel;
+  return panel.updateSessions.addUpdateSessionAndUpdateProxy(
+      version, std::make_unique<SingleUpdateSession>(panel.addRow("DRAW", version)));
+}
+
+}  // namespace test
