@@ -1,0 +1,179 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "catalog/FFCRelatedCommand.h"
+#include "catalog/HandleAutoRefreshSignalCommand.h"
+#include "catalog/IconsRelatedCommand.h"
+#include "catalog/ResolveCommands.h"
+#include "catalog/SelfUpdateCommands.h"
+#include "catalog/UpdaterPreferenceCommands.h"
+#include "core/workflow/ApplicationStartupCommand.h"
+#include "core/workflow/BLDataHandlerCommand.h"
+#include "core/workflow/ExecuteAppsPanelWorkflowCommand.h"
+#include "core/workflow/InitializeComponentCommand.h"
+#include "core/workflow/InputDownloadRequests.h"
+#include "core/workflow/PreProcessAppletCommand.h"
+#include "core/workflow/RelaunchWorkflowHandler.h"
+#include "core/workflow/SessionJobQueueCmds.h"
+#include "core/workflow/SessionNativeDataHandler.h"
+#include "core/workflow/SessionRelatedEventCommand.h"
+#include "core/workflow/StateManager.h"
+#include "core/workflow/UpdatesRelatedCommand.h"
+#include "core/workflow/WorkflowManager.h"
+#include "global/HeaderBarManager.h"
+#include "global/InstallationCompleteNotificationCommand.h"
+#include "global/LoadPreferencesCommands.h"
+#include "global/NotificationResultCommands.h"
+#include "global/PrefSaveNotificationCommand.h"
+#include "global/SendAnalyticsCommand.h"
+#include "global/SendAvailableUpdatesNotificationCommand.h"
+#include "global/ShowPreferencesCommand.h"
+#include "global/UserSigninEventCommand.h"
+#include "global/UserSignoutEventCommand.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "ui/GlobalErrorCommands.h"
+#include "ui/NetworkProxyRelatedCommand.h"
+#include "ui/PopupManager.h"
+#include "ui/ProductSessionUIEventsHandler.h"
+#include "ui/RefreshProductsArrayListCommand.h"
+#include "ui/ResetAllDataCommand.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+
+template <typename Command>
+bool answers(const char* name) {
+  const FacadeWrapper* facade = FacadeWrapper::getInstance();
+  return facade->hasCommand(name) &&
+         dynamic_cast<const Command*>(facade->retrieveCommand(name)) != nullptr;
+}
+
+struct Names {
+  bool (*isAnswered)(const char* name);
+  std::vector<const char*> names;
+};
+
+const Names kGlobalNames[] = {
+    {answers<WorkflowManager>, {"EXECUTE_WORKFLOW_MANAGER"}},
+    {answers<StateManager>, {"EXECUTE_WORKFLOW"}},
+    {answers<BLDataHandlerCommand>, {"BL_DATAHANDLER"}},
+    {answers<UserSigninEventCommand>, {"USER_SIGNIN_COMMAND", "FETCH_ACCESS_TOKEN"}},
+    {answers<ExecuteAppsPanelWorkflowCommand>, {"START_APPS_PANEL_WORKFLOW_COMMAND"}},
+    {answers<ResetAllDataCommand>, {"RESET_ALL_DATA_COMMAND"}},
+    {answers<InitializeComponentCommand>, {"INIT_BUSINESS_LAYER"}},
+    {answers<RelaunchWorkflowHandler>, {"HANDLE_RELAUNCH_WORKFLOW_COMMAND"}},
+    {answers<UserSignoutEventCommand>, {"USER_SIGNOUT_COMMAND"}},
+};
+
+const Names kBusinessNames[] = {
+    {answers<ResolveAllProductsInTheListCommand>, {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"}},
+    {answers<ResolveAllStandAlonePatchesCommand>, {"RESOLVE_ALL_STANDALONE_PATCHES_COMMAND"}},
+    {answers<ResolveAndRefreshAllProductsCommand>, {"RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND"}},
+    {answers<ResolveInstallLanguageForProductSession>,
+     {"RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND",
+      "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND"}},
+    {answers<RefreshProductsArrayListCommand>, {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"}},
+    {answers<ProductsRelatedCommand>, {"RESOLVE_INSTALL_LANGUAGE"}},
+    {answers<ViewRelatedCommand>, {"INITIAL_VIEW_SHOW"}},
+    {answers<PopulateSystemInfoCommand>, {"POPULATE_SYSTEM_INFO"}},
+    {answers<ParseInputDownloadRequestCommand>, {"PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND"}},
+    {answers<LoadPreferencesForCurrentUserCommand>, {"LOAD_PREFERENCES_FOR_CURRENT"}},
+    {answers<ShowPreferencesCommand>, {"SHOW_PREFERENCES"}},
+    {answers<PrefSaveNotificationCommand>, {"PREF_SAVE_NOTIFICATION"}},
+    {answers<PrefBrowseNotificationCommand>, {"PREFS_BROWSE_NOTIFICATION"}},
+    {answers<PrefCancelNotificationCommand>, {"PREF_CANCEL_NOTIFICATION"}},
+    {answers<SendAvailableUpdatesNotificationCommand>,
+     {"SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND",
+      "SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND", "SEND_UPDATE_COMPLETE_NOTIFICATION",
+      "SEND_APP_UPATE_COMPLATE_NOTIFICATION"}},
+    {answers<handleUpdateIgnoreEvent>, {"UPDATE_IGNORE_COMMAND", "NEWAPP_UPDATE_IGNORE_COMMAND"}},
+    {answers<InstallationCompleteNotificationCommand>, {"INSTALLATION_COMPLETE_COMMAND"}},
+    {answers<NetworkProxyRelatedCommand>,
+     {"PROXY_POP_UP_CANCEL_SIGNAL", "PROXY_CREDENTIAL_CONTINUE_CLICKED"}},
+    {answers<SendAnalyticsCommand>, {"SEND_ANALYTICS_COMMAND"}},
+    {answers<FFCRelatedCommand>, {"FETCH_AVAILABLE_PRODUCTS", "PARSE_AVAILABLE_PRODUCTS"}},
+    {answers<IconsRelatedCommand>,
+     {"PREFETCH_PRODUCTS_ICONS", "ICONS_PREFETCH_RESULT", "INVALIDATE_ICONS_ETAG_COMMAND"}},
+    {answers<StateManager>,
+     {"AVAILABLE_PRODUCTS_FETCHED", "PRODUCTS_INFO_PARSED", "ICONS_PREFETCHED",
+      "RUV_UPDATE_CHECK_RESULT_COMMAND", "UPDATES_PREFERENCES_READ_COMPLETE",
+      "AVAILABLE_UPDATES_FETCHED"}},
+    {answers<SessionJobQueueCmds>,
+     {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
+      "sessionQueueJobCompleteSignal"}},
+    {answers<SessionRelatedEventCommand>,
+     {"sessionStartSignal", "sessionStopSignal", "sessionsQuitInitiateSignal",
+      "sessionsCancelInitiateSignal", "CLOSE_ERROR_STATE_SESSIONS_CMD",
+      "SIGN_OUT_COMPLETE_NOTIFICATION"}},
+    {answers<PreProcessAppletCommand>, {"PREPROCESS_APPLET"}},
+    {answers<SessionNativeDataHandler>, {"commonNativeDataHandleSignal"}},
+    {answers<ProductSessionUIEventsHandler>, {"HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND"}},
+    {answers<ProcessInputDownloadRequestsCommand>, {"PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"}},
+    {answers<HandleAutoRefreshSignalCommand>,
+     {"PeriodicRefresh", "vorq.apps.BL.checkAndTriggerAppsNotification",
+      "TRIGGER_APPS_REFRESH_COMMAND"}},
+    {answers<CheckForRUVUpdateCommand>, {"CHECK_FOR_RUV_UPDATE_COMMAND "}},
+    {answers<PopulateUpdaterPrefs>, {"populateUpdaterPrefsSignal"}},
+    {answers<TriggerRUVUpdateCommand>, {"TRIGGER_RUV_UPDATE_COMMAND"}},
+    {answers<PopupManager>,
+     {"showPopupDialogSignal", "hidePopupDialogSignal", "sendPopupToUISignal",
+      "receivePopupEventFromUISignal", "flushPopupQueueSignal"}},
+    {answers<HeaderBarManager>, {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}},
+    {answers<UpdatesRelatedCommand>,
+     {"FETCH_AVAILABLE_UPDATES", "UPDATES_FETCH_RESULT", "PARSE_AVAILABLE_UPDATES"}},
+    {answers<ReadUpdatesPreferenceCommand>,
+     {"READ_UPDATES_PREFERENCE", "onGetPreferencesComplete"}},
+    {answers<ReadGlobalPrefCommand>, {"READ_GLOBAL_PREF_COMMAND"}},
+    {answers<GlobalErrorRetryHandler>, {"GLOBAL_ERROR_RETRY_HANDLER"}},
+    {answers<GlobalErrorHandler>, {"GLOBAL_ERROR_HANDLER"}},
+    {answers<DownloadErrorHandler>, {"DOWNLOAD_ERROR_HANDLER"}},
+};
+
+template <std::size_t count>
+void expectAnswered(const Names (&table)[count], bool isExpected) {
+  for (const auto& [isAnswered, names] : table) {
+    for (const char* name : names) EXPECT_EQ(isAnswered(name), isExpected) << name;
+  }
+}
+
+TEST(InitializeComponentCommandTest, EachNameReachesItsCommand) {
+  test::Surroundings surroundings;
+  ApplicationStartupCommand startup;
+  FacadeWrapper::getInstance()->registerCommand("APPLICATION_STARTUP", &startup);
+  notify("APPLICATION_STARTUP");
+  expectAnswered(kGlobalNames, true);
+  expectAnswered(kBusinessNames, false);
+
+  surroundings.host.answer("getSystemStatistics", "<result><system_ram>8</system_ram></result>");
+  notify("INIT_BUSINESS_LAYER");
+  expectAnswered(kGlobalNames, true);
+  expectAnswered(kBusinessNames, true);
+  EXPECT_THAT(surroundings.host.messageNames(),
+              ElementsAre("LoadApplet", "startApplet", "getSystemStatistics"));
+  EXPECT_EQ(findProxy<GlobalDataProxy>()->systemInfo.systemRam, "8");
+}
+
+// Without the statistics nobody knows which products fit the machine.
+TEST(PopulateSystemInfoCommandTest, AFailureIsAnErrorOfThePanel) {
+  test::Panel panel;
+  PopulateSystemInfoCommand command;
+  std::string error;
+  test::Command errorHandler(
+      [&](const auto& notification) { error = bodyAs<const char>(notification); });
+  FacadeWrapper::getInstance()->registerCommand("POPULATE_SYSTEM_INFO", &command);
+  FacadeWrapper::getInstance()->registerCommand("GLOBAL_ERROR_HANDLER", &errorHandler);
+  for (const std::string reply :
+       {"<output><result>failed</result><system_ram>8</system_ram></output>", "no markup", ""}) {
+    error = "none";
+    panel.host.answer("getSystemStatistics", reply);
+    notify("POPULATE_SYSTEM_INFO");
+    EXPECT_EQ(error, reply);
+    EXPECT_EQ(panel.data.systemInfo.statisticsXml, "");
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
