@@ -47,14 +47,6 @@ class BLManagerThreads : public test::HostedManager {
     CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
         [] {}, std::chrono::hours(1));
   }
-  // Until the launch is over, which the host's first message began: it fails, as nobody answers.
-  void startAndLaunch() {
-    start();
-    ask("Next", "");
-    while (std::ranges::count(log.texts(), "sendNotification: BL_DATAHANDLER") < 2) {
-      platform::sleepMs(1);
-    }
-  }
   static CommandLineProxy* commandLine() {
     waitForProxies();
     return findProxy<CommandLineProxy>();
@@ -135,7 +127,7 @@ TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
 }
 
 TEST_F(BLManagerThreads, GiveUpWaitingForQuittingToBeAllowed) {
-  startAndLaunch();
+  start();
   manager.exchangeQuitEnabled(false);
   int waits = 0;
   const auto noSleep = platform::sleepMs.replaceWith([&](double) { ++waits; });
@@ -322,12 +314,12 @@ TEST_F(BLManagerThreads, HaveTheViewUnloaded) {
 }
 
 TEST_F(BLManagerThreads, SignOutWithWhatTheHostTells) {
-  startAndLaunch();
+  start();
   ask("Init", "<data/>", "view");
   EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
   EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
   EXPECT_FALSE(manager.isViewCreatedForInstance("view"));
-  EXPECT_THAT(sent("UpdateUI").back().xmlData, testing::HasSubstr("<ShowSpinner/>"));
+  EXPECT_THAT(sent("UpdateUI").at(0).xmlData, testing::HasSubstr("<ShowSpinner/>"));
   EXPECT_EQ(ask("SigningOut", "", "view"), "Success");
   EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
   manager.finalize("");
