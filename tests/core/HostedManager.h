@@ -54,16 +54,20 @@ class HostedManager : public testing::Test {
       *velto::ProductsPanel::ProductsAppBLManager::GetInstance();
 };
 
-// The manager on a panel whose state the test has to itself: the worker has ended, and what is
-// meant for it runs at once.
+// The manager on a panel whose state the test has to itself: the worker has ended before its first
+// message, and what is meant for it runs at once.
 class AnsweringManager : public HostedManager {
  protected:
   AnsweringManager() {
     host.answer("LocalizeData", answerInEnglish);
+    host.answer("RegisterProperties", [](const ScriptedHost::MessageObject&) {
+      auto* const worker =
+          velto::ProductsPanel::CommunicationManager::getInstance()->getGlobalMessageHandler();
+      worker->runOnWorker([] {}, std::chrono::hours(1));  // after the start-up
+      EXPECT_TRUE(worker->closeThread(std::chrono::hours(1)));
+      return "";
+    });
     EXPECT_EQ(start(), 0);
-    EXPECT_TRUE(velto::ProductsPanel::CommunicationManager::getInstance()
-                    ->getGlobalMessageHandler()
-                    ->closeThread(std::chrono::hours(1)));
   }
 
   const Machine machine;
