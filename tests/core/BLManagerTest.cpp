@@ -31,7 +31,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 
-class BLManagerThreads : public test::HostedManager {
+class BLManagerTest : public test::AnsweringManager {
  protected:
   // Names to the user interface, in order.
   std::vector<std::string> sentToView() const {
@@ -41,15 +41,119 @@ class BLManagerThreads : public test::HostedManager {
     }
     return names;
   }
+};
 
+TEST_F(BLManagerTest, GivesUpWaitingForQuittingToBeAllowed) {
+  manager.exchangeQuitEnabled(false);
+  int waits = 0;
+  const auto noSleep = platform::sleepMs.replaceWith([&](double) { ++waits; });
+  EXPECT_EQ(manager.finalize(""), 0);
+  EXPECT_EQ(waits, 60 * 100) << "a minute of 10 ms each";
+  EXPECT_TRUE(log.has(40, "Gave up waiting until quitting is allowed"));
+  EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
+}
+
+TEST_F(BLManagerTest, SendsAViewItsTextsAndThenWhatWaited) {
+  EXPECT_EQ(manager.sendMessageToUI("SetPinStatus", "<data/>").GetOutputStr(), "Failure");
+  EXPECT_EQ(ask("Init", "no XML", "view"), "<error/>");
+  EXPECT_THAT(sentToView(), IsEmpty());
+
+  EXPECT_EQ(ask("Init", "<data/>", "view"), "Success");
+  manager.sendMessageToUI("ShowSpinner", "<a>1</a>");
+  EXPECT_THAT(sentToView(), ElementsAre("INIT", "SetPinStatus", "ShowSpinner"));
+  EXPECT_EQ(test::markup(sent("ShowSpinner")[0].xmlData), "<xmldata><a>1</a></xmldata>");
+
+  EXPECT_EQ(ask("OnUIQuit", "view"), "0");
+  manager.sendMessageToUI("ShowPopup", "<data/>");
+  EXPECT_THAT(sentToView(), Not(Contains("ShowPopup")));
+}
+
+TEST_F(BLManagerTest, UsesTheContainerWhereThePanelHasNoView) {
+  panel.commandLine.parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
+  manager.sendMessageToUI("UpdateUI", "<a/>");
+  const auto messages = sent("UpdateUI");
+  ASSERT_EQ(messages.size(), 1u);
+  EXPECT_EQ(messages[0].targetType, "Container");
+  EXPECT_EQ(messages[0].targetID, "");
+}
+
+TEST_F(BLManagerTest, TellsCoreAndViewOfAProperty) {
+  ask("Init", "<data/>", "view");
+  manager.sendPropertyChangeEventToUI("list", "no XML");
+  manager.sendPropertyChangeEventToUI("", "<a/>");
+  EXPECT_THAT(sent("PropertyChange"), IsEmpty());
+
+  manager.sendPropertyChangeEventToUI("list", "<a>1</a>");
+  const std::string change =
+      "<propertyChange><propertyID>list</propertyID><data><a>1</a></data></propertyChange>";
+  EXPECT_EQ(test::markup(sent("PropertyChange")[0].xmlData), change);
+  EXPECT_EQ(sent("PropertyChange")[0].targetType, "Core");
+  EXPECT_EQ(test::markup(sent("UpdateUI")[0].xmlData), "<xmldata>" + change + "</xmldata>");
+}
+
+TEST_F(BLManagerTest, ShowsTheScrimForTheFirstRow) {
+  manager.sendPropertyChangeEventToUI(
+      "list",
+      "<productsInfo><objects><object><context>AAAA_1.0</context></object>"
+      "<object><context>BBBB_1.0</context></object></objects></productsInfo>",
+      false, true);
+  const auto alerts = sent("ShowAlert");
+  ASSERT_EQ(alerts.size(), 1u);
+  EXPECT_THAT(alerts[0].xmlData, testing::HasSubstr("<context>AAAA_1.0</context>"));
+  EXPECT_THAT(alerts[0].xmlData,
+              testing::HasSubstr("<onActionMessage>OnSkimErrorClose</onActionMessage>"));
+}
+
+TEST_F(BLManagerTest, AddressesAPropertyChangeToTheUserInterface) {
+  manager.sendSyncMessageToCore("PropertyChange", "<a><appletID>x</appletID></a>");
+  const MessageObject message = sent("PropertyChange").at(0);
+  EXPECT_EQ(message.targetType + message.targetID + message.targetVersion, "AppletHEX_UIX1.0");
+  EXPECT_EQ(test::markup(message.xmlData), "<a><appletID>AppsPanel_UI</appletID></a>");
+}
+
+TEST_F(BLManagerTest, AsksTheCompanionsForData) {
+  host.answer("Ask", [](const MessageObject& message) { return message.targetID; });
+  EXPECT_EQ(manager.sendDataToZarvikCommandCentre("Ask", ""), "CmdCntr_CoreExt");
+  EXPECT_EQ(manager.sendDatatoContainerBL("Ask", ""), "K7Container_BL");
+
+  manager.sendNotificationDataRequestToNE(std::vector<std::string>{"a", "b"}, "", "names & more");
+  EXPECT_EQ(test::markup(sent("vorq.notifications").back().xmlData),
+            "<NEMessage action=\"GetDataByID\"><request-context/>"
+            "<requestor-namespace>names &amp; more</requestor-namespace>"
+            "<notification-ids><notification-id>a</notification-id>"
+            "<notification-id>b</notification-id></notification-ids></NEMessage>");
+}
+
+TEST_F(BLManagerTest, HasTheViewUnloaded) {
+  manager.appletDIR = "/a/R&D";
+  manager.unloadView("<more/>");
+  const MessageObject message = sent("UnloadApplet").at(0);
+  EXPECT_EQ(message.targetType + message.targetID + message.sourceID,
+            "CoreAppsPanel_UIAppdAvuve_DE");
+  EXPECT_EQ(test::markup(message.xmlData),
+            "<applet appletID=\"AppsPanel_UI\" appletVersion=\"1.0\"><CommandLineArguments>"
+            "<uiAppletPath>/a/R&amp;D/AppsPanelUI.bundle</uiAppletPath><more/>"
+            "<appletID>AppsPanel_UI</appletID><appletVersion>1.0</appletVersion>"
+            "<instanceID>1</instanceID></CommandLineArguments></applet>");
+}
+
+TEST_F(BLManagerTest, SignsOutWithWhatTheHostTells) {
+  ask("Init", "<data/>", "view");
+  EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
+  EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
+  EXPECT_FALSE(manager.isViewCreatedForInstance("view"));
+  EXPECT_THAT(sent("UpdateUI").at(0).xmlData, testing::HasSubstr("<ShowSpinner/>"));
+  EXPECT_EQ(ask("SigningOut", "", "view"), "Success");
+  EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
+}
+
+// With a worker that runs, as in the client.
+class BLManagerThreads : public test::HostedManager {
+ protected:
   // The worker makes the proxies as its first act.
   static void waitForProxies() {
     CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
         [] {}, std::chrono::hours(1));
-  }
-  static CommandLineProxy* commandLine() {
-    waitForProxies();
-    return findProxy<CommandLineProxy>();
   }
 };
 
@@ -100,7 +204,8 @@ TEST_F(BLManagerThreads, TakeTheResolutionFromTheScreen) {
 TEST_F(BLManagerThreads, TellTheCommandsOfTheScreen) {
   const auto screen = platform::resolution.replaceWith([] { return 72.0; });
   start();
-  EXPECT_NE(commandLine(), nullptr);
+  waitForProxies();
+  EXPECT_NE(findProxy<CommandLineProxy>(), nullptr);
   EXPECT_EQ(findProxy<ScreenInfoProxy>()->getDPIType(), 1);
   manager.finalize("");
 }
@@ -124,17 +229,6 @@ TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
   manager.exchangeQuitEnabled(true);
   EXPECT_EQ(ask("appShuttingDownMsgName", ""), "Success");
   manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, GiveUpWaitingForQuittingToBeAllowed) {
-  start();
-  manager.exchangeQuitEnabled(false);
-  int waits = 0;
-  const auto noSleep = platform::sleepMs.replaceWith([&](double) { ++waits; });
-  EXPECT_EQ(manager.finalize(""), 0);
-  EXPECT_EQ(waits, 60 * 100) << "a minute of 10 ms each";
-  EXPECT_TRUE(log.has(40, "Gave up waiting until quitting is allowed"));
-  EXPECT_THAT(host.messageNames(), Contains("UnloadApplet"));
 }
 
 // It keeps what it uses.
@@ -215,114 +309,6 @@ TEST_F(BLManagerThreads, TakeMessagesFromOthersWhileTheyStartAndStop) {
   EXPECT_EQ(::finalize(""), 0);
   isDone = true;
   for (std::thread& other : others) other.join();
-}
-
-TEST_F(BLManagerThreads, SendAViewItsTextsAndThenWhatWaited) {
-  start();
-  EXPECT_EQ(manager.sendMessageToUI("SetPinStatus", "<data/>").GetOutputStr(), "Failure");
-  EXPECT_EQ(ask("Init", "no XML", "view"), "<error/>");
-  EXPECT_THAT(sentToView(), IsEmpty());
-
-  EXPECT_EQ(ask("Init", "<data/>", "view"), "Success");
-  manager.sendMessageToUI("ShowSpinner", "<a>1</a>");
-  EXPECT_THAT(sentToView(), ElementsAre("INIT", "SetPinStatus", "ShowSpinner"));
-  EXPECT_EQ(test::markup(sent("ShowSpinner")[0].xmlData), "<xmldata><a>1</a></xmldata>");
-
-  EXPECT_EQ(ask("OnUIQuit", "view"), "0");
-  manager.sendMessageToUI("ShowPopup", "<data/>");
-  EXPECT_THAT(sentToView(), Not(Contains("ShowPopup")));
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, UseTheContainerWhereThePanelHasNoView) {
-  start();
-  commandLine()->parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
-  manager.sendMessageToUI("UpdateUI", "<a/>");
-  const auto messages = sent("UpdateUI");
-  ASSERT_EQ(messages.size(), 1u);
-  EXPECT_EQ(messages[0].targetType, "Container");
-  EXPECT_EQ(messages[0].targetID, "");
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, TellCoreAndViewOfAProperty) {
-  start();
-  ask("Init", "<data/>", "view");
-  manager.sendPropertyChangeEventToUI("list", "no XML");
-  manager.sendPropertyChangeEventToUI("", "<a/>");
-  EXPECT_THAT(sent("PropertyChange"), IsEmpty());
-
-  manager.sendPropertyChangeEventToUI("list", "<a>1</a>");
-  const std::string change =
-      "<propertyChange><propertyID>list</propertyID><data><a>1</a></data></propertyChange>";
-  EXPECT_EQ(test::markup(sent("PropertyChange")[0].xmlData), change);
-  EXPECT_EQ(sent("PropertyChange")[0].targetType, "Core");
-  EXPECT_EQ(test::markup(sent("UpdateUI")[0].xmlData), "<xmldata>" + change + "</xmldata>");
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, ShowTheScrimForTheFirstRow) {
-  start();
-  manager.sendPropertyChangeEventToUI(
-      "list",
-      "<productsInfo><objects><object><context>AAAA_1.0</context></object>"
-      "<object><context>BBBB_1.0</context></object></objects></productsInfo>",
-      false, true);
-  const auto alerts = sent("ShowAlert");
-  ASSERT_EQ(alerts.size(), 1u);
-  EXPECT_THAT(alerts[0].xmlData, testing::HasSubstr("<context>AAAA_1.0</context>"));
-  EXPECT_THAT(alerts[0].xmlData,
-              testing::HasSubstr("<onActionMessage>OnSkimErrorClose</onActionMessage>"));
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, AddressAPropertyChangeToTheUserInterface) {
-  start();
-  manager.sendSyncMessageToCore("PropertyChange", "<a><appletID>x</appletID></a>");
-  const MessageObject message = sent("PropertyChange").at(0);
-  EXPECT_EQ(message.targetType + message.targetID + message.targetVersion, "AppletHEX_UIX1.0");
-  EXPECT_EQ(test::markup(message.xmlData), "<a><appletID>AppsPanel_UI</appletID></a>");
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, AskTheCompanionsForData) {
-  host.answer("Ask", [](const MessageObject& message) { return message.targetID; });
-  EXPECT_EQ(manager.sendDataToZarvikCommandCentre("Ask", ""), "CmdCntr_CoreExt");
-  EXPECT_EQ(manager.sendDatatoContainerBL("Ask", ""), "K7Container_BL");
-
-  manager.sendNotificationDataRequestToNE(std::vector<std::string>{"a", "b"}, "", "names & more");
-  EXPECT_EQ(test::markup(sent("vorq.notifications").at(0).xmlData),
-            "<NEMessage action=\"GetDataByID\"><request-context/>"
-            "<requestor-namespace>names &amp; more</requestor-namespace>"
-            "<notification-ids><notification-id>a</notification-id>"
-            "<notification-id>b</notification-id></notification-ids></NEMessage>");
-}
-
-TEST_F(BLManagerThreads, HaveTheViewUnloaded) {
-  start();
-  manager.appletDIR = "/a/R&D";
-  manager.unloadView("<more/>");
-  const MessageObject message = sent("UnloadApplet").at(0);
-  EXPECT_EQ(message.targetType + message.targetID + message.sourceID,
-            "CoreAppsPanel_UIAppdAvuve_DE");
-  EXPECT_EQ(test::markup(message.xmlData),
-            "<applet appletID=\"AppsPanel_UI\" appletVersion=\"1.0\"><CommandLineArguments>"
-            "<uiAppletPath>/a/R&amp;D/AppsPanelUI.bundle</uiAppletPath><more/>"
-            "<appletID>AppsPanel_UI</appletID><appletVersion>1.0</appletVersion>"
-            "<instanceID>1</instanceID></CommandLineArguments></applet>");
-  manager.finalize("");
-}
-
-TEST_F(BLManagerThreads, SignOutWithWhatTheHostTells) {
-  start();
-  ask("Init", "<data/>", "view");
-  EXPECT_EQ(ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>", "view"), "Success");
-  EXPECT_TRUE(log.has(40, "Could not set the pelso guid while signing out"));
-  EXPECT_FALSE(manager.isViewCreatedForInstance("view"));
-  EXPECT_THAT(sent("UpdateUI").at(0).xmlData, testing::HasSubstr("<ShowSpinner/>"));
-  EXPECT_EQ(ask("SigningOut", "", "view"), "Success");
-  EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
-  manager.finalize("");
 }
 
 }  // namespace
