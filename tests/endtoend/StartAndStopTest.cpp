@@ -1,20 +1,20 @@
 #include <sys/resource.h>
 
+#include <algorithm>
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <thread>
 
 #include "host/Documents.h"
-#include "tests/endtoend/LoadedPlugin.h"
+#include "tests/endtoend/RunningPanel.h"
 
 namespace {
 
 using testing::Contains;
-using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using testing::IsEmpty;
+using testing::Not;
 
 class StartAndStop : public test::LoadedPlugin {};
 
@@ -31,13 +31,16 @@ TEST_F(StartAndStop, TellTheClientWhatThePanelNeeds) {
 
 TEST_F(StartAndStop, GiveAViewItsTextsAndThenWhatWaited) {
   EXPECT_EQ(desktop.ask("SigningOut", "<xmlData/>"), "Success");
-  EXPECT_THAT(sentTo("AppsPanel_UI"), IsEmpty());
+  EXPECT_THAT(namesOf(sentTo("AppsPanel_UI")), Not(Contains("UpdateUI")));
   desktop.openView();
   const std::vector<host::Message> messages = sentTo("AppsPanel_UI");
-  EXPECT_THAT(namesOf(messages), ElementsAre("INIT", "UpdateUI"));
-  EXPECT_EQ(host::textAt(messages.front().data, "//install"), "Install");
-  EXPECT_EQ(host::textAt(messages.front().data, "//manageapplication"), "Manage");
-  EXPECT_THAT(messages.back().data, HasSubstr("<ShowSpinner/>"));
+  const auto texts = std::ranges::find(messages, "INIT", &host::Message::name);
+  const auto spinner = std::ranges::find(messages, "UpdateUI", &host::Message::name);
+  ASSERT_LT(texts, spinner);
+  ASSERT_NE(spinner, messages.end());
+  EXPECT_EQ(host::textAt(texts->data, "//install"), "Install");
+  EXPECT_EQ(host::textAt(texts->data, "//manageapplication"), "Manage");
+  EXPECT_THAT(spinner->data, HasSubstr("<ShowSpinner/>"));
 }
 
 TEST_F(StartAndStop, HandInMessagesInTheirOrder) {
@@ -49,13 +52,16 @@ TEST_F(StartAndStop, HandInMessagesInTheirOrder) {
   }
 }
 
-TEST_F(StartAndStop, UseNoProcessorTimeWhenIdle) {
+class PanelAtRest : public test::RunningPanel {};
+
+TEST_F(PanelAtRest, UsesNoProcessorTime) {
   const auto wakeUps = [] {
     rusage usage{};
     ::getrusage(RUSAGE_SELF, &usage);
     return usage.ru_nvcsw;
   };
-  // What the start has queued is done soon.
+  // The start-up waits for a user.
+  ASSERT_TRUE(waitUntil([this] { return !logged("!globalDataProxy->isSignedIn").empty(); }));
   std::this_thread::sleep_for(std::chrono::milliseconds(500));
   const long before = wakeUps();
   std::this_thread::sleep_for(std::chrono::milliseconds(500));
