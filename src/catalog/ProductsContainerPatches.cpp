@@ -95,10 +95,12 @@ SingleProductSession* ProductsContainer::getZVProductPatchUpdateSession(
 std::string ProductsContainer::getInstalledVersionForZVProduct(
     const ProductSessionData* row) const {
   const BaseProduct& product = *row->baseProduct;
+  // The one that the row's mode went by.
+  const std::string language =
+      product.ignoreInstalledLang() == "true" ? "" : row->installLanguage();
   for (const std::string& version :
        PIMDBInterface(DB_READ_ONLY)
-           .versionsInstalledInLanguage(product.sapCode, row->installLanguage(),
-                                        product.platformId)) {
+           .versionsInstalledInLanguage(product.sapCode, language, product.platformId)) {
     if (compareVersions(product.baseVersion, version) <= 0 &&
         compareVersions(version, product.version) <= 0) {
       return version;

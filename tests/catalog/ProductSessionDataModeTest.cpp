@@ -182,6 +182,18 @@ TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
   }
 }
 
+TEST_F(ProductModeTest, APatchCanLaunchWhatIsInstalledInAnotherLanguage) {
+  const std::string folder =
+      test::installProduct(panel.machine, "DRAW", "20.0",
+                           {{ProductMetaInfoKey::InstallLang, "fr_FR"},
+                            {ProductMetaInfoKey::Platform, "OSX10-64"},
+                            {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
+  read(package("DRAW", "20.1", "20.0", {{"ignoreInstalledLang", "true"}}));
+  resolveAll();
+  EXPECT_EQ(describe(row("DRAW", "20.1")), "update, update");
+  EXPECT_EQ(row("DRAW", "20.1").launchPath, folder + "/App");
+}
+
 TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
   const auto older = [](const std::string& code) {
     return platform("OSX10", languageSet("productCode='" + code + "'"));
