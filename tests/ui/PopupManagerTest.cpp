@@ -291,6 +291,16 @@ TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
   EXPECT_TRUE(isQuitEnabled);
 }
 
+TEST_F(PopupManagerTest, APopupThatWaitedLeavesTheOpenOneAlone) {
+  SingleProductSession* session = test::openSession(panel, "1");
+  ask("open");
+  ask("dead", kAnyStyle, session);
+  retireSession(session);
+  EXPECT_FALSE(isQuitEnabled);
+  answer(lastContext(), "primary");
+  EXPECT_THAT(shown(), ElementsAre("open"));
+}
+
 // The receiver of an answer closes the session, and with it the other popups.
 TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
   SingleProductSession* session = test::openSession(panel, "1");
@@ -358,6 +368,19 @@ TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
       forgetPopups();
     }
   }
+}
+
+TEST_F(PopupManagerTest, TheReleaseShowsNothingThatItCancels) {
+  const char* const kCancel = "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND";
+  registerFor(receiver, {kCancel});
+  for (const char* title : {"1", "2"}) {
+    auto popup = makePopup(title);
+    popup->secondaryButton.notification = kCancel;
+    showPopup(std::move(popup));
+  }
+  notify("flushPopupQueueSignal");
+  EXPECT_THAT(sent, ElementsAre(Pair(kCancel, nullptr), Pair(kCancel, nullptr)));
+  EXPECT_THAT(shown(), ElementsAre("1"));
 }
 
 TEST_F(PopupManagerTest, AResetForgetsAllPopups) {
