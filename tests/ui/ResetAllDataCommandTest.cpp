@@ -1,0 +1,76 @@
+#include "ui/ResetAllDataCommand.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/workflow/SessionJobQueueCmds.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Sessions.h"
+#include "ui/PopupBuilder.h"
+#include "ui/PopupManager.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+
+class ResetAllDataCommandTest : public testing::Test {
+ protected:
+  ResetAllDataCommandTest() {
+    auto* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("showPopupDialogSignal", &popups);
+    facade->registerCommand("sendPopupToUISignal", &popups);
+    facade->registerCommand("addJobInSessionQueueSignal", &queues);
+    facade->registerCommand("RESET_ALL_DATA_COMMAND", &command);
+  }
+
+  static void ask(const void* session) {
+    auto popup = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION, "Title", "Text");
+    popup->primaryButton = dialogButton("Yes", "yes", session);
+    popup->secondaryButton = dialogButton("No", "no", session);
+    showPopup(std::move(popup));
+  }
+
+  test::Panel panel;
+  PopupManager popups;
+  SessionJobQueueCmds queues;
+  ResetAllDataCommand command;
+};
+
+// The second run begins with all that the first one left.
+TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
+  const GlobalSessionData& global = panel.session.globalSessionData;
+  for (int run = 0; run < 2; ++run) {
+    SingleProductSession* const install = test::openSession(panel, "1.0");
+    install->row()->isWorkflowActive = true;
+    ask(install);
+    ask(test::openUpdateSession(panel, "2.0"));
+    requestProxyCredentials({install, "cancel", "continue", false});
+    panel.session.catalogueChannels["qzm"];
+    panel.data.notifiedUpdates = {"DRAW_1.0"};
+    panel.manager.arePreferencesEnabled = true;
+    panel.manager.propertyChanges.clear();
+    ASSERT_EQ(global.popupsByContext.size(), 1) << "the second one waits";
+
+    const test::SentNotifications sent;
+    notify("RESET_ALL_DATA_COMMAND");
+    EXPECT_THAT(sent.names(), ElementsAre("RESET_ALL_DATA_COMMAND")) << "nobody is answered";
+    EXPECT_THAT(panel.manager.propertyChanges,
+                ElementsAre(Pair("productsAppListChanged",
+                                 "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/>"
+                                 "</actionDetails></productsInfo>")));
+    EXPECT_FALSE(panel.manager.arePreferencesEnabled);
+    EXPECT_TRUE(panel.manager.isQuitEnabled);
+    EXPECT_TRUE(global.popupsByContext.empty());
+    EXPECT_TRUE(global.proxyDialogue.requests.empty());
+    EXPECT_TRUE(panel.productSessions.getAllSessions().empty());
+    EXPECT_TRUE(panel.updateSessions.getAllSessions().empty());
+    EXPECT_TRUE(productsContainer().isEmpty());
+    EXPECT_TRUE(panel.session.catalogueChannels.empty());
+    EXPECT_TRUE(panel.data.notifiedUpdates.empty());
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
