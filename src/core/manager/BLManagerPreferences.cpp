@@ -67,6 +67,16 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
       .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
 }
 
+// By position. Those that the document doesn't have stay.
+void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences) {
+  auto setting = preferences.notificationSettings.begin();
+  for (const XmlNode node : prefData.items("notificationsPref", "notificationPref")) {
+    if (setting == preferences.notificationSettings.end()) return;
+    *setting++ = {.showOnTimeLine = node.attribute("showOnTimeLine") == "1",
+                  .showOSNotification = node.attribute("showOSNotification") == "1"};
+  }
+}
+
 // "0" for a folder that products can be installed into, empty when nobody can tell.
 std::string checkFolder(const std::string& folder) {
   std::string reply;
@@ -207,12 +217,7 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
     if (location) data.installLocation = location.text();
     if (data.installLocation.empty()) data.installLocation = defaultLocation;
     data.removeOldVersions = prefData.child("removeOldVersions").text() == "true";
-    auto setting = data.notificationSettings.begin();
-    for (const XmlNode node : prefData.items("notificationsPref", "notificationPref")) {
-      if (setting == data.notificationSettings.end()) break;
-      *setting++ = {.showOnTimeLine = node.attribute("showOnTimeLine") == "1",
-                    .showOSNotification = node.attribute("showOSNotification") == "1"};
-    }
+    readNotificationSettings(prefData, data);
     data.setState(AppsPreferencesData::LOADED);
     isEnabled = data.prefFlags & AppsPreferencesData::ENABLED;
   }
