@@ -65,7 +65,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
 
   // Puts the state machine at the start of a full run.
   void resetQZMStates();
-  // Goes on from that state. With a request, from the first one, a new run begins.
+  // Takes the run to that state. The first state and a request begin another run.
   void enterState(GlobalState state, const GlobalStateMachineVo* request = nullptr);
   // Ends a run. An updates run then reports to its requester, who may start the next one.
   void exitGlobalStateMachine();

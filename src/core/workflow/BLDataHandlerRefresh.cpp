@@ -55,14 +55,14 @@ void readTriggerTime(const std::string& payload, GlobalDataProxy& data) {
   if (value->isString()) data.triggerTimestamp = value->asString();
 }
 
-// Each time counts once.
+// Uses the time up: a trigger without one must not count because of an older one.
 bool isNewerThan(std::int64_t lastTriggerTime, GlobalDataProxy& data) {
   const std::string milliseconds = std::exchange(data.triggerTimestamp, {});
   return StringUtils::NativeStringToLong(milliseconds) / 1000 > lastTriggerTime;
 }
 
-// True when the refresh has to wait.
-bool isPanelBusy(GlobalDataProxy& data) {
+// True when the refresh has to wait, which is then noted.
+bool postponeIfBusy(GlobalDataProxy& data) {
   if (areAllSessionsClosed() && !data.IsPanelInFreezeState()) return false;
   PANEL_LOG(Info, kComponent, "apps panel busy. marking refresh pending");
   setRefreshSource(data, "Broadcast");
@@ -78,7 +78,7 @@ void startRefresh(std::int64_t& lastTriggerTime, GlobalDataProxy& data) {
 }
 
 void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
-  if (!isNewerThan(data.lastUpdateTriggerTime, data) || isPanelBusy(data)) return;
+  if (!isNewerThan(data.lastUpdateTriggerTime, data) || postponeIfBusy(data)) return;
   if (session.currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) {
     PANEL_LOG(Info, kComponent,
               "ignoring new Update Notification as Apps panel is already doing CFU");
@@ -95,7 +95,7 @@ void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
 void handleNewVersion(GlobalDataProxy& data, GlobalSessionProxy&) {
   if (!isNewerThan(data.lastVersionTriggerTime, data)) return;
   data.isTriggerRefresh = true;
-  if (isPanelBusy(data)) return;
+  if (postponeIfBusy(data)) return;
   PANEL_LOG(Info, kComponent, "handling new product Notification from Server");
   refreshFESData();
   startRefresh(data.lastVersionTriggerTime, data);

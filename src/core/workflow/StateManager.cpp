@@ -29,27 +29,27 @@ bool isProductInstall() {
          "wamProductInstall";
 }
 
-// False when the action of the current state ended the run, or started another one.
-bool staysInRun(GlobalSessionProxy& session) {
+// Does what the current state asks for. False when that ended the run, or started another one.
+bool perform(GlobalSessionProxy& session) {
   const int run = session.runNumber;
   notify(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER);
   return session.runNumber == run;
 }
 
-// Performs the action of the current state, and answers whether the run goes on from there.
-bool act(GlobalSessionProxy& session) {
-  return staysInRun(session) && session.currentStateStatus == 1;
+// The same, for states that go on only after a success.
+bool succeeds(GlobalSessionProxy& session) {
+  return perform(session) && session.currentStateStatus == 1;
 }
 
 // --- What each state does. They answer the state that follows at once, or kStop. ---
 
 template <State next>
 int goOnTo(GlobalSessionProxy& session) {
-  return act(session) ? next : kStop;
+  return succeeds(session) ? next : kStop;
 }
 
 int waitForAnswer(GlobalSessionProxy& session) {
-  act(session);
+  perform(session);
   return kStop;
 }
 
@@ -60,7 +60,7 @@ int beginRun(GlobalSessionProxy& session) {
 }
 
 int initInterface(GlobalSessionProxy& session) {
-  if (!act(session)) return kStop;
+  if (!succeeds(session)) return kStop;
   if (!session.isUpdatesRun()) return State::INIT_VIEW_STATE;
   session.enterState(State::PREPROCESS_APPLET_STATE);
   return kStop;
@@ -72,7 +72,7 @@ int showView(GlobalSessionProxy& session) {
 }
 
 int preprocess(GlobalSessionProxy& session) {
-  if (!act(session)) return kStop;
+  if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun() || !isProductInstall()) return State::PRE_FETCH_ICONS_STATE;
   // Rests until the workflow is started again with a user.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
@@ -93,7 +93,7 @@ int prefetchIcons(GlobalSessionProxy& session) {
   } else {
     data->isIconPrefetchInProgress = true;
     PANEL_LOG(Trace, kComponent, "fetching icons file");
-    act(session);
+    perform(session);
   }
   return kStop;
 }
@@ -110,30 +110,30 @@ int fetchInformation(GlobalSessionProxy& session) {
 }
 
 int parseUpdates(GlobalSessionProxy& session) {
-  if (act(session)) session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
+  if (succeeds(session)) session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
   return kStop;
 }
 
 int resolveProducts(GlobalSessionProxy& session) {
-  if (!act(session)) return kStop;
+  if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
   } else if (isProductInstall()) {
     session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
-    act(session);  // which moves on by itself
+    perform(session);  // which moves on by itself
   }
   return kStop;
 }
 
 // The list is worth showing without the updater's channels.
 int addChannels(GlobalSessionProxy& session) {
-  return staysInRun(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
+  return perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
 }
 
 int processRequests(GlobalSessionProxy& session) {
-  if (!act(session)) return kStop;
+  if (!succeeds(session)) return kStop;
   session.currentGlobalState = State::DOWNLOADING_STATE;
   PANEL_LOG(Trace, kComponent, "Apps Loaded. Sending Data to KPS if enabled...");
   QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS();
@@ -209,7 +209,7 @@ void StateManager::handleSelfUpdateCheck(const INotification& notification) {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (*bodyAs<const bool>(notification)) {
     session.currentGlobalState = State::TRIGGER_RUV_UPDATE_STATE;
-    act(session);
+    perform(session);
   } else {
     session.enterState(State::PRE_FETCH_ICONS_STATE);
   }
