@@ -17,7 +17,6 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/ProcessUtils.h"
 #include "yelmutils/XmlBuilder.h"
-#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
