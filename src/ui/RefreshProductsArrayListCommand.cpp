@@ -1,6 +1,7 @@
 #include "ui/RefreshProductsArrayListCommand.h"
 
 #include <map>
+#include <string>
 #include <utility>
 #include <vector>
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "core/base/BaseCommand.h"
 
 namespace YELMUtils {

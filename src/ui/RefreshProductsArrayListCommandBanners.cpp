@@ -1,3 +1,6 @@
+#include <string>
+#include <utility>
+
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -22,7 +25,8 @@ constexpr char kComponent[] = "RefreshProductsArrayListCommand";
 using Dismissal = YELMUtils::SharedText GlobalPreference::*;
 
 bool isDismissed(Dismissal dismissal) {
-  return (findProxy<GlobalSessionProxy>()->globalPreference.*dismissal).get() != "0";
+  return dismissal != nullptr &&
+         (findProxy<GlobalSessionProxy>()->globalPreference.*dismissal).get() != "0";
 }
 
 struct Banner {
@@ -81,7 +85,7 @@ XmlFields chooseBanner() {
   const auto* data = findProxy<GlobalDataProxy>();
   for (const Banner& banner : kBanners) {
     if (!(data->*banner.isWanted)) continue;
-    if (banner.dismissal == nullptr || !isDismissed(banner.dismissal)) {
+    if (!isDismissed(banner.dismissal)) {
       PANEL_LOG(Detail, kComponent, "%s", banner.line);
       XmlFields elements = banner.elements(managerServices().getUIStrings());
       elements.insert(elements.begin(), {{"isVisible", "true"}, {"bannerStyle", banner.style}});

@@ -25,13 +25,14 @@ using Rows = std::vector<ProductSessionData*>;
 
 // Whether the product's other versions can't be installed beside this one.
 bool blocksOtherVersions(const ProductSessionData* row) {
+  const bool isInUse = row->isInstalled || row->isWorkflowActive;
   switch (row->packageType()) {
     case DeploymentType::MSI_PACKAGE:
     case DeploymentType::APPLE_PACKAGE:
     case DeploymentType::APPLICATION:
-      return row->isInstalled || row->isWorkflowActive;
+      return isInUse;
     case DeploymentType::ZORB:
-      return row->baseProduct->upgradesOlderVersion && (row->isInstalled || row->isWorkflowActive);
+      return isInUse && row->baseProduct->upgradesOlderVersion;
     default:
       return row->localizedProduct == nullptr;
   }

@@ -9,36 +9,11 @@
 #include "tests/catalog/Rows.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
-#include "ui/BaseProdViewMode.h"
-#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
 using Rows = std::vector<ProductSessionData*>;
-
-// What a row can be, in words.
-const std::map<std::string, void (*)(ProductSessionData&)> kTraits = {
-    {"install", [](auto& row) { row.productMode = ProductMode::INSTALL; }},
-    {"update", [](auto& row) { row.productMode = ProductMode::UPDATE; }},
-    {"inapplicable", [](auto& row) { row.productMode = ProductMode::NOT_APPLICABLE; }},
-    {"appUpdate", [](auto& row) { row.isAppUpdate = true; }},
-    {"newVersion", [](auto& row) { row.isNewVersion = true; }},
-    {"outdated",
-     [](auto& row) { productsContainer().ignoreProductForLatestVersion("DRAW", &row); }},
-    {"old", [](auto& row) { row.baseProduct->isInCurrentVersionGroup = false; }},
-    {"notNew", [](auto& row) { row.baseProduct->isShownInNewApps = false; }},
-    {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
-    {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
-    {"busy", [](auto& row) { row.isWorkflowActive = true; }},
-    {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
-    {"viewless", [](auto& row) { row.setCurrentProdViewMode(ProductViewMode::NO_ROW); }},
-    {"internal",
-     [](auto& row) { row.sharedComponentKind = ProductSessionData::INTERNAL_COMPONENT; }},
-    {"external",
-     [](auto& row) { row.sharedComponentKind = ProductSessionData::EXTERNAL_COMPONENT; }},
-    {"zv", [](auto& row) { row.baseProduct->deploymentType = DeploymentType::ZV_PACKAGE; }},
-};
 
 // The lists that callers act on, each with a letter.
 const std::map<char, void (*)(Rows&)> kLists = {
@@ -53,16 +28,9 @@ const std::map<char, void (*)(Rows&)> kLists = {
 
 class ProductsContainerSectionsTest : public testing::Test {
  protected:
-  // An installed row of the current versions, unless the traits say otherwise.
   ProductSessionData* add(const std::string& sapCode, const std::string& version,
                           const std::string& traits = "", int packageType = DeploymentType::ZORB) {
-    ProductSessionData* row = panel.addRow(sapCode, version, packageType);
-    row->baseProduct->isInCurrentVersionGroup = true;
-    row->setCurrentProdViewMode(ProductViewMode::INSTALLED);
-    std::vector<std::string> words;
-    StringUtils::SplitStrings(words, traits, " ");
-    for (const std::string& word : words) kTraits.at(word)(*row);
-    return row;
+    return test::addListedRow(panel, sapCode, version, traits, packageType);
   }
 
   std::string sections() { return test::sections(rows); }

@@ -6,8 +6,60 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
+#include "tests/support/PanelState.h"
+#include "ui/BaseProdViewMode.h"
+#include "yelmutils/StringUtils.h"
 
 namespace test {
+
+// What a row can be, in words.
+inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSessionData&)> kTraits = {
+    {"install", [](auto& row) { row.productMode = velto::ProductsPanel::ProductMode::INSTALL; }},
+    {"installed", [](auto& row) { row.isInstalled = true; }},
+    {"update", [](auto& row) { row.productMode = velto::ProductsPanel::ProductMode::UPDATE; }},
+    {"inapplicable",
+     [](auto& row) { row.productMode = velto::ProductsPanel::ProductMode::NOT_APPLICABLE; }},
+    {"appUpdate", [](auto& row) { row.isAppUpdate = true; }},
+    {"newVersion", [](auto& row) { row.isNewVersion = true; }},
+    {"outdated",
+     [](auto& row) {
+       velto::ProductsPanel::productsContainer().ignoreProductForLatestVersion(
+           row.baseProduct->sapCode, &row);
+     }},
+    {"old", [](auto& row) { row.baseProduct->isInCurrentVersionGroup = false; }},
+    {"notNew", [](auto& row) { row.baseProduct->isShownInNewApps = false; }},
+    {"notPrevious", [](auto& row) { row.baseProduct->isShownInPreviousVersion = false; }},
+    {"upgrades", [](auto& row) { row.baseProduct->upgradesOlderVersion = true; }},
+    {"patched", [](auto& row) { row.isPatchApplied = true; }},
+    {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
+    {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
+    {"busy", [](auto& row) { row.isWorkflowActive = true; }},
+    {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
+    {"viewless",
+     [](auto& row) { row.setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::NO_ROW); }},
+    {"languageless", [](auto& row) { row.localizedProduct = nullptr; }},
+    {"internal", [](auto& row) { row.sharedComponentKind = row.INTERNAL_COMPONENT; }},
+    {"external", [](auto& row) { row.sharedComponentKind = row.EXTERNAL_COMPONENT; }},
+    {"zv",
+     [](auto& row) {
+       row.baseProduct->deploymentType = velto::ProductsPanel::DeploymentType::ZV_PACKAGE;
+     }},
+};
+
+// An installed row of the current versions, unless the traits say otherwise.
+inline velto::ProductsPanel::ProductSessionData* addListedRow(PanelState& panel,
+                                                              const std::string& sapCode,
+                                                              const std::string& version,
+                                                              const std::string& traits,
+                                                              int packageType) {
+  velto::ProductsPanel::ProductSessionData* row = panel.addRow(sapCode, version, packageType);
+  row->baseProduct->isInCurrentVersionGroup = true;
+  row->setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::INSTALLED);
+  std::vector<std::string> words;
+  StringUtils::SplitStrings(words, traits, " ");
+  for (const std::string& word : words) kTraits.at(word)(*row);
+  return row;
+}
 
 // The rows' products, such as "DRAW 15.0".
 inline std::vector<std::string> names(

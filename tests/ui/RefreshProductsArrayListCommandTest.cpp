@@ -4,16 +4,15 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <map>
 #include <string>
 #include <vector>
 
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
+#include "tests/catalog/Rows.h"
 #include "tests/support/Features.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
-#include "ui/BaseProdViewMode.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -32,27 +31,6 @@ constexpr char kNoUpdateAll[] =
     "<buttonMessage>updateAllQZ2015ButtonClicked</buttonMessage>"
     "<linkMessage>updateAllQZ2015LearnMoreClicked</linkMessage></updateAllRow>";
 
-// What a version can be, in words.
-const std::map<std::string, void (*)(ProductSessionData&)> kTraits = {
-    {"install", [](auto& row) { row.productMode = ProductMode::INSTALL; }},
-    {"installed", [](auto& row) { row.isInstalled = true; }},
-    {"update", [](auto& row) { row.productMode = ProductMode::UPDATE; }},
-    {"inapplicable", [](auto& row) { row.productMode = ProductMode::NOT_APPLICABLE; }},
-    {"patched", [](auto& row) { row.isPatchApplied = true; }},
-    {"busy", [](auto& row) { row.isWorkflowActive = true; }},
-    {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
-    {"upgrades", [](auto& row) { row.baseProduct->upgradesOlderVersion = true; }},
-    {"old", [](auto& row) { row.baseProduct->isInCurrentVersionGroup = false; }},
-    {"notNew", [](auto& row) { row.baseProduct->isShownInNewApps = false; }},
-    {"notPrevious", [](auto& row) { row.baseProduct->isShownInPreviousVersion = false; }},
-    {"viewless", [](auto& row) { row.setCurrentProdViewMode(ProductViewMode::NO_ROW); }},
-    {"languageless", [](auto& row) { row.localizedProduct = nullptr; }},
-    {"internal",
-     [](auto& row) { row.sharedComponentKind = ProductSessionData::INTERNAL_COMPONENT; }},
-    {"external",
-     [](auto& row) { row.sharedComponentKind = ProductSessionData::EXTERNAL_COMPONENT; }},
-};
-
 class ProductListTest : public testing::Test {
  protected:
   ProductListTest() {
@@ -61,16 +39,9 @@ class ProductListTest : public testing::Test {
         [](const std::string& literal) { return literal.substr(literal.find('=') + 1); });
   }
 
-  // An installed one of the current versions, unless the traits say otherwise.
   ProductSessionData& add(const std::string& sapCode, const std::string& version,
                           const std::string& traits = "", int packageType = DeploymentType::ZORB) {
-    ProductSessionData& row = *panel.addRow(sapCode, version, packageType);
-    row.baseProduct->isInCurrentVersionGroup = true;
-    row.setCurrentProdViewMode(ProductViewMode::INSTALLED);
-    std::vector<std::string> words;
-    StringUtils::SplitStrings(words, traits, " ");
-    for (const std::string& word : words) kTraits.at(word)(row);
-    return row;
+    return *test::addListedRow(panel, sapCode, version, traits, packageType);
   }
 
   // Builds the list and answers what was sent, empty when nothing was.
