@@ -234,7 +234,6 @@ TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
 // It keeps what it uses.
 TEST_F(BLManagerThreads, LeaveAWorkerBehindThatHangs) {
   start();
-  ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;
   std::promise<void> hangs, release;
   const auto hang = [&] {
     hangs.set_value();
@@ -243,6 +242,8 @@ TEST_F(BLManagerThreads, LeaveAWorkerBehindThatHangs) {
   CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
       hang, std::chrono::milliseconds(0));
   hangs.get_future().wait();
+  // Only now: the start-up run sets it too.
+  ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;
   EXPECT_EQ(ask("SigningOut", "<xmlData/>"), "Success");
   EXPECT_TRUE(log.has(40, "Gave up waiting until the sessions are asked to quit"));
   EXPECT_TRUE(log.has(40, "Gave up waiting until the user is signed out"));
