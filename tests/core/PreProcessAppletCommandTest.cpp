@@ -17,6 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 using testing::SizeIs;
 using testing::UnorderedElementsAreArray;
 
@@ -67,7 +68,7 @@ TEST_F(PreProcessAppletCommandTest, ClosesEachSessionOnce) {
   EXPECT_THAT(closed, UnorderedElementsAreArray(opened));
 }
 
-// A full run tries each session, so that the user's retry finds those that could be opened.
+// Nobody waits for it. A full run tries them all, and shows the error.
 TEST_F(PreProcessAppletCommandTest, AnUpdatesRunEndsWithTheFirstSessionThatFails) {
   GlobalErrorHandler errorHandler;
   int completions = 0;
@@ -94,6 +95,7 @@ TEST_F(PreProcessAppletCommandTest, AnUpdatesRunEndsWithTheFirstSessionThatFails
   run(GlobalStateMachineVo::FULL_RUN);
   EXPECT_EQ(attempts, 3) << "the icons still have theirs";
   EXPECT_EQ(panel.session.currentStateStatus, 0);
+  EXPECT_THAT(panel.manager.propertyChanges, Not(IsEmpty()));
 }
 
 TEST_F(PreProcessAppletCommandTest, OffersLanguagesInTheOrderOfTheSystem) {
