@@ -47,15 +47,6 @@ void startUpdates(ProductSessionData* row) {
   notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
 }
 
-// The list shows a version in a row of its own, beside the one that takes its place, only while it
-// is busy. Its uninstall needs that row.
-void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
-  const bool wasActive = older->isWorkflowActive.exchange(true);
-  newer->resetViewVo(true);
-  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  older->isWorkflowActive = wasActive;
-}
-
 }  // namespace
 
 void handleInstallClickAction(ProductSessionData* row) {
@@ -168,6 +159,14 @@ void handleUninstallClickAction(ProductSessionData* row) {
   }
   notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
          installed);
+}
+
+// The list has such a row only while the version is busy.
+void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
+  const bool wasActive = older->isWorkflowActive.exchange(true);
+  newer->resetViewVo(true);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  older->isWorkflowActive = wasActive;
 }
 
 void handleUpdateAllClickAction() {

@@ -20,6 +20,10 @@ void handleUpdateAllClickAction();
 void handlecancelUpdateAllClickAction();
 void handleInstallAllClickAction();
 
+// Gives an installed version a row of its own beside the one that takes its place, so that its
+// uninstall is shown.
+void listSeparately(ProductSessionData* older, ProductSessionData* newer);
+
 // The row's open session, null when there is none.
 SingleProductSession* getSingleProductSession(ProductSessionData* row);
 SingleUpdateSession* getSingleUpdateSession(ProductSessionData* row);

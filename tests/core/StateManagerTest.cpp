@@ -156,6 +156,13 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
   EXPECT_EQ(session.getCurrentWorkflow(), 0);
 }
 
+TEST_F(StateManagerTest, AnUpdatesRunDoesNotWaitForTheRetryOfAnother) {
+  session.currentStateStatus = 0;
+  start(&updatesRun);
+  EXPECT_EQ(exits(), 1);
+  EXPECT_EQ(session.currentGlobalState, 26);
+}
+
 TEST_F(StateManagerTest, SuppressedUpdatesAreNotFetched) {
   session.isUpdatesPreferenceRead = true;
   start();

@@ -64,4 +64,100 @@ TEST_F(ProductList, AppearsOnceAUserIsThere) {
   EXPECT_TRUE(waitUntil([this] { return desktop.state.isSignOutEnabled.load(); }));
 }
 
+TEST_F(ProductList, LearnsOfUpdatesWithoutFetchingTheCatalogueAgain) {
+  signInAndWait(1);
+  const std::size_t before = states().size();
+  desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
+  ASSERT_TRUE(waitForRuns(2));
+  EXPECT_EQ(statesAfter(before), kStatesOfUpdates);
+  const std::vector<host::Message> messages = sentTo("AppsPanel_IL");
+  EXPECT_THAT(messages, Contains(testing::AllOf(
+                            testing::Field(&host::Message::name, "checkForUpdates"),
+                            testing::Field(&host::Message::data, HasSubstr("<skipCFU>true<")))));
+}
+
+TEST_F(ProductList, ComesBackForTheNextUser) {
+  signInAndWait(1);
+  const std::size_t before = states().size();
+  EXPECT_EQ(desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>"),
+            "Success");
+  desktop.deliver("SignedOut", "<data/>");
+  signInAndWait(2);
+  std::vector<std::string> all = kStatesWithoutUser;
+  all.insert(all.end(), kStatesOfUser.begin(), kStatesOfUser.end());
+  EXPECT_EQ(statesAfter(before), all);
+  EXPECT_EQ(rows().size(), 4u);
+}
+
+// What the panel asks for and gets no good answer to, or none.
+struct Failure {
+  const char* name;
+  const char* request;
+  const char* reply;                 // at once
+  const char* result = nullptr;      // later: the message's name
+  const char* resultFields = nullptr;
+};
+
+class ProductListAfter : public ProductList, public testing::WithParamInterface<Failure> {
+ protected:
+  void SetUp() override {
+    const Failure& failure = GetParam();
+    desktop.replaceAnswer(failure.request, [this, &failure](const host::Message& job) {
+      if (failure.result != nullptr) {
+        desktop.deliver(failure.result, "<output><SessionKey>" +
+                                            host::textAt(job.data, "/dlmargs/SessionKey") +
+                                            "</SessionKey>" + failure.resultFields + "</output>");
+      }
+      return failure.reply;
+    });
+    ProductList::SetUp();
+  }
+};
+
+// The user reads about it, and tries again once the service works.
+TEST_P(ProductListAfter, AnErrorAndARetry) {
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); }))
+      << testing::PrintToString(log());
+  desktop.replaceAnswer(GetParam().request, {});
+  desktop.deliver("UserAction",
+                  "<propertyChange><propertyID>productsAppErrorGlobalUserAction</propertyID><data>"
+                  "<applet><CommandLineArguments><isRecoverable>true</isRecoverable>"
+                  "</CommandLineArguments></applet></data></propertyChange>");
+  ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+  EXPECT_EQ(rows().size(), 4u);
+}
+
+constexpr char kFailed[] = "<output><result>failed</result><errorType>other</errorType></output>";
+const Failure kFailures[] = {
+    {"Session", "createSession", kFailed},
+    {"UpdaterPreferences", "getPreferences", "", "onGetPreferencesComplete", ""},
+    {"Preferences", "SetValue", "Failure"},
+    {"Catalogue", "downloadCompleteFile", "", "DownloadError",
+     "<errorType>ServerUnresponsive</errorType>"},
+    {"Updates", "checkForUpdates", "", "UpdaterCFUError", "<errorType>other</errorType>"},
+    {"NoUpdates", "checkForUpdates", "", "UpdatesFetchResult", ""},
+};
+INSTANTIATE_TEST_SUITE_P(, ProductListAfter, testing::ValuesIn(kFailures),
+                         [](const auto& info) { return info.param.name; });
+
+// The client quits as soon as a run has reached a state.
+class ProductListQuit : public ProductList, public testing::WithParamInterface<std::string> {};
+
+TEST_P(ProductListQuit, AtAnyMoment) {
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] {
+    const std::vector<std::string> reached = states();
+    return std::ranges::count(reached, GetParam()) > 0;
+  }));
+  const std::int64_t start = platform::nowInSeconds();
+  desktop.quit();
+  EXPECT_LT(platform::nowInSeconds() - start, 10);
+}
+
+INSTANTIATE_TEST_SUITE_P(WithoutUser, ProductListQuit, testing::ValuesIn(kStatesWithoutUser));
+INSTANTIATE_TEST_SUITE_P(OfUser, ProductListQuit, testing::ValuesIn(kStatesOfUser));
+
 }  // namespace

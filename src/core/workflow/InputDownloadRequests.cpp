@@ -13,6 +13,7 @@
 #include "global/QZMGlobalCommonUtils.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
+#include "ui/RowActions.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
@@ -93,16 +94,6 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-// Gives the older version a row of its own, in which its uninstall is shown. It has one only while
-// it is busy and the newer version doesn't take its place.
-void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
-  const bool wasActive = older->isWorkflowActive.exchange(true);
-  newer->resetAppUpdateState();
-  newer->resetViewVo(true);
-  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  older->isWorkflowActive = wasActive;
-}
-
 bool uninstall(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr) {
@@ -114,6 +105,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
   if (newer != nullptr && newer->isProdanAppUpdate()) {
+    newer->resetAppUpdateState();
     newer->resetNewVersionState();
     listSeparately(row, newer);
   }
@@ -125,6 +117,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
                 "Update");
       return false;
     }
+    row->resetAppUpdateState();
     listSeparately(installed, row);
     row = installed;
   }

@@ -8,7 +8,6 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
-#include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -27,13 +26,6 @@ void refreshAll() {
   notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
 }
 
-void refreshUpdates() {
-  GlobalStateMachineVo run;
-  run.flag1 = true;
-  run.workflowType = GlobalStateMachineVo::UPDATES_RUN;
-  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
-}
-
 struct PendingWork {
   std::atomic<bool> GlobalDataProxy::*mark;
   void (*start)();
@@ -41,7 +33,7 @@ struct PendingWork {
 
 constexpr PendingWork kPendingWork[] = {
     {&GlobalDataProxy::isFullRefreshPending, refreshAll},
-    {&GlobalDataProxy::isUpdatesRefreshPending, refreshUpdates},
+    {&GlobalDataProxy::isUpdatesRefreshPending, QZMGlobalCommonUtils::refreshUpdates},
     {&GlobalDataProxy::isResolvePending, QZMGlobalCommonUtils::resolveAndRefreshProducts},
 };
 

@@ -55,6 +55,8 @@ int waitForAnswer(GlobalSessionProxy& session) {
 
 int beginRun(GlobalSessionProxy& session) {
   ++session.runNumber;
+  // A full run that failed waits for the user. Whoever asks for updates meanwhile must get them.
+  if (session.isUpdatesRun()) session.currentStateStatus = 1;
   managerServices().getContainerBL()->removeHostFileIssueUIBar();
   return goOnTo<State::INIT_INTERFACE_STATE>(session);
 }
