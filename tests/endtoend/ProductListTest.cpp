@@ -1,18 +1,18 @@
+#include <algorithm>
+#include <atomic>
+#include <cstdint>
+
 #include "tests/endtoend/RunningPanel.h"
 
 namespace {
 
 using testing::Contains;
 using testing::ElementsAre;
-using testing::ElementsAreArray;
 using testing::HasSubstr;
-using testing::IsEmpty;
-using testing::Not;
 
-const std::vector<std::string> kStatesWithoutUser = {"INITIALIZE_BUSINESS_STATE",
-                                                     "INIT_INTERFACE_STATE", "INIT_SESSIONS_STATE",
-                                                     "PREPROCESS_APPLET_STATE",
-                                                     "PRE_FETCH_ICONS_STATE"};
+const std::vector<std::string> kStatesWithoutUser = {
+    "INITIALIZE_BUSINESS_STATE", "INIT_INTERFACE_STATE", "INIT_SESSIONS_STATE",
+    "PREPROCESS_APPLET_STATE", "PRE_FETCH_ICONS_STATE"};
 const std::vector<std::string> kStatesOfUser = {"READ_GLOBAL_PREF_STATE",
                                                 "READ_UPDATES_PREF_STATE",
                                                 "LOAD_PREFERENCES",
@@ -93,8 +93,8 @@ TEST_F(ProductList, ComesBackForTheNextUser) {
 struct Failure {
   const char* name;
   const char* request;
-  const char* reply;                 // at once
-  const char* result = nullptr;      // later: the message's name
+  const char* reply;             // at once
+  const char* result = nullptr;  // later: the message's name
   const char* resultFields = nullptr;
 };
 
@@ -141,6 +141,77 @@ const Failure kFailures[] = {
 };
 INSTANTIATE_TEST_SUITE_P(, ProductListAfter, testing::ValuesIn(kFailures),
                          [](const auto& info) { return info.param.name; });
+
+// The container asks the user, and the run goes on with what it is told.
+TEST_F(ProductList, NeedsTheProxysCredentials) {
+  // The icons have come.
+  ASSERT_TRUE(waitUntil([this] { return !logged("!globalDataProxy->isSignedIn").empty(); }));
+  desktop.replaceAnswer("downloadCompleteFile", [this](const host::Message& job) {
+    desktop.replaceAnswer("downloadCompleteFile", {});
+    desktop.deliver("DownloadError", "<output><SessionKey>" +
+                                         host::textAt(job.data, "/dlmargs/SessionKey") +
+                                         "</SessionKey><errorType>ProxyAuthenticationFailure"
+                                         "</errorType></output>");
+    return "";
+  });
+  desktop.replaceAnswer("ShowProxyDialog", [this](const host::Message&) {
+    desktop.deliver("proxyCredentialsUpdated",
+                    "<proxy-preferences><proxy-user>u</proxy-user><proxy-password>p"
+                    "</proxy-password></proxy-preferences>");
+    return "true";
+  });
+  signInAndWait(1);
+  EXPECT_THAT(sentTo("AppsPanel_IL"),
+              Contains(testing::AllOf(
+                  testing::Field(&host::Message::name, "setProxyCredentials"),
+                  testing::Field(&host::Message::data, HasSubstr("<password>p</password>")))));
+}
+
+// A service that never answers.
+class ProductListWithout : public ProductList, public testing::WithParamInterface<const char*> {
+ protected:
+  void SetUp() override {
+    desktop.replaceAnswer(GetParam(), [this](const host::Message&) {
+      isAsked = true;
+      return "";
+    });
+    const std::string configuration =
+        machine.write("Configuration.xml",
+                      "<K7Config><config><namespace name=\"vorq.panel.apps\">"
+                      "<property name=\"shutdownWaitSeconds\">1</property>"
+                      "<property name=\"ffcXmlUrl\">https://c.test/core/v4/products/all</property>"
+                      "</namespace></config></K7Config>");
+    desktop.replaceAnswer("GetLocalConfigXmlPath", [configuration](const host::Message&) {
+      return "<output>" + configuration + "</output>";
+    });
+    ProductList::SetUp();
+    desktop.openView();
+    desktop.signIn();
+    ASSERT_TRUE(waitUntil([this] { return isAsked.load(); }));
+  }
+
+  std::atomic<bool> isAsked = false;
+};
+
+TEST_P(ProductListWithout, AnAnswerComesWithTheNextRefresh) {
+  desktop.replaceAnswer(GetParam(), {});
+  desktop.deliver("vorq.apps.BL.checkAndTriggerAppsNotification",
+                  "<notifications><notification><sub-type>action.new.product.version</sub-type>"
+                  "<payload>{\"filter-info\":{\"additional-info\":{\"start-timestamp\":"
+                  "\"4102444800000\"}}}</payload></notification></notifications>");
+  ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+  EXPECT_EQ(rows().size(), 4u);
+}
+
+TEST_P(ProductListWithout, AnAnswerTheClientCanQuit) {
+  const std::int64_t start = platform::nowInSeconds();
+  desktop.quit();
+  EXPECT_LT(platform::nowInSeconds() - start, 10);
+}
+
+INSTANTIATE_TEST_SUITE_P(, ProductListWithout,
+                         testing::Values("downloadCompleteFile", "getPreferences",
+                                         "checkForUpdates"));
 
 // The client quits as soon as a run has reached a state.
 class ProductListQuit : public ProductList, public testing::WithParamInterface<std::string> {};
