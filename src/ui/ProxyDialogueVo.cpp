@@ -11,11 +11,11 @@ namespace velto::ProductsPanel {
 
 void requestProxyCredentials(ProxyRequest request) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
-  const bool isDialogOpen = !requests.empty();
   // Whoever asks twice gets one answer.
   dropProxyRequests(request.notificationBody);
   requests.push_back(std::move(request));
-  if (!isDialogOpen) managerServices().getContainerBL()->ShowProxyDialog();
+  // Also when one should be open: the container may have lost it with its window.
+  managerServices().getContainerBL()->ShowProxyDialog();
 }
 
 void dropProxyRequests(const void* session) {

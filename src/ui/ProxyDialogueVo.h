@@ -24,7 +24,7 @@ class ProxyDialogueVo {
   std::vector<ProxyRequest> requests;
 };
 
-// Remembers the request, and has the container show its dialog unless it is open.
+// Remembers the request, and has the container show its dialog.
 void requestProxyCredentials(ProxyRequest request);
 
 // Forgets what the session asked for. Call it before the session is deleted.
