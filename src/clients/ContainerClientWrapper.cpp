@@ -26,8 +26,7 @@ bool ContainerClientWrapper::mustDisableQuit() {
 
 bool ContainerClientWrapper::ShowProxyDialog() {
   if (isClosed()) return true;
-  ManagerServices& services = managerServices();
-  if (services.getCommandLineValForKey("mode") == "wamProductInstall") services.showProxyError();
+  if (isProductInstallMode()) managerServices().showProxyError();
   return client.ShowProxyDialog();
 }
 

@@ -3,7 +3,6 @@
 #include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -48,9 +47,7 @@ bool loadPreferences(GlobalSessionProxy& session) {
   if (!isRead) setDefaultPreferences(session);
   product.isLoaded = isRead || isNewUser;
 
-  const bool isToBeSaved =
-      isNewUser && managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) !=
-                       "wamProductInstall";
+  const bool isToBeSaved = isNewUser && !isProductInstallMode();
   return !isToBeSaved || QZMGlobalCommonUtils::saveUserPreferences(
                              &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);
 }

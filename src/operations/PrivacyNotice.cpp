@@ -9,6 +9,7 @@
 #include "platform/Clock.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 
 namespace velto::ProductsPanel {

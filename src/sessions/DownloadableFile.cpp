@@ -5,7 +5,6 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
@@ -19,9 +18,7 @@ namespace {
 std::string applicationId(const SystemUtilities& system) {
   const std::string givenId = managerServices().getCommandLineValForKey("ffcAppId");
   if (!givenId.empty()) return givenId;
-  const bool isInstaller = managerServices().getCommandLineValForKey(
-                               CommandLineProxy::QZM_LAUNCH_MODE) == "wamProductInstall";
-  if (!isInstaller) return "vorq-apps-panel-desktop";
+  if (!isProductInstallMode()) return "vorq-apps-panel-desktop";
   return system.IsWindows() && system.IsSystem64Bit() ? "LumoraInstaller_win64" : "LumoraInstaller";
 }
 

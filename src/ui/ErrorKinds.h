@@ -37,8 +37,7 @@ class ExtractionErrorVo : public BaseErrorVo {
 
 class GenericFatalErrorVo : public BaseErrorVo {
  public:
-  // The session may be null; it isn't kept.
-  explicit GenericFatalErrorVo(SingleProductSession* session);
+  GenericFatalErrorVo();
 
   // `errorKind` is "UpdateInstallErrorType", "UninstallErrorType", or else "GlobalErrorType".
   void initGenericFatalError(const std::string& errorXml, const std::string& errorKind);

@@ -151,8 +151,7 @@ void ExtractionErrorVo::processErrXml(const std::string& errorXml, bool isUpdate
   errorDescSuffix = codeSuffix(errCode);
 }
 
-GenericFatalErrorVo::GenericFatalErrorVo(SingleProductSession*)
-    : BaseErrorVo("Common/GenericFatalErrorLink") {}
+GenericFatalErrorVo::GenericFatalErrorVo() : BaseErrorVo("Common/GenericFatalErrorLink") {}
 
 void GenericFatalErrorVo::initGenericFatalError(const std::string& errorXml,
                                                 const std::string& errorKind) {

@@ -1,7 +1,7 @@
 #include "ui/ErrorUtilsClass.h"
 
 #include "core/base/ManagerServices.h"
-#include "ui/BaseErrorVo.h"
+#include "ui/ErrorKinds.h"
 #include "yelmutils/XmlBuilder.h"
 #include "yelmutils/XmlNode.h"
 
@@ -82,6 +82,13 @@ void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
   object.add("context", "");
   AddErrorVoRelatedXmlNodes(object.document(), error);
   managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", object.text());
+}
+
+void ErrorUtilsClass::showGlobalError(const std::string& code) {
+  GenericFatalErrorVo error;
+  error.errType = code;
+  error.errCode = code;
+  showGlobalError(&error);
 }
 
 std::string ErrorUtilsClass::getStringForTextType(int type) {

@@ -17,6 +17,8 @@ class ErrorUtilsClass {
   static void AddErrorVoRelatedXmlNodes(YELMUtils::XMLParser& document, const BaseErrorVo* error);
   // Shows the error for the panel as a whole.
   static void showGlobalError(const BaseErrorVo* error);
+  // The same for a failure of which only its code is known.
+  static void showGlobalError(const std::string& code);
 
   // A `descriptionParameter::textType`, a `linkParameter::LinkType`.
   static std::string getStringForTextType(int type);

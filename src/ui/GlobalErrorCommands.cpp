@@ -41,7 +41,7 @@ void showNetworkScrim() {
 void GlobalErrorHandler::execute(const INotification& notification) {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
-    GenericFatalErrorVo error(nullptr);
+    GenericFatalErrorVo error;
     error.initGenericFatalError(errorDocumentOf(notification), "GlobalErrorType");
     ErrorUtilsClass::showGlobalError(&error);
   }

@@ -11,12 +11,10 @@ struct ProxyRequest {
   const void* notificationBody = nullptr;
   std::string cancelNotification;
   std::string continueNotification;
-  // Not a session's.
-  bool isGlobalRequest = true;
 };
 
-// The requests that the user hasn't answered yet, oldest first. One dialog is open for all of them,
-// and its answer serves each. Embedded in the global session data.
+// The requests that the user hasn't answered yet, oldest first. Each has the container show its
+// dialog, and one answer serves all of them. Embedded in the global session data.
 class ProxyDialogueVo {
  public:
   void resetVO() { requests.clear(); }

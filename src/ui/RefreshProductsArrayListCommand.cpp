@@ -17,6 +17,7 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
+using YELMUtils::XmlElement;
 
 namespace {
 
@@ -33,18 +34,15 @@ std::string categoryName(const channelSpecificInfo& channel, const std::string& 
 
 // What the user can filter the list by. The first channel counts for all.
 void addCategories(XmlBuilder& list) {
-  void* categories = list.addGroup("categoriesInfo");
+  const XmlElement categories{list.document(), list.addGroup("categoriesInfo")};
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session->catalogueChannels.empty()) return;
   const channelSpecificInfo& channel = session->catalogueChannels.begin()->second;
   for (const auto& [key, filterOrder] : channel.categoryFilterOrder) {
-    void* category = nullptr;
-    list.document().addChildToNode("category",
-                                   categoryName(channel, session->getCurrentOSLocale(), key),
-                                   categories, category);
-    for (const auto& [name, value] : {std::pair("name", key), {"filterOrder", filterOrder}}) {
-      if (!value.empty()) list.document().addAttributeToNode(category, name, value);
-    }
+    YELMUtils::XmlFields attributes{{"name", key}, {"filterOrder", filterOrder}};
+    std::erase_if(attributes, [](const auto& attribute) { return attribute.second.empty(); });
+    categories.add("category", categoryName(channel, session->getCurrentOSLocale(), key),
+                   attributes);
   }
 }
 

@@ -70,10 +70,8 @@ void addRow(const BaseProduct& product, const Rows& offered, void* objects) {
       .add("productLinkText", "MoreInformation")
       .add("productLinkURL", product.productInfoPage)
       .add("sortorder", product.sortIndex);
-  void* category = nullptr;
-  object.document().addChildToNode("category", "PreviousVersion", object.addGroup("categories"),
-                                   category);
-  object.document().addAttributeToNode(category, "sortOrder", product.sortIndex);
+  YELMUtils::XmlElement{object.document(), object.addGroup("categories")}.add(
+      "category", "PreviousVersion", {{"sortOrder", product.sortIndex}});
   object.add("mode", "install")
       .add("previousVersionsLabel", StringUtils::CombineStrings(labels, kSeparator))
       .add("previousVersionsContext", contexts);

@@ -73,6 +73,22 @@ TEST_F(Companions, RememberWhatIsInstalled) {
   EXPECT_EQ(host::State(desktop.state.folder).installed.all().size(), 1u);
 }
 
+TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {
+  const std::string code = "{A0000000-0000-0000-0000-000000000001}";
+  EXPECT_EQ(host::textAt(ask("AppsPanel_IL", "getChannelIDFromVeltoCode",
+                             "<dlmargs><veltoCode>" + code + "</veltoCode></dlmargs>"),
+                         "/output/ChannelID"),
+            "AAAA");
+  const auto codes = [this] {
+    return host::textsAt(ask("AppsPanel_IL", "getApplicableVeltoCodes",
+                             "<dlmargs><recommendingChannel>AAAA</recommendingChannel></dlmargs>"),
+                         "/output/topLevelVeltoCodes/veltoCode");
+  };
+  EXPECT_THAT(codes(), testing::IsEmpty());
+  desktop.state.installed.set(code, "/Applications/Alpha");
+  EXPECT_THAT(codes(), testing::ElementsAre(code));
+}
+
 TEST_F(Companions, GiveEachSessionAKeyAndAFolder) {
   const std::string request = "<dlmargs><sessionType>UpdateSession</sessionType></dlmargs>";
   const std::string first = ask("AppsPanel_IL", "createSession", request);

@@ -21,7 +21,7 @@ TEST_F(BaseErrorVoTest, EachKindHasItsOwnSupportPage) {
       {BaseErrorVo(), "$$$/VORQ/AppsPanel/Common/goSupportLink"},
       {DownloadErrorVo(), "$$$/VORQ/AppsPanel/Common/DownloadErrorLink"},
       {ExtractionErrorVo(), "$$$/VORQ/AppsPanel/Common/ExtractErrorLink"},
-      {GenericFatalErrorVo(nullptr), "$$$/VORQ/AppsPanel/Common/GenericFatalErrorLink"},
+      {GenericFatalErrorVo(), "$$$/VORQ/AppsPanel/Common/GenericFatalErrorLink"},
       {InstallationErrorVo(nullptr), "$$$/VORQ/AppsPanel/Common/InstallErrorLink"},
       {UpdateInstallErrorVo(nullptr), "$$$/VORQ/AppsPanel/Common/UpdateErrorLink"},
   };

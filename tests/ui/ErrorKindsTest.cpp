@@ -52,7 +52,7 @@ class ErrorKindsTest : public testing::Test {
   BaseErrorVo fail(Kind kind, const std::string& output) {
     DownloadErrorVo download;
     ExtractionErrorVo extraction;
-    GenericFatalErrorVo global(nullptr);
+    GenericFatalErrorVo global;
     InstallationErrorVo installation(&session);
     UpdateInstallErrorVo update(&updateSession);
     switch (kind) {
@@ -264,7 +264,7 @@ TEST_F(ErrorKindsTest, MissingRightsAreToldByWhatNeedsThem) {
       {"other", "InstallErrors/adminPriviledgeErr", ""},
   };
   for (const auto& [kind, description, subTitle] : cases) {
-    GenericFatalErrorVo error(&session);
+    GenericFatalErrorVo error;
     error.initGenericFatalError(output("AdminPrivilegeFailed"), kind);
     EXPECT_EQ(error.errDesc, description);
     EXPECT_EQ(error.subTitleZstrID, subTitle);

@@ -33,9 +33,7 @@ class NetworkProxyRelatedCommandTest : public testing::Test {
     for (const char* name : {"go on", "stop"}) facade->registerCommand(name, &receiver);
   }
 
-  static void ask(const void* session) {
-    requestProxyCredentials({session, "stop", "go on", false});
-  }
+  static void ask(const void* session) { requestProxyCredentials({session, "stop", "go on"}); }
   // The two names are crossed.
   static void supply() {
     const NotificationDataVO message{"",

@@ -46,7 +46,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     install->row()->isWorkflowActive = true;
     ask(install);
     ask(test::openUpdateSession(panel, "2.0"));
-    requestProxyCredentials({install, "cancel", "continue", false});
+    requestProxyCredentials({install, "cancel", "continue"});
     panel.session.catalogueChannels["qzm"];
     panel.data.notifiedUpdates = {"DRAW_1.0"};
     panel.manager.arePreferencesEnabled = true;

@@ -16,6 +16,10 @@ ManagerServices& managerServices() {
   return replacement ? *replacement : dynamic_cast<ManagerServices&>(*GetMessageManager());
 }
 
+bool isProductInstallMode() {
+  return managerServices().getCommandLineValForKey("mode") == "wamProductInstall";
+}
+
 ManagerServicesReplacement::ManagerServicesReplacement(ManagerServices& services)
     : previous(std::exchange(replacement, &services)) {}
 

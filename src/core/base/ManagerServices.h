@@ -63,6 +63,9 @@ class ManagerServices {
 
 ManagerServices& managerServices();
 
+// The client was started to install one product: nobody looks at the panel then.
+bool isProductInstallMode();
+
 // Puts another implementation in the manager's place for as long as the object lives.
 class ManagerServicesReplacement {
  public:

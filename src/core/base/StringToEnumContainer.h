@@ -11,13 +11,11 @@ namespace DeploymentType {
 enum { UNKNOWN = 0, ZORB = 1, MSI_PACKAGE = 2, APPLE_PACKAGE = 3, APPLICATION = 4, ZV_PACKAGE = 5 };
 }
 
-// The numbers of the global workflow's notifications, and the kinds of installers. A look-up must
-// not add a name.
+// The kinds of installers by name, and their names. A look-up must not add one.
 class StringToEnumContainer {
  public:
   StringToEnumContainer();
 
-  const std::map<std::string, int> commandMap;
   const std::map<std::string, int> deploymentTypeMap;
   const std::map<int, std::string> deploymentTypeNames;
 };

@@ -6,7 +6,6 @@
 #include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
 #include "global/GlobalSessionProxy.h"
-#include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/ProductErrorVo.h"
 #include "yelmutils/ProcessUtils.h"
@@ -21,8 +20,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 using YELMUtils::XmlNode;
-
-constexpr char kProxyError[] = "124";
 
 // What the user interface would tell of a click on such a button.
 constexpr struct {
@@ -105,12 +102,7 @@ bool ProductsAppBLManager::ShowErrorDialog(const ProductErrorVo& error) {
 }
 
 void ProductsAppBLManager::showProxyError() {
-  GenericFatalErrorVo error(nullptr);
-  error.errType = kProxyError;
-  error.errCode = kProxyError;
-  YELMUtils::XmlBuilder object("<object/>");
-  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), &error);
-  sendPropertyChangeEventToUI("productsAppErrorGlobal", object.text());
+  ErrorUtilsClass::showGlobalError("124");
 }
 
 ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& propertyChange) {

@@ -6,7 +6,6 @@
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "global/ShowPreferencesCommand.h"
@@ -53,12 +52,10 @@ void addNotificationChoices(XmlBuilder& view, const AppsPreferencesData& prefere
 }
 
 void addLanguages(XmlBuilder& view, const AppsPreferencesData& preferences) {
-  void* const list = view.addGroup("appLanguages");
+  const YELMUtils::XmlElement list{view.document(), view.addGroup("appLanguages")};
   for (std::size_t i = 0; i < preferences.availableLanguages.size(); ++i) {
-    void* language = nullptr;
-    view.document().addChildToNode("appLanguage", preferences.languageDisplayNames[i], list,
-                                   language);
-    view.document().addAttributeToNode(language, "locleId", preferences.availableLanguages[i]);
+    list.add("appLanguage", preferences.languageDisplayNames[i],
+             {{"locleId", preferences.availableLanguages[i]}});
   }
 }
 
@@ -97,9 +94,7 @@ void savePreferences() {
 void refershUIForAlreadyInstalledProducts() {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
   const bool isBusy = sessions != nullptr && !sessions->areAllSessionsClosed();
-  const std::string mode =
-      managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
-  if (isBusy && mode == "wamProductInstall") return;
+  if (isBusy && isProductInstallMode()) return;
   QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
 }
 

@@ -3,7 +3,6 @@
 
 #include "core/base/ManagerServices.h"
 #include "core/workflow/BLDataHandlerCommand.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
@@ -66,9 +65,8 @@ void BLDataHandlerCommand::handleGlobalDownloadError(const HostMessage& message)
               "Setting hasIconsPrefetched = false since error received in Icons download");
     message.data.hasIconsPrefetched = false;
     // Nobody looks at the panel yet, unless the client was started to install a product.
-    const bool isInstaller = managerServices().getCommandLineValForKey(
-                                 CommandLineProxy::QZM_LAUNCH_MODE) == "wamProductInstall";
-    if (message.session.getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN || !isInstaller) {
+    if (message.session.getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN ||
+        !isProductInstallMode()) {
       return;
     }
   }

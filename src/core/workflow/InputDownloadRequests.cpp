@@ -11,7 +11,6 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
-#include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "yelmutils/FileUtils.h"
@@ -45,13 +44,6 @@ QZMInputParams readRequest(XmlNode root) {
   return request;
 }
 
-void showUnknownProduct() {
-  GenericFatalErrorVo error(nullptr);
-  error.errType = "205";
-  error.errCode = "205";
-  ErrorUtilsClass::showGlobalError(&error);
-}
-
 // A relaunched panel may have an old catalogue. It is fetched again, once for each request.
 bool retryAfterRefresh(const QZMInputParams& request) {
   if (request.sapCode.empty() || request.productVersion.empty() || request.refreshAttempted ||
@@ -78,9 +70,8 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
               "Unknown Product SAP Code:%s and version:%s for download request. Refreshing apps "
               "panel.",
               request.sapCode.c_str(), request.productVersion.c_str());
-    if (managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
-        "wamProductInstall") {
-      showUnknownProduct();
+    if (isProductInstallMode()) {
+      ErrorUtilsClass::showGlobalError("205");
       return false;
     }
     return !retryAfterRefresh(request);

@@ -7,7 +7,6 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -22,12 +21,6 @@ using State = GlobalSessionProxy::GlobalState;
 constexpr char kComponent[] = "Global State Manager";
 // Nothing follows within the same call.
 constexpr int kStop = -1;
-
-// Whether the client was started to install a product: nobody looks at the list then.
-bool isProductInstall() {
-  return managerServices().getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) ==
-         "wamProductInstall";
-}
 
 // Does what the current state asks for. False when that ended the run, or started another one.
 bool perform(GlobalSessionProxy& session) {
@@ -75,7 +68,7 @@ int showView(GlobalSessionProxy& session) {
 
 int preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
-  if (session.isUpdatesRun() || !isProductInstall()) return State::PRE_FETCH_ICONS_STATE;
+  if (session.isUpdatesRun() || !isProductInstallMode()) return State::PRE_FETCH_ICONS_STATE;
   // Rests until the workflow is started again with a user.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
   return waitForAnswer(session);
@@ -83,7 +76,7 @@ int preprocess(GlobalSessionProxy& session) {
 
 int prefetchIcons(GlobalSessionProxy& session) {
   auto* data = findProxy<GlobalDataProxy>();
-  if (!session.isUpdatesRun() && isProductInstall()) {
+  if (!session.isUpdatesRun() && isProductInstallMode()) {
     notify(notifications::StateManager::ICONS_PREFETCHED);
   } else if (data->hasIconsPrefetched) {
     PANEL_LOG(Trace, kComponent,
@@ -120,7 +113,7 @@ int resolveProducts(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
-  } else if (isProductInstall()) {
+  } else if (isProductInstallMode()) {
     session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
@@ -219,7 +212,7 @@ void StateManager::handleSelfUpdateCheck(const INotification& notification) {
 
 void StateManager::handleIcons(const INotification&) {
   PANEL_LOG(Info, kComponent, "icon file processed");
-  if (findProxy<GlobalDataProxy>()->isSignedIn || isProductInstall()) {
+  if (findProxy<GlobalDataProxy>()->isSignedIn || isProductInstallMode()) {
     findProxy<GlobalSessionProxy>()->enterState(State::READ_GLOBAL_PREF_STATE);
   } else {
     PANEL_LOG(Info, kComponent,
@@ -240,7 +233,7 @@ void StateManager::handleParsedProducts(const INotification&) {
   PANEL_LOG(Trace, kComponent, "Going to REs");
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
-    if (isProductInstall()) {
+    if (isProductInstallMode()) {
       session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
       return;
     }
