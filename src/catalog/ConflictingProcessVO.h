@@ -32,6 +32,8 @@ class ConflictingProcessVO {
 
   // A process that has to end first. The names to look for are patterns.
   struct _conflictingProcessData {
+    bool operator==(const _conflictingProcessData&) const = default;
+
     bool headless = false;
     bool forceKillAllowed = false;
     bool veltoOwned = false;

@@ -128,6 +128,8 @@ class ProductSessionData {
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
   // The row's own version, or the earlier one that its update is for. Empty when that is gone.
   std::string installedVersion() const;
+  // The installed older versions that an update can remove.
+  std::vector<ProductSessionData*> removableOlderVersions() const;
   // Appends the rows that an update of this one removes.
   void calculateOlderVersionsToUninstallForCurrVersionUpdate(
       std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const;

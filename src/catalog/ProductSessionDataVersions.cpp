@@ -152,6 +152,18 @@ bool ProductSessionData::ifAnyOldPerpetualBuildInstalled() const {
       });
 }
 
+std::vector<ProductSessionData*> ProductSessionData::removableOlderVersions() const {
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getInstalledProdSessions(rows);
+  std::erase_if(rows, [&](const ProductSessionData* row) {
+    const BaseProduct& other = *row->baseProduct;
+    return other.sapCode != baseProduct->sapCode || other.baseVersion == baseProduct->baseVersion ||
+           compareVersions(other.version, baseProduct->version) >= 0 || !row->canBeUninstalled ||
+           row->isXJ6Product();
+  });
+  return rows;
+}
+
 void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(
     std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const {
   const auto& options = baseProduct->currentVersionDialogData.options;
@@ -160,16 +172,7 @@ void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(
   if ((isUsersChoice ? removeOldVersions : option->defaultValue) &&
       baseProduct->isInCurrentVersionGroup &&
       QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled()) {
-    std::vector<ProductSessionData*> installedRows;
-    productsContainer().getInstalledProdSessions(installedRows);
-    std::ranges::copy_if(installedRows, std::back_inserter(olderVersions),
-                         [&](const ProductSessionData* row) {
-                           const BaseProduct& other = *row->baseProduct;
-                           return other.sapCode == baseProduct->sapCode &&
-                                  other.baseVersion != baseProduct->baseVersion &&
-                                  compareVersions(other.version, baseProduct->version) < 0 &&
-                                  row->canBeUninstalled && !row->isXJ6Product();
-                         });
+    std::ranges::copy(removableOlderVersions(), std::back_inserter(olderVersions));
     return;
   }
   ProductSessionData* replaced = isAppUpdate ? getLatestPrevVersionforAppUpdate() : nullptr;

@@ -9,6 +9,15 @@ void sendAnalyticsEvent(ETSInfoVO& event) {
   notify(notifications::SendAnalyticsCommand::SEND_ANALYTICS_COMMAND, &event);
 }
 
+void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
+                        const std::map<std::string, std::string>& extraAttributes) {
+  ETSInfoVO event;
+  event.eventName = name;
+  event.productSession = session;
+  event.extraAttributes = extraAttributes;
+  sendAnalyticsEvent(event);
+}
+
 namespace Analytics {
 
 bool ETSEvent::addEventAttribute(const char* name, const char* value) {

@@ -51,6 +51,9 @@ struct ETSInfoVO {
 
 // Sends the event, which gets its other fields on the way: it can be sent again under another name.
 void sendAnalyticsEvent(ETSInfoVO& event);
+// Sends one that says no more than these attributes, and whatever is known of the session.
+void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
+                        const std::map<std::string, std::string>& extraAttributes = {});
 
 namespace Analytics {
 

@@ -42,16 +42,22 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:
-  template <typename Command, std::size_t count>
-  void addHandlers(const Handler<Command> (&table)[count]) {
+  // Any table will do whose rows have a `name`.
+  template <typename Row, std::size_t count>
+  void addHandlers(const Row (&table)[count]) {
     for (std::size_t i = 0; i < count; ++i) addCommandNameToMap(table[i].name, static_cast<int>(i));
+  }
+  // Its row for the notification, null when there is none.
+  template <typename Row, std::size_t count>
+  const Row* findHandler(const Row (&table)[count], const INotification& notification) const {
+    const auto number = static_cast<std::size_t>(ENUM_FROM_COMMAND(notification.getName()));
+    return number < count ? &table[number] : nullptr;
   }
   // Does nothing for a name that isn't in the table.
   template <typename Command, std::size_t count>
   void runHandler(Command& command, const Handler<Command> (&table)[count],
                   const INotification& notification) {
-    const auto number = static_cast<std::size_t>(ENUM_FROM_COMMAND(notification.getName()));
-    if (number < count) (command.*table[number].handle)(notification);
+    if (const auto* row = findHandler(table, notification)) (command.*row->handle)(notification);
   }
 
  private:
