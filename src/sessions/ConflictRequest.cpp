@@ -1,5 +1,11 @@
 #include "sessions/ConflictRequest.h"
 
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/base/ManagerServices.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/BaseErrorVo.h"
+#include "ui/PopupBuilder.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
@@ -9,6 +15,24 @@ namespace velto::ProductsPanel {
 namespace {
 
 using Conflict = ConflictingProcessVO::_conflictingProcessData;
+
+// What is done with a product, for analytics and for the title.
+struct Operation {
+  const char* name = "";
+  const char* titleKey = nullptr;
+};
+
+Operation operationOf(ZVProductWorkflow workflow) {
+  switch (workflow) {
+    case ZV_INSTALL_WORKFLOW:
+      return {"Install", "$$$/VORQ/AppsPanel/ConflictInstalling"};
+    case ZV_UPDATE_WORKFLOW:
+      return {"Update", "$$$/VORQ/AppsPanel/ConflictUpdating"};
+    case ZV_UNINSTALL_WORKFLOW:
+      return {"Uninstall", "$$$/VORQ/AppsPanel/ConflictUninstalling"};
+  }
+  return {};
+}
 
 struct Flag {
   const char* name;
@@ -50,6 +74,57 @@ std::string conflictDocument(const std::vector<Conflict>& processes) {
 }
 
 }  // namespace
+
+void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
+                         ZVProductWorkflow workflow, const ConflictAnswers& answers,
+                         const void* body) {
+  request.successNotification = answers.success;
+  request.cancelNotification = answers.cancel;
+  request.linkClickNotification = answers.linkClick;
+  request.successBody = request.cancelBody = request.linkClickBody = body;
+  request.dialogMessage = conflictDialogTitle(row, workflow);
+  request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
+  request.dialogAnalyticsEvent->eventSubCode = operationOf(workflow).name;
+  request.dialogAnalyticsEvent->errorType = "InstallationError";
+}
+
+std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow) {
+  const char* key = operationOf(workflow).titleKey;
+  if (key == nullptr) return "";
+  std::string title = managerServices().getLocalizedString(key);
+  StringUtils::ReplaceFirst(title, "{0}", row->baseProduct->displayName);
+  return title;
+}
+
+void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action) {
+  // The answer may end whoever holds the check.
+  const std::shared_ptr<ETSInfoVO> event = check.dialogAnalyticsEvent;
+  if (event == nullptr) return;
+  event->extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"] =
+      action;
+  sendAnalyticsEvent(*event);
+}
+
+std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* session,
+                                                     const BaseErrorVo& error,
+                                                     const std::vector<std::string>& processNames) {
+  session->conflictingProcessList = StringUtils::CombineStrings(processNames, ",");
+  auto dialog =
+      makeConflictDialog(conflictDialogTitle(session->row(), session->zvWorkflow), processNames);
+  dialog->errorVo = std::make_unique<BaseErrorVo>(error);
+  return dialog;
+}
+
+void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG";
+  event.eventSubCode = operationOf(session->zvWorkflow).name;
+  event.conflictDialogAction = answer;
+  event.productSession = session;
+  event.extraAttributes["VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG_PROCESSNAME_PVALUE"] =
+      session->conflictingProcessList;
+  sendAnalyticsEvent(event);
+}
 
 std::string writeConflictFile(const std::string& folder, const std::vector<Conflict>& processes) {
   std::string name = "conflictingProc";

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -7,6 +8,9 @@
 #include "sessions/SessionTypes.h"
 
 namespace velto::ProductsPanel {
+
+class BaseErrorVo;
+class PopupVo;
 
 // The notifications by which a conflict check answers the operation that asked.
 struct ConflictAnswers {
@@ -21,6 +25,21 @@ struct ConflictAnswers {
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers,
                          const void* body);
+
+// The title of the dialogs that ask the user to close applications.
+std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow);
+
+// Sends the event that the check's dialog left, with what the user did there. Without a dialog
+// there is none.
+void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action);
+
+// The installer itself has found processes in its way. Its dialog, still without buttons, goes with
+// the error; the session remembers the names.
+std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* session,
+                                                     const BaseErrorVo& error,
+                                                     const std::vector<std::string>& processNames);
+// Tells what the user answered there: "Retry" or "Cancel".
+void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer);
 
 // Writes the file that tells an installer which processes are in the way, under a new name in the
 // folder. Its path, empty without a folder.

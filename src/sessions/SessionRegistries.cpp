@@ -8,6 +8,7 @@
 #include "catalog/ProductSessionData.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
@@ -206,6 +207,12 @@ SingleProductSession* findOpenSession(const void* address) {
   const auto* sessions = findProxy<ProductsSessionProxy>();
   if (sessions == nullptr || !sessions->isRegistered(address)) return nullptr;
   return static_cast<SingleProductSession*>(const_cast<void*>(address));
+}
+
+SingleProductSession* findSessionOfResult(const std::string& result) {
+  return QZMGlobalCommonUtils::getProdSessFromSessId(
+      QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(result),
+      findProxy<ProductsSessionProxy>());
 }
 
 void retireSession(SingleProductSession* session) {

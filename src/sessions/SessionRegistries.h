@@ -107,6 +107,10 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 // session that they name, so a command asks this before it reads its body.
 SingleProductSession* findOpenSession(const void* address);
 
+// The session that a result of the interface layer belongs to. Null when it names none, or one that
+// has ended.
+SingleProductSession* findSessionOfResult(const std::string& result);
+
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry
 // deletes it.
 void retireSession(SingleProductSession* session);

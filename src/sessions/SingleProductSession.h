@@ -60,6 +60,10 @@ class SingleProductSession {
   // WORKFLOW_DEFAULT, STATE_DEFAULT and 0 leave their member as it is. The last argument is a
   // `ProductSessionErrorState`.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state, int error);
+  // In the same workflow.
+  void setDLMState(ProductSessionState state, int error = 0) {
+    setDLMState(WORKFLOW_DEFAULT, state, error);
+  }
   void setZVProductState(ZVProductSessionState state);
 
   // Back to the start, for another run.
@@ -88,8 +92,8 @@ class SingleProductSession {
   // Counts from 0, unlike `currentAssetIndex`; null outside the list.
   DownloadAssetContainer* getAssetContainerForInex(int index) const;
   void initializeManifestData();
-  // Adds the session's key to the request.
-  void getSessionCloseNativeArgument(std::string& jobXml) const;
+  // Has the interface layer remove what was extracted of the assets so far.
+  void cleanExtractedFolders() const;
 
   // Fills `olderVersions` anew.
   void calculateOlderVersionsToUninstall();
@@ -105,15 +109,22 @@ class SingleProductSession {
   void setRollbackStateForPatchVersions();
   void resetRollbackStateForPatchVersions();
   void updateCancellingStatus();
+  // The older versions go after the install, which fills the rest of the bar.
+  void showOlderVersionsRemoval(int percent);
+  // Part of an "update all", the row shows it all the time.
+  void showWaitingInList();
 
   // Each does nothing when `isQueuedForDownload` says that it was done before.
   void enqueueInDownloadQueue();
   void dequeueFromDownloadQueue();
+  // Does nothing while the row is there.
+  void enqueueInHeaderBar();
 
   // --- Jobs (SingleProductSessionJobs.cpp) ---
 
-  // These extend the request in the text, or begin one, and leave it alone when there is nothing to
-  // do. The second takes the next document of `uninstallData`.
+  // These extend the request in the text, or begin one. The last two leave it alone when there is
+  // nothing to do, and the very last takes the next document of `uninstallData`.
+  void getSessionCloseNativeArgument(std::string& jobXml) const;
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
   // Writes the file that tells the installer which processes are in the way: a new one with each

@@ -1,0 +1,33 @@
+#include "sessions/ReferencedProducts.h"
+
+#include <map>
+#include <string>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/Notify.h"
+#include "sessions/SingleProductSession.h"
+
+namespace velto::ProductsPanel {
+
+void HandleReferenceAppsIfAny(const SingleProductSession* session, const ProductSessionData* row,
+                              int sequence) {
+  if (session == nullptr || row == nullptr) return;
+  const auto& references = row->baseProduct->referencedProducts;
+  const auto found = references.find(sequence);
+  if (found == references.end()) return;
+  const std::map<int, std::string> options{{0, session->importPreferences ? "1" : "0"},
+                                           {1, session->removeOldVersions ? "1" : "0"}};
+  for (const ProductKey& key : found->second) {
+    ProductSessionData* referenced = productsContainer().findRow(key);
+    if (referenced == nullptr || !referenced->isNewProduct() || referenced->isWorkflowActive) {
+      continue;
+    }
+    referenced->isReferencedInstall = true;
+    for (const auto& [option, value] : options) referenced->presetOptions[option] = value;
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND,
+           referenced);
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,220 @@
+#include <utility>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "clients/ContainerBars.h"
+#include "core/base/Notify.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "platform/Clock.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/FileUtils.h"
+
+// How far the session is, what it leaves on the machine, and its place in the queues.
+namespace velto::ProductsPanel {
+
+using YELMUtils::FileUtils;
+
+namespace {
+
+// In the maker's folder of the user, where the applications look for it.
+constexpr const char* kPreferenceMarkers[] = {"YELM", "com.velto.vorq.apps", "QZPrefMigration"};
+
+// Of a "zvPackage", the row of the newest patch stands for the version.
+void setHidden(const std::vector<ProductSessionData*>& rows, bool isHidden) {
+  for (ProductSessionData* row : rows) {
+    row->isHiddenPreviousVersion = isHidden;
+    if (!row->isZVProduct()) continue;
+    productsContainer().getHighestAvailablePatchVersion(row)->isHiddenPreviousVersion = isHidden;
+  }
+}
+
+void setInRollback(const ProductSessionData* row, bool isInRollback) {
+  const BaseProduct& product = *row->baseProduct;
+  for (ProductSessionData* other : productsContainer().versionsOf(row)) {
+    const BaseProduct& patch = *other->baseProduct;
+    if (patch.deploymentType == DeploymentType::ZV_PACKAGE &&
+        compareVersions(patch.baseVersion, product.baseVersion) == 0 &&
+        compareVersions(patch.version, product.version) > 0) {
+      other->isInPatchRollback = isInRollback;
+    }
+  }
+}
+
+}  // namespace
+
+// --- Download ---
+
+void SingleProductSession::startDownloadIntercept() {
+  downloadStartTime = platform::nowInSeconds();
+  downloadStartBytes = progressData.bytesDone;
+}
+
+ProgressDataVo* SingleProductSession::getNormalizedProgressData(std::int64_t bytesDone) {
+  ProgressDataVo& progress = progressData;
+  progress.bytesDone = bytesDone;
+  if (progress.totalBytes != 0) {
+    progress.percent = static_cast<int>(bytesDone * 100 / progress.totalBytes);
+  }
+  // More came than was announced, so nobody knows how much is left.
+  if (progress.percent > 100) progress.percent = 99;
+  progress.percent /= 2;
+
+  progress.elapsedSeconds = static_cast<int>(platform::nowInSeconds() - downloadStartTime);
+  progress.bytesPerSecond = 0;
+  if (progress.elapsedSeconds > 0) {
+    progress.bytesPerSecond =
+        static_cast<int>((bytesDone - downloadStartBytes) / progress.elapsedSeconds);
+  }
+  progress.secondsLeft = -1;
+  if (progress.bytesPerSecond >= 2) {
+    progress.secondsLeft =
+        static_cast<int>((progress.totalBytes - bytesDone) / progress.bytesPerSecond);
+  }
+  return &progress;
+}
+
+bool SingleProductSession::addDownloadAsset(const std::string& assetXml) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(assetXml)) return false;
+  std::string size;
+  document.stringValueForXQuery("//asset_size", size);
+  progressData.totalBytes += StringUtils::NativeStringToLong(size);
+  auto asset = std::make_unique<DownloadAssetContainer>();
+  if (!asset->initFromManifestXml(assetXml, &dlmSessionData)) return false;
+  assetContainers.push_back(std::move(asset));
+  return true;
+}
+
+bool SingleProductSession::moveToNextAssetContainer() {
+  if (currentAssetIndex >= static_cast<int>(assetContainers.size())) return false;
+  ++currentAssetIndex;
+  return true;
+}
+
+DownloadAssetContainer* SingleProductSession::getCurrentAsset() const {
+  return getAssetContainerForInex(currentAssetIndex - 1);
+}
+
+DownloadAssetContainer* SingleProductSession::getAssetContainerForInex(int index) const {
+  const bool isInList = index >= 0 && index < static_cast<int>(assetContainers.size());
+  return isInList ? assetContainers[index].get() : nullptr;
+}
+
+void SingleProductSession::initializeManifestData() {
+  const LocalizedProduct& languageSet = *row()->localizedProduct;
+  manifestFile->setLocalFileName(languageSet.getManifestName());
+  manifestFile->setServerFilePath(languageSet.getManifestURL());
+  manifestFile->setLocalFolderPath(dlmSessionData.getTempLocation());
+}
+
+void SingleProductSession::cleanExtractedFolders() const {
+  for (int i = 0; i < currentAssetIndex; ++i) {
+    notify(notifications::ProductUtilitiesCommand::CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND,
+           getAssetContainerForInex(i));
+  }
+}
+
+// --- Other versions ---
+
+void SingleProductSession::calculateOlderVersionsToUninstall() {
+  olderVersions.clear();
+  const ProductSessionData& product = *row();
+  const bool isCurrentVersionUpdate = product.isCurrentVersionproduct() &&
+                                      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() &&
+                                      removeOldVersions && !isPreviousVersionInstall;
+  const bool isAskedAbout =
+      product.baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
+  if (isCurrentVersionUpdate || (isOlderVersionUninstall && isAskedAbout && removeOldVersions)) {
+    olderVersions = product.removableOlderVersions();
+  } else if (isOlderVersionUninstall && !isAskedAbout) {
+    ProductSessionData* replaced = product.getLatestPrevVersionforAppUpdate();
+    if (replaced != nullptr && replaced->canProductbeUninstalled()) {
+      olderVersions.push_back(replaced);
+    }
+  }
+}
+
+void SingleProductSession::uninstallNextOlderVersion() {
+  if (olderVersionIndex + 1 >= static_cast<int>(olderVersions.size())) return;
+  ProductSessionData* older = olderVersions[++olderVersionIndex];
+  older->conflictingProcesses = conflictingProcessData;
+  older->isOlderVersionUninstall = true;
+  const OlderVersionUninstallRequest request{sessionId(), older};
+  FacadeWrapper::getInstance()->sendNotification(
+      notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, &request,
+      "AppUpdate");
+}
+
+void SingleProductSession::hidePreviousVersionProducts() {
+  calculateOlderVersionsToUninstall();
+  setHidden(olderVersions, true);
+}
+
+void SingleProductSession::showHiddenPreviousVersionProducts() {
+  setHidden(olderVersions, false);
+}
+
+bool SingleProductSession::createPreferenceMarkerFile() const {
+  if (!row()->isProductaNewVersion() && !row()->isProdanAppUpdate()) return false;
+  const BaseProduct& product = *row()->baseProduct;
+  const bool isZVPackage = getInstallerType() == DeploymentType::ZV_PACKAGE;
+  const std::string name =
+      product.sapCode + "_" + (isZVPackage ? product.baseVersion : product.version);
+  std::string path;
+  // The catalogue must not choose another folder.
+  if (name.find('/') != std::string::npos ||
+      !FileUtils::GetDirectoryPath(FileUtils::UserVelto, path)) {
+    return false;
+  }
+  for (const char* folder : kPreferenceMarkers) FileUtils::AppendPath(path, folder);
+  FileUtils::CreateDirectoryAtPath(path);
+  return FileUtils::CreateFileWithContentAtPath(
+      path + "/" + name, std::string("importSettings=") + (importPreferences ? "true" : "false"));
+}
+
+void SingleProductSession::setRollbackStateForPatchVersions() {
+  setInRollback(row(), true);
+}
+
+void SingleProductSession::resetRollbackStateForPatchVersions() {
+  setInRollback(row(), false);
+}
+
+// --- View and queues ---
+
+void SingleProductSession::updateCancellingStatus() {
+  if (!hasFatalError) row()->updateDownloadCancellingStatus();
+}
+
+void SingleProductSession::showOlderVersionsRemoval(int percent) {
+  row()->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percent, false, false, true);
+  row()->updateInstallingVo(percent, false, false);
+}
+
+void SingleProductSession::showWaitingInList() {
+  if (row()->isPartOfUpdateAll) return;
+  row()->updateWaitingDownloadVo(false, false);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  row()->updateWaitingDownloadVo(true, false);
+}
+
+void SingleProductSession::enqueueInDownloadQueue() {
+  if (std::exchange(isQueuedForDownload, true)) return;
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &downloadJob);
+}
+
+void SingleProductSession::dequeueFromDownloadQueue() {
+  if (!std::exchange(isQueuedForDownload, false)) return;
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &downloadJob);
+}
+
+void SingleProductSession::enqueueInHeaderBar() {
+  if (std::exchange(row()->isInJobQueue, true)) return;
+  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
+}
+
+}  // namespace velto::ProductsPanel

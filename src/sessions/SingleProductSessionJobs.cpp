@@ -1,0 +1,105 @@
+#include <algorithm>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "clients/JobDocument.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/XmlNode.h"
+
+// What the interface layer is told when it installs or removes a product.
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlElement;
+using YELMUtils::XmlFields;
+
+namespace {
+
+// Moves the document into the job, with further properties. Those without a value are left out.
+void addDeployment(JobDocument& job, const std::string& text, const XmlFields& properties) {
+  void* const group = job.addGroup("deploymentXml");
+  YELMUtils::XMLParser deployment;
+  if (text.empty() || !deployment.initWithXMLString(text)) return;
+  const XmlElement list{deployment, deployment.getNodeForXQuery("//Deployment/Properties")};
+  for (const auto& [name, value] : properties) {
+    if (list.node != nullptr && !value.empty()) list.add("Property", value, {{"name", name}});
+  }
+  job.document().addChildToNode(YELMUtils::XmlNode(deployment).handle(), group);
+}
+
+// Adds the medium's own arguments first.
+void addArguments(JobDocument& job, const std::string& ownArguments,
+                  const std::vector<const char*>& arguments) {
+  YELMUtils::XMLParser list;
+  if (!list.initWithXMLString(ownArguments.empty() ? "<deployArgs/>" : ownArguments)) return;
+  const XmlElement root{list, YELMUtils::XmlNode(list).handle()};
+  for (const char* argument : arguments) root.add("arg", argument);
+  job.document().addChildToNode(root.node, job.rootNode());
+}
+
+constexpr char kOtherPackage[] = "--nonZORBMode=1";
+
+}  // namespace
+
+void SingleProductSession::getSessionCloseNativeArgument(std::string& jobXml) const {
+  jobXml = JobDocument(jobXml).add("SessionKey", sessionId()).text();
+}
+
+void SingleProductSession::getStartInstallationQZMNativeArgumentXml(std::string& jobXml) {
+  const DownloadAssetContainer* asset = getCurrentAsset();
+  if (asset == nullptr) return;
+  const BaseDownloadAssetFile& file = *asset->getAssetFile();
+  const LocalizedProduct& languageSet = *row()->localizedProduct;
+  const bool isZorb = languageSet.packageType == DeploymentType::ZORB;
+
+  JobDocument job(jobXml);
+  job.add("SessionKey", sessionId())
+      .add("operation", "startInstallation")
+      .add("mediaPayloadPath", file.mediaPayloadPath);
+  addDeployment(job, file.deploymentXml,
+                {{"prefMigration", importPreferences ? "TRUE" : "FALSE"},
+                 {"conflictingProcessInfo", getConflicingProcessInstallParamValue()},
+                 {"analyticsFilePath", analyticsFilePath}});
+  if (isZorb && !languageSet.deVersion.empty()) job.add("DEVersion", languageSet.deVersion);
+  std::vector<const char*> arguments{"--skipSync=1"};
+  if (!isZorb) arguments.push_back(kOtherPackage);
+  addArguments(job, file.deployArgsXml, arguments);
+  jobXml = job.text();
+}
+
+void SingleProductSession::getStartUninstallationQZMNativeArgumentXml(std::string& jobXml) {
+  if (dlmWorkflow != WORKFLOW_UNINSTALL && getCurrentAsset() == nullptr) return;
+  JobDocument job(jobXml);
+  job.add("SessionKey", sessionId()).add("operation", "startInstallation").add("mode", "Uninstall");
+  addDeployment(job, uninstallData.getUninstallXML(true),
+                {{"conflictingProcessInfo", getConflicingProcessInstallParamValue()}});
+  std::vector<const char*> arguments{"--skipUninstallRUV=1"};
+  if (getInstallerType() != DeploymentType::ZORB ||
+      row()->isZORBWrappedProductInstalledWithoutZORBWrapper()) {
+    arguments.push_back(kOtherPackage);
+  }
+  addArguments(job, "", arguments);
+  jobXml = job.text();
+}
+
+std::string SingleProductSession::getConflicingProcessInstallParamValue() {
+  if (affectedApps.empty() && row()->isLocalizedProdInfoAvailableForThisProdSess()) {
+    affectedApps.emplace_back(row());
+  }
+  bool isKnown = false;
+  std::vector<ConflictingProcessVO::_conflictingProcessData> processes;
+  for (const auto& [app, conflicts] : conflictingProcessData.conflictsByApp) {
+    const bool isAffected = std::ranges::any_of(affectedApps, [&app = app](const auto& affected) {
+      return affected.sapCode == app.sapCode && affected.version == app.version;
+    });
+    if (!isAffected) continue;
+    isKnown = true;
+    for (const auto& process : conflicts) {
+      if (std::ranges::find(processes, process) == processes.end()) processes.push_back(process);
+    }
+  }
+  return isKnown ? writeConflictFile(dlmSessionData.getTempLocation(), processes) : "";
+}
+
+}  // namespace velto::ProductsPanel
