@@ -1,0 +1,160 @@
+#include "sessions/ProductDownloadRelatedCommand.h"
+
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "global/GlobalDataProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SessionProgressAnalytics.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductDownloadRelatedCommand";
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+// The interface layer downloads again by itself.
+void endNetworkError(SingleProductSession* session) {
+  session->errorState = ProductSessionErrorState::NONE;
+  session->autoNetworkRetryCount = 0;
+  if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
+}
+
+// What is downloaded of the product itself fills the row's bar to somewhat below its middle.
+void showProgress(SingleProductSession* session, std::int64_t bytesDone) {
+  if (session->dlmWorkflow != ASSET_HANDLING_WORKFLOW ||
+      session->dlmState != FILE_DOWNLOADING_STATE ||
+      session->errorState != ProductSessionErrorState::NONE || bytesDone <= 0) {
+    return;
+  }
+  ProgressDataVo* progress = session->getNormalizedProgressData(bytesDone);
+  const int downloaded = 2 * progress->percent;
+  sendDownloadProgressAnalytics(session, downloaded);
+  session->lastDownloadPercent = downloaded;
+  progress->percent = progress->percent * (session->isUpdateExperienceMode() ? 70 : 85) / 100;
+  session->row()->updateDownloadProgress(progress->percent, true);
+}
+
+void completeDownload(SingleProductSession* session) {
+  if (session->dlmWorkflow == ASSET_HANDLING_WORKFLOW) sendDownloadProgressAnalytics(session, 100);
+  notify(session->getInstallerType() == DeploymentType::ZV_PACKAGE
+             ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
+             : notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+         session);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<ProductDownloadRelatedCommand>
+    ProductDownloadRelatedCommand::kHandlers[] = {
+        {notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+         &ProductDownloadRelatedCommand::validateProductDownload},
+        {notifications::ProductDownloadRelatedCommand::PREPARE_DOWNLOAD_WORKFLOW_COMMAND,
+         &ProductDownloadRelatedCommand::prepareDownloadWorkflow},
+        {notifications::ProductDownloadRelatedCommand::START_DOWNLOAD_WORKFLOW_COMMAND,
+         &ProductDownloadRelatedCommand::startDownload},
+        {notifications::ProductDownloadRelatedCommand::DLM_PROGRESS_NOTIFICATION_COMMAND,
+         &ProductDownloadRelatedCommand::downloadProgressNotification},
+        {notifications::ProductDownloadRelatedCommand::CLEAN_ASSET_FILE_COMMAND,
+         &ProductDownloadRelatedCommand::cleanAssetFile},
+        {notifications::ProductDownloadRelatedCommand::RESUME_BUTTON_NOTIFICATION_COMMAND,
+         &ProductDownloadRelatedCommand::resumeDownload},
+};
+
+ProductDownloadRelatedCommand::ProductDownloadRelatedCommand() {
+  addHandlers(kHandlers);
+}
+
+void ProductDownloadRelatedCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void ProductDownloadRelatedCommand::validateProductDownload(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "Invalid product session for downloading");
+    return;
+  }
+  if (QZMGlobalCommonUtils::optinRequired(session->row(),
+                                          &findProxy<GlobalDataProxy>()->currentUser) &&
+      QZMGlobalCommonUtils::optinMessagingRequired(session->row())) {
+    return;
+  }
+  notify(notifications::ProductUtilitiesCommand::HANDLE_PRE_INSTALL_WARNING_COMMAND, session);
+}
+
+void ProductDownloadRelatedCommand::prepareDownloadWorkflow(const INotification& notification) {
+  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+    interfaceLayer().performSessionJobAsync(file->getPrepareDownloadXmlData());
+  }
+}
+
+void ProductDownloadRelatedCommand::startDownload(const INotification& notification) {
+  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+    interfaceLayer().performSessionJobAsync(file->getStartDownloadXmlData());
+  }
+}
+
+void ProductDownloadRelatedCommand::resumeDownload(const INotification& notification) {
+  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+    interfaceLayer().performSessionJobAsync(file->getResumeDownloadXmlData());
+  }
+}
+
+void ProductDownloadRelatedCommand::downloadProgressNotification(
+    const INotification& notification) {
+  const auto* text = bodyAs<const char>(notification);
+  if (text == nullptr) return;
+  JobReply result(text);
+  if (!result.isXml()) {
+    PANEL_LOG(Error, kComponent, "download progress xml is malformed");
+    return;
+  }
+  SingleProductSession* session = findSessionOfResult(text);
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "could not fetch SingleProductSession for sessionId:%s",
+              result.value("/output/SessionKey").c_str());
+    return;
+  }
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->row()->isWorkflowActive) {
+    PANEL_LOG(Info, kComponent,
+              "Session is getting closed or has been closed. So, ignoring the installer return "
+              "code");
+    return;
+  }
+  if (session->errorState == ProductSessionErrorState::WAITING) endNetworkError(session);
+  if (result.value("/output/isComplete") == "true") {
+    completeDownload(session);
+  } else {
+    showProgress(session, StringUtils::NativeStringToLong(result.value("/output/bytesDownloaded")));
+  }
+}
+
+void ProductDownloadRelatedCommand::cleanAssetFile(const INotification& notification) {
+  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+  if (asset == nullptr) {
+    PANEL_LOG(Error, kComponent, "NULL recieved in clean assetFile");
+    return;
+  }
+  const BaseDownloadAssetFile* file = asset->getAssetFile();
+  if (file == nullptr) return;
+  const std::string reply = interfaceLayer().sendMessageSync(
+      "deletePlatformFile", JobDocument().add("filePath", file->localPath()).text());
+  if (ProductsAppIL::checkForErrorInNativeOutputResult(reply)) {
+    PANEL_LOG(Error, kComponent, "Error receieved from IL");
+  }
+}
+
+}  // namespace velto::ProductsPanel

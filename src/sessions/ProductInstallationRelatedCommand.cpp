@@ -1,0 +1,142 @@
+#include "sessions/ProductInstallationRelatedCommand.h"
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductInstallationRelatedCommand";
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+// The installer writes its summary and its sub-codes into files that it finds there.
+bool createMiscFilesInTempLocationForDE(SingleProductSession* session) {
+  const std::string folder = session->getCurrSessionData()->getTempLocation() + "/";
+  std::string name;
+  StringUtils::GUIDString(name);
+  session->analyticsFilePath = folder + name;
+  const bool hasSummary =
+      YELMUtils::FileUtils::CreateFileWithContentAtPath(folder + "Summary.htm", "");
+  return YELMUtils::FileUtils::CreateFileWithContentAtPath(session->analyticsFilePath, "") &&
+         hasSummary;
+}
+
+// The last tenth of the row's bar is for the updates that follow an install.
+void showUpdateProgress(const BaseCommand::INotification& notification, int start) {
+  const auto* progress = bodyAs<const UpdateAfterInstallProgressVo>(notification);
+  if (progress == nullptr) return;
+  ProductSessionData* row = progress->productSessionData;
+  row->updateInstallProgress(start + progress->percent / 20, !row->isUpdateExperienceMode());
+}
+
+}  // namespace
+
+const BaseCommand::Handler<ProductInstallationRelatedCommand>
+    ProductInstallationRelatedCommand::kHandlers[] = {
+        {notifications::ProductInstallationRelatedCommand::FETCH_MEDIA_INFORMATION_COMMAND,
+         &ProductInstallationRelatedCommand::fetchMediaInformation},
+        {notifications::ProductInstallationRelatedCommand::PARSE_MEDIA_INFORMATION_COMMAND,
+         &ProductInstallationRelatedCommand::parseMediaInformation},
+        {notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
+         &ProductInstallationRelatedCommand::startInstallation},
+        {notifications::ProductInstallationRelatedCommand::INSTALL_PROGRESS_NOTIFICATION_COMMAND,
+         &ProductInstallationRelatedCommand::updateProductInstallProgress},
+        {notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
+         &ProductInstallationRelatedCommand::cancelCurrentInstallation},
+        {notifications::ProductInstallationRelatedCommand::
+             GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND,
+         &ProductInstallationRelatedCommand::generateDeploymentFileForNonZORBProduct},
+        {notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
+         &ProductInstallationRelatedCommand::resumeCurrentInstallation},
+        {notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
+         &ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress},
+        {notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND,
+         &ProductInstallationRelatedCommand::handleUpdateAfterInstallInstallationProgress},
+};
+
+ProductInstallationRelatedCommand::ProductInstallationRelatedCommand() {
+  addHandlers(kHandlers);
+}
+
+void ProductInstallationRelatedCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void ProductInstallationRelatedCommand::startInstallation(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "NULL received in start instllation");
+    return;
+  }
+  if (!createMiscFilesInTempLocationForDE(session)) {
+    PANEL_LOG(Error, kComponent, "could not create Summary File or file for sub error codes!");
+  }
+  std::string job;
+  if (session->dlmState == START_UNINSTALL_STATE ||
+      session->uninstallStep == UninstallStep::START_NEXT_DOCUMENT) {
+    session->getStartUninstallationQZMNativeArgumentXml(job);
+  } else {
+    session->getStartInstallationQZMNativeArgumentXml(job);
+    sendAnalyticsEvent("VORQ_INSTALL_START", session);
+  }
+  interfaceLayer().performSessionJobAsync(job);
+}
+
+void ProductInstallationRelatedCommand::cancelCurrentInstallation(
+    const INotification& notification) {
+  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+  if (asset == nullptr) {
+    PANEL_LOG(Error, kComponent, "NULL received in cancelCurrentInstallation");
+    return;
+  }
+  std::string job;
+  asset->getAssetFile()->getCancelInstallationQZMNativeArgumentXml(job);
+  interfaceLayer().performSessionJobAsync(job);
+}
+
+void ProductInstallationRelatedCommand::resumeCurrentInstallation(
+    const INotification& notification) {
+  const SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "Received NULL in resumeCurrentInstallation");
+    return;
+  }
+  const std::string sessionId = session->sessionId();
+  const std::string reply = interfaceLayer().performSessionJobSync(
+      JobDocument(sessionId, "resumeCurrentInstallation").text());
+  if (!ProductsAppIL::checkForErrorInNativeOutputResult(reply)) return;
+  PANEL_LOG(Warning, kComponent, "Resume Installation Failed : This should never come");
+  notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
+         errorOfSession(reply, sessionId).c_str());
+}
+
+void ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress(
+    const INotification& notification) {
+  showUpdateProgress(notification, 90);
+}
+
+void ProductInstallationRelatedCommand::handleUpdateAfterInstallInstallationProgress(
+    const INotification& notification) {
+  showUpdateProgress(notification, 95);
+}
+
+void ProductInstallationRelatedCommand::fail(SingleProductSession* session,
+                                             const std::string& error) {
+  notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
+  notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
+         error.c_str());
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,164 @@
+#include <map>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "global/GlobalDataProxy.h"
+#include "global/Preferences.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/ProductInstallationRelatedCommand.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "stores/XJInstallerMedia.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+// The extracted medium of a product tells what must go first, and what to install.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductInstallationRelatedCommand";
+constexpr char kMediaCorrupt[] = "mediaCorrupt";
+
+using Payloads = std::map<std::string, std::string>;
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+bool isInstalled(const Payloads& installed, const std::string& code) {
+  const auto payload = installed.find(code);
+  return payload != installed.end() && payload->second == "1";
+}
+
+// Whether the code is the product's own.
+bool isOwn(const SingleProductSession& session, const std::string& code) {
+  return StringUtils::ToLower(code) ==
+         StringUtils::ToLower(session.row()->localizedProduct->productCode);
+}
+
+// Payloads of one product share a document, which goes by the signature of its media.
+void addUninstallDataFromList(SingleProductSession* session, const std::vector<std::string>& codes,
+                              const Payloads& installed, UninstallPayloadType type) {
+  for (const std::string& code : codes) {
+    if (isOwn(*session, code) || !isInstalled(installed, code)) continue;
+    std::string signature = interfaceLayer().getMediaSignatureOfInstalledProduct(code);
+    PANEL_LOG(Warning, kComponent, "Installed conflicting payload: %s  mediaSignature: %s",
+              code.c_str(), signature.c_str());
+    if (signature.empty()) {
+      PANEL_LOG(Warning, kComponent, "mediaSignature not found for payload: %s", code.c_str());
+      signature = code;
+    }
+    UninstallPayloadInfo payload(type);
+    payload.payloadCode = code;
+    session->uninstallData.addUninstallData(payload, signature);
+  }
+}
+
+// False when something is installed that the product must not stand beside.
+bool makeWay(SingleProductSession* session, const std::vector<std::string>& conflicts) {
+  const Payloads installed = interfaceLayer().getInstalledPayloads({}, true);
+  if (installed.empty()) return true;
+  const BaseProduct& product = *session->row()->baseProduct;
+  if (product.removeConflicts) {
+    addUninstallDataFromList(session, conflicts, installed, CONFLICTING_PAYLOAD);
+  } else {
+    for (const std::string& code : conflicts) {
+      if (isOwn(*session, code) || !isInstalled(installed, code)) continue;
+      PANEL_LOG(Warning, kComponent, "Conflicting beta version installed on the machine");
+      return false;
+    }
+  }
+  if (product.upgradesOlderVersion) {
+    addUninstallDataFromList(session, session->row()->localizedProduct->upgradeProductCodes,
+                             installed, UPGRADE_PAYLOAD);
+  }
+  session->uninstallData.generateUninstallXMLs(session->keepUserPreferences);
+  return true;
+}
+
+void readLaunchPath(SingleProductSession* session, const XJInstallerMedia& media) {
+  media.getLaunchablePayload(session->launchablePayload);
+  session->launchPath = session->launchablePayload.launchPath;
+  if (!session->launchPath.empty()) session->row()->launchPath = session->launchPath;
+}
+
+// The language to install: a product for many languages takes the best that the medium has.
+std::string handleMulProducts(SingleProductSession* session, const XJInstallerMedia& media) {
+  ProductSessionData* row = session->row();
+  const std::string language = row->installLanguage();
+  if (!row->baseProduct->isProductMul()) return language;
+  row->baseProduct->addLangEntriesForMulBuild(media.languageList);
+  const std::string best =
+      QZMGlobalCommonUtils::getNextBestLanguage(row, language, media.languageList, true);
+  if (best.empty()) return language;
+  row->sessionPreferences->installLanguage.set(best);
+  return best;
+}
+
+// Fills in what the installer is told. Empty, or the type of the error.
+const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file) {
+  const SystemUtilities& machine = findProxy<GlobalDataProxy>()->systemInfo;
+  SystemInformation system;
+  system.setSystemInfo(machine.statisticsXml);
+  const XJInstallerMediaPreferences preferences{false, true, true};
+  XJInstallerMedia media(file.mediaPayloadPath, &preferences, &system);
+  if (const auto error = media.fetchMediaInfo(); error != XJInstallerMedia::SUCCESS) {
+    PANEL_LOG(Error, kComponent, "Got %d from XJInstallerMedia", error);
+    return kMediaCorrupt;
+  }
+  // From an earlier try.
+  session->uninstallData.resetUninstallData();
+  if (!makeWay(session, media.conflictingIds)) return "betaVersionInstalled";
+
+  file.deployArgsXml = media.deploymentArguments.getArgumentsXML(machine.quoteArguments);
+  readLaunchPath(session, media);
+  const std::string language = handleMulProducts(session, media);
+  if (language.empty()) return kMediaCorrupt;
+  file.deploymentXml.clear();
+  if (!media.generateDeploymentFileForLang(
+          language, session->row()->sessionPreferences->installLocation.get(),
+          file.deploymentXml)) {
+    PANEL_LOG(Error, kComponent, "Failed to generte deployment file for the product.");
+    return kMediaCorrupt;
+  }
+  return "";
+}
+
+}  // namespace
+
+void ProductInstallationRelatedCommand::fetchMediaInformation(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+  if (asset == nullptr) return;
+  std::string job = JobDocument().text();
+  asset->getAssetFile()->getFetchMediaInformationQZMNativeArgumentXml(job);
+  const std::string reply = interfaceLayer().performSessionJobSync(job);
+  if (ProductsAppIL::checkForErrorInNativeOutputResult(reply)) {
+    PANEL_LOG(Error, kComponent, "Recieved invalid xml: %s from InterfaceLayer", reply.c_str());
+    fail(session, errorOfSession(reply, session->sessionId()));
+    return;
+  }
+  asset->getAssetFile()->parseFetchMediaOutput(reply);
+  notify(notifications::ProductInstallationRelatedCommand::PARSE_MEDIA_INFORMATION_COMMAND,
+         session);
+}
+
+void ProductInstallationRelatedCommand::parseMediaInformation(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+  if (asset == nullptr) return;
+  const std::string error = readMedia(session, *asset->getAssetFile());
+  if (!error.empty()) {
+    fail(session, errorDocument(session->sessionId(), error));
+    return;
+  }
+  notify(notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
+         session);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,326 @@
+#include "sessions/ProductSessionStateManager.h"
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "platform/Clock.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/ReferencedProducts.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/WebLinks.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionStateManager";
+// So that the list shows what waits before the download begins.
+constexpr double kListPauseMs = 500;
+
+// --- Whom an event is about ---
+
+SingleProductSession* sessionOfBody(const BaseCommand::INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "invalid sess Proxy from the notification body");
+  }
+  return session;
+}
+
+SingleProductSession* sessionOfResult(const BaseCommand::INotification& notification) {
+  const auto* text = bodyAs<const char>(notification);
+  if (text == nullptr || *text == '\0') {
+    PANEL_LOG(Error, kComponent, "invalid data xml from the notification body");
+    return nullptr;
+  }
+  if (SingleProductSession* session = findSessionOfResult(text)) return session;
+  // An asset that needs no extraction names the session alone.
+  auto* session = findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(text);
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "invalid sess Proxy for the session id - %s",
+              QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(text).c_str());
+  }
+  return session;
+}
+
+SingleProductSession* sessionToQuit(const BaseCommand::INotification&) {
+  return findOpenSession(findProxy<GlobalDataProxy>()->pendingQuitSession);
+}
+
+SingleProductSession* sessionOfUpdates(const BaseCommand::INotification& notification) {
+  const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+  SingleProductSession* session = updates ? findOpenSession(updates->session) : nullptr;
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "Invalid UpdateAfterInstallCompleteVo from the notification body");
+  }
+  return session;
+}
+
+// --- The way to the download ---
+
+void waitForDownload(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  session->hidePreviousVersionProducts();
+  session->showWaitingInList();
+  platform::sleepMs(kListPauseMs);
+  session->setDLMState(WAIT_DOWNLOAD_STATE);
+  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+  HandleReferenceAppsIfAny(session, row, 0);
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
+  HandleReferenceAppsIfAny(session, row, 1);
+  if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+}
+
+// Whoever installs a current version has seen the offer to update all.
+void hideUpdateAllOffer() {
+  auto& global = *findProxy<GlobalSessionProxy>();
+  if (global.globalPreference.wasUpdateAllHidden.get() == "1") return;
+  global.globalPreference.wasUpdateAllHidden.set("1");
+  if (!QZMGlobalCommonUtils::saveUserPreferences(&global.globalPreference,
+                                                 &global.productSessionPreferences,
+                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  }
+}
+
+void beginDownload(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  session->enqueueInHeaderBar();
+  row->updateDownloadingVo(0, false, true);
+  sendAnalyticsEvent("VORQ_DL_START", session,
+                     {{"VORQ_ZV_ZVFAILOVER", row->isZVSessionFinalized ? "Yes" : "No"}});
+  if (row->shouldShowInCurrentSection() &&
+      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled()) {
+    hideUpdateAllOffer();
+  }
+  session->setDLMState(INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
+}
+
+// Which files come after those that are there.
+ProductSessionWorkflow workflowAfter(const SingleProductSession& session) {
+  const DownloadAssetContainer* asset = session.getCurrentAsset();
+  switch (session.dlmWorkflow) {
+    case MANIFEST_HANDLING_WORKFLOW:
+      return asset != nullptr && asset->getProxyFile() != nullptr ? PROXY_HANDLING_WORKFLOW
+                                                                  : VALIDATION_HANDLING_WORKFLOW;
+    case PROXY_HANDLING_WORKFLOW:
+      return VALIDATION_HANDLING_WORKFLOW;
+    default:
+      return ASSET_HANDLING_WORKFLOW;
+  }
+}
+
+}  // namespace
+
+struct ProductSessionStateManager::Event {
+  const char* name;
+  SingleProductSession* (*sessionOf)(const INotification& notification);
+  void (*handle)(SingleProductSession* session, const INotification& notification);
+};
+
+const ProductSessionStateManager::Event ProductSessionStateManager::kEvents[] = {
+    {notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+     sessionOfBody, resume},
+    {notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+     sessionOfResult, handleDownloadPrepared},
+    {notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfBody, handleDownloadComplete},
+    {notifications::ProductSessionStateManager::ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfResult, handleExtractionComplete},
+    {notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
+     sessionOfResult, handleDeploymentLock},
+    {notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
+     sessionOfBody, startNextRun},
+    {notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfResult, executeInstallCompleteWork},
+    {notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND, sessionOfResult,
+     doWorkForSessionCloseNotification},
+    {notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, sessionOfBody,
+     cancel},
+    {notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND, sessionToQuit,
+     closeCurrentSession},
+    {notifications::ProductSessionStateManager::UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfResult, startNextRun},
+    {notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfBody, handleUpdatesChecked},
+    {notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfUpdates, handleUpdatesApplied},
+    {notifications::ProductSessionStateManager::
+         OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfBody, handleOlderVersionUninstalled},
+    {notifications::ProductSessionStateManager::INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND,
+     sessionOfBody, handleRepairComplete},
+    {notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+     sessionOfBody, openConflictHelp},
+};
+
+ProductSessionStateManager::ProductSessionStateManager() {
+  addHandlers(kEvents);
+}
+
+void ProductSessionStateManager::execute(const INotification& notification) {
+  const Event* event = findHandler(kEvents, notification);
+  SingleProductSession* session = event ? event->sessionOf(notification) : nullptr;
+  if (session == nullptr) return;
+  // Results arrive late, and dialogs are answered late.
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE &&
+      event->handle != doWorkForSessionCloseNotification) {
+    PANEL_LOG(Info, kComponent,
+              "Session is getting closed or has been closed. So, ignoring the installer return "
+              "code");
+    return;
+  }
+  event->handle(session, notification);
+}
+
+void ProductSessionStateManager::runDriver(SingleProductSession* session,
+                                           const std::string& result) {
+  const SessionWorkflowRequest request{session, result};
+  notify(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+         &request);
+}
+
+// The session goes on from its state: a question was answered, an error is tried again, or the
+// queue gives it its turn.
+void ProductSessionStateManager::resume(SingleProductSession* session, const INotification&) {
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
+    return;
+  }
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
+    PANEL_LOG(Info, kComponent, "workflow is getting close so, no need to execute workflow.");
+    return;
+  }
+  switch (session->dlmState) {
+    case CHECK_FOR_CONFLICTING_PROCESSES:
+      // An "update all" has checked them for all its products.
+      if (!session->row()->isPartOfUpdateAll) break;
+      session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES, ProductSessionErrorState::NONE);
+      [[fallthrough]];
+    case CHECKING_FOR_CONFLICTING_PROCESSES:
+      session->setDLMState(PRE_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
+      [[fallthrough]];
+    case PRE_DOWNLOAD_STATE:
+      waitForDownload(session);
+      return;
+    case WAIT_DOWNLOAD_STATE:
+      beginDownload(session);
+      break;
+    case PRE_EXTRACT_STATE:
+      session->setDLMState(WAIT_EXTRACT_STATE);
+      [[fallthrough]];
+    case WAIT_EXTRACT_STATE:
+      session->row()->updateExtractingVo(false);
+      session->setDLMState(DOWNLOAD_EXTRACT_STATE, ProductSessionErrorState::NONE);
+      break;
+    default:
+      break;
+  }
+  runDriver(session);
+}
+
+void ProductSessionStateManager::handleDownloadPrepared(SingleProductSession* session,
+                                                        const INotification& notification) {
+  const std::string result = bodyAs<const char>(notification);
+  session->setDLMState(PARSE_DOWNLOAD_PREPARED_RESULT_STATE, ProductSessionErrorState::NONE);
+  runDriver(session, result);
+  session->setDLMState(START_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
+  runDriver(session, result);
+  if (session->errorState != ProductSessionErrorState::NONE) return;
+  session->startDownloadIntercept();
+  session->setDLMState(FILE_DOWNLOADING_STATE);
+}
+
+void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* session,
+                                                        const INotification&) {
+  switch (session->dlmWorkflow) {
+    case MANIFEST_HANDLING_WORKFLOW:
+    case PROXY_HANDLING_WORKFLOW:
+    case VALIDATION_HANDLING_WORKFLOW:
+      session->setDLMState(POST_DOWNLOAD_ACTION_STATE);
+      runDriver(session);
+      if (session->dlmWorkflow == MANIFEST_HANDLING_WORKFLOW) session->moveToNextAssetContainer();
+      session->setDLMState(workflowAfter(*session), INIT_DOWNLOAD_STATE,
+                           ProductSessionErrorState::NONE);
+      runDriver(session);
+      break;
+    case ASSET_HANDLING_WORKFLOW:
+      sendAnalyticsEvent("VORQ_DL_END", session);
+      session->setDLMState(PRE_EXTRACT_STATE);
+      notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+             session);
+      break;
+    default:
+      break;
+  }
+}
+
+void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* session,
+                                                          const INotification& notification) {
+  sendAnalyticsEvent("VORQ_EXTRACT_END", session);
+  if (const DownloadAssetContainer* asset = session->getCurrentAsset()) {
+    asset->getAssetFile()->processExtractionCompleteNotificationData(
+        bodyAs<const char>(notification));
+  }
+  session->setDLMState(WAIT_INSTALL_STATE);
+  runDriver(session);
+}
+
+void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session,
+                                                      const INotification&) {
+  if (session->dlmWorkflow != WORKFLOW_UNINSTALL) {
+    sendAnalyticsEvent("VORQ_APPS_COUNT_QZM_INSTALLS", session);
+    session->setDLMState(INIT_INSTALL_STATE);
+    runDriver(session);
+    return;
+  }
+  PANEL_LOG(Info, kComponent, "notifyForDeployementLockAcquire for Uninstall Workflow");
+  if (session->uninstallStep == UninstallStep::CANCELLED) return;
+  session->uninstallStep = UninstallStep::DEPLOYMENT_LOCK_ACQUIRED;
+  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+         session);
+}
+
+void ProductSessionStateManager::startNextRun(SingleProductSession* session, const INotification&) {
+  const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
+  session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
+  runDriver(session);
+  if (session->errorState != ProductSessionErrorState::NONE) return;
+  session->startDownloadIntercept();
+  session->setDLMState(isRemoval ? PRODUCT_UNINSTALLING_STATE : PRODUCT_INSTALLING_STATE);
+}
+
+void ProductSessionStateManager::cancel(SingleProductSession* session,
+                                        const INotification& notification) {
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
+    return;
+  }
+  if (session->dlmState == CHECKING_FOR_CONFLICTING_PROCESSES) {
+    sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
+  }
+  findProxy<GlobalDataProxy>()->pendingQuitSession = session;
+  closeCurrentSession(session, notification);
+}
+
+void ProductSessionStateManager::openConflictHelp(SingleProductSession* session,
+                                                  const INotification&) {
+  const ConflictingProcessVO& check = session->conflictingProcessData;
+  if (check.dialogAnalyticsEvent != nullptr) {
+    check.dialogAnalyticsEvent->productSession = session;
+    check.dialogAnalyticsEvent->conflictDialogAction = "LearnMore";
+  }
+  sendConflictCheckEvent(check, "LearnMore");
+  openURL(managerServices().getLocalizedString("$$$/VORQ/AppsPanel/ConflictProcURL"));
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,193 @@
+#include <string_view>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/base/NotificationBodies.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/ProductSessionStateManager.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+
+// The installer is done. Older versions go, updates are looked for and installed, and the session
+// closes.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionStateManager";
+
+std::string installFolder(const SingleProductSession& session) {
+  const LocalizedProduct& languageSet = *session.row()->localizedProduct;
+  if (languageSet.packageType != DeploymentType::ZORB) {
+    return QZMGlobalCommonUtils::getNonZorbProductInstalledDirectory(
+        languageSet.packageCode, languageSet.bundleId, languageSet.bundleVersion,
+        languageSet.fileType);
+  }
+  const std::string& payload = session.launchablePayload.payloadId;
+  return payload.empty() ? "" : QZMGlobalCommonUtils::getProductInstalledDirectory(payload);
+}
+
+// Tells the row where its application is. False when that can't be told.
+bool resolveTokenForAppLaunch(SingleProductSession* session) {
+  constexpr std::string_view kInstallFolder = "[INSTALLDIR]";
+  ProductSessionData* row = session->row();
+  row->launchPath.clear();
+  const std::string& path = session->launchPath;
+  const std::string folder = installFolder(*session);
+  PANEL_LOG(Detail, kComponent,
+            "resolveTokenForAppLaunch : prodInstallDir : %s , appLaunchPath :%s ", folder.c_str(),
+            path.c_str());
+  if (folder.empty() || path.empty()) return false;
+  std::string resolved;
+  if (path.starts_with(kInstallFolder)) {
+    resolved = folder + path.substr(kInstallFolder.size());
+  } else {
+    YELMUtils::FileUtils::ResolveToken(path, resolved);
+  }
+  if (resolved.empty()) return false;
+  session->resolvedLaunchPath = resolved;
+  row->launchPath = resolved;
+  return true;
+}
+
+void announceInstall(ProductSessionData* row) {
+  const InstallCompleteNotificationBody body{row, true, ""};
+  notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
+         &body);
+}
+
+// Nothing was installed, so the row offers the install again.
+void restoreRow(ProductSessionData* row) {
+  row->resetViewVo(false);
+  const ResolveLanguageRequest request{row, true, ""};
+  notify(notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+         &request);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+}  // namespace
+
+void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession* session,
+                                                            const INotification& notification) {
+  if (session->dlmState != PRODUCT_INSTALLING_STATE) return;
+  session->setDLMState(PRODUCT_INSTALL_COMPLETE_STATE);
+  runDriver(session, bodyAs<const char>(notification));
+
+  ProductSessionData* row = session->row();
+  row->updateInstallingVo(session->isUpdateExperienceMode() ? 70 : 85, false, true);
+  row->setProdModeInstalled();
+  row->isInstalledByDownloadManager = true;
+  row->isInstalledInSession = true;
+  session->createPreferenceMarkerFile();
+  if (session->errorState == ProductSessionErrorState::NONE) {
+    sendAnalyticsEvent("VORQ_INSTALL_END", session);
+    session->setDLMState(UNINSTALL_OLD_VERSIONS_STATE);
+    runDriver(session);
+  } else {
+    closeCurrentSession(session, notification);
+  }
+}
+
+void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSession* session,
+                                                               const INotification&) {
+  const int next = session->olderVersionIndex + 1;
+  if (next > 0 && next < static_cast<int>(session->olderVersions.size())) {
+    session->uninstallNextOlderVersion();
+    return;
+  }
+  session->row()->isWorkflowActive = true;
+  session->showHiddenPreviousVersionProducts();
+  notify(notifications::ProductSessionStateManager::INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND,
+         session);
+}
+
+void ProductSessionStateManager::handleRepairComplete(SingleProductSession* session,
+                                                      const INotification&) {
+  session->row()->updateInstallingVo(85, false, true);
+  if (session->errorState == ProductSessionErrorState::NONE) {
+    sendAnalyticsEvent("VORQ_APPS_INSTALL_COMPLETE", session);
+  }
+  session->setDLMState(PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
+  runDriver(session);
+}
+
+void ProductSessionStateManager::handleUpdatesChecked(SingleProductSession* session,
+                                                      const INotification&) {
+  session->row()->updateInstallingVo(90, false, true);
+  session->setDLMState(PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE);
+  runDriver(session);
+}
+
+void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* session,
+                                                      const INotification& notification) {
+  const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+  ProductSessionData* row = session->row();
+  row->isInstalledByDownloadManager = false;
+  session->afterInstallUpdatesDone = updates->isDone;
+  session->afterInstallUpdatesIncomplete = updates->isIncomplete;
+  if (session->errorState != ProductSessionErrorState::NONE) return;
+
+  if (session->afterInstallUpdatesDone && !session->afterInstallUpdatesIncomplete) {
+    row->updateInstallationCompleteVo(resolveTokenForAppLaunch(session),
+                                      !session->isPreviousVersionInstall);
+  }
+  if (session->isPreviousVersionInstall) {
+    row->isUpdateCompleted = false;
+  } else {
+    announceInstall(row);
+  }
+  closeCurrentSession(session, notification);
+}
+
+// The driver stops what is going on and closes the native session, whose result comes back here.
+void ProductSessionStateManager::closeCurrentSession(SingleProductSession* session,
+                                                     const INotification&) {
+  session->userAction = SessionUserAction::CANCEL;
+  runDriver(session);
+}
+
+void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProductSession* session,
+                                                                   const INotification&) {
+  if (session->dlmWorkflow == WORKFLOW_UNINSTALL &&
+      session->uninstallStep == UninstallStep::FINISHED) {
+    notify(notifications::ProductSessionUninstallManager::UNINSTALL_DLM_SESSION_CLOSED_COMMAND,
+           session);
+    return;
+  }
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND, session);
+    return;
+  }
+  ProductSessionData* row = session->row();
+  session->showHiddenPreviousVersionProducts();
+  if (session->afterInstallUpdatesDone) {
+    row->isWorkflowActive = false;
+    if (session->refreshAllOnClose && row->isInstalledInSession) {
+      QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    }
+  }
+  if (row->isInstalledInSession) {
+    row->resetAppUpdateState();
+    row->resetNewVersionState();
+    QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Install");
+  }
+  if ((row->isInstalledInSession || row->isInstalled) && !row->requestSource.empty()) {
+    notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
+  }
+  if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(row);
+  PANEL_LOG(Detail, kComponent, "close notification has come for product ");
+  row->resetDynamicData(session->dlmWorkflow == WORKFLOW_UNINSTALL);
+  if (!row->isInstalledInSession) {
+    if (!findProxy<ProductsSessionProxy>()->isQuittingAll) restoreRow(row);
+    PANEL_LOG(Detail, kComponent, "session is removed for product - %s",
+              row->baseProduct->displayName.c_str());
+  }
+  retireSession(session);
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,332 @@
+#include "sessions/ProductSessionWorkflowManager.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/JobDocument.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "platform/Clock.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "updates/UpdateStateMachineVo.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionWorkflowManager";
+
+constexpr ConflictAnswers kConflictAnswers{
+    notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+    notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+    notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND};
+
+// What was downloaded, or is to be, is of no use.
+void reportCorruptMedia(SingleProductSession* session) {
+  notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
+         errorDocument(session->sessionId(), "mediaCorrupt").c_str());
+}
+
+// The file of the current workflow, or null.
+DownloadableFile* currentFile(const SingleProductSession& session) {
+  if (session.dlmWorkflow == MANIFEST_HANDLING_WORKFLOW) return session.getManifest();
+  const DownloadAssetContainer* asset = session.getCurrentAsset();
+  if (asset == nullptr) return nullptr;
+  switch (session.dlmWorkflow) {
+    case PROXY_HANDLING_WORKFLOW:
+      return asset->getProxyFile();
+    case VALIDATION_HANDLING_WORKFLOW:
+      return asset->getValidationFile();
+    case ASSET_HANDLING_WORKFLOW:
+      return asset->getAssetFile();
+    default:
+      return nullptr;
+  }
+}
+
+// --- Up to the download ---
+
+void showWaitingForRights(SingleProductSession* session, const std::string&) {
+  if (session->row()->isPartOfUpdateAll) return;
+  session->row()->updateWaitingVo(true, false, false);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+void checkForConflictingProcesses(SingleProductSession* session, const std::string&) {
+  ConflictingProcessVO& check = session->conflictingProcessData;
+  check.appsToCheck.clear();
+  session->row()->populateConflictingDataForProductSession(ZV_INSTALL_WORKFLOW, check.appsToCheck);
+  session->calculateOlderVersionsToUninstall();
+  for (const ProductSessionData* older : session->olderVersions) {
+    older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, check.appsToCheck);
+  }
+  fillConflictRequest(check, session->row(), ZV_INSTALL_WORKFLOW, kConflictAnswers, session);
+  check.dialogAnalyticsEvent->productSession = session;
+  session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES);
+  notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+         &check);
+}
+
+// --- Download ---
+
+void sendFile(SingleProductSession* session, const char* notification) {
+  if (const DownloadableFile* file = currentFile(*session)) {
+    notify(notification, file);
+  } else {
+    reportCorruptMedia(session);
+  }
+}
+
+void prepareDownload(SingleProductSession* session, const std::string&) {
+  if (session->dlmWorkflow == MANIFEST_HANDLING_WORKFLOW) session->initializeManifestData();
+  if (const DownloadableFile* file = currentFile(*session)) {
+    session->currentServerFilePath = file->getServerFilePath();
+  }
+  sendFile(session,
+           notifications::ProductDownloadRelatedCommand::PREPARE_DOWNLOAD_WORKFLOW_COMMAND);
+}
+
+void takePreparedDownload(SingleProductSession* session, const std::string& result) {
+  if (DownloadableFile* file = currentFile(*session)) file->processPrepareDownloadResult(result);
+}
+
+void startDownload(SingleProductSession* session, const std::string&) {
+  sendFile(session, notifications::ProductDownloadRelatedCommand::START_DOWNLOAD_WORKFLOW_COMMAND);
+}
+
+void resumeDownload(SingleProductSession* session, const std::string&) {
+  sendFile(session,
+           notifications::ProductDownloadRelatedCommand::RESUME_BUTTON_NOTIFICATION_COMMAND);
+}
+
+void extract(SingleProductSession* session, const std::string&) {
+  const DownloadAssetContainer* asset = session->getCurrentAsset();
+  if (asset == nullptr) return;
+  notify(
+      notifications::ProductExtractionRelatedCommand::ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND,
+      asset->getAssetFile());
+}
+
+void readDownloadedFile(SingleProductSession* session, const std::string&) {
+  switch (session->dlmWorkflow) {
+    case MANIFEST_HANDLING_WORKFLOW:
+      notify(notifications::ProductUtilitiesCommand::PARSE_MANIFEST_NOTIFICATION_COMMAND, session);
+      break;
+    case PROXY_HANDLING_WORKFLOW:
+      notify(notifications::ProductUtilitiesCommand::PARSE_PROXY_FILE_NOTIFICATION_COMMAND,
+             session);
+      break;
+    case VALIDATION_HANDLING_WORKFLOW:
+      notify(notifications::ProductUtilitiesCommand::PARSE_VALIDATION_FILE_WORKFLOW_COMMAND,
+             session->getCurrentAsset());
+      break;
+    default:
+      break;
+  }
+}
+
+// --- Install ---
+
+void showWaitingForLock(SingleProductSession* session, const std::string&) {
+  session->row()->updateWaitingInstallingVo();
+}
+
+void prepareInstall(SingleProductSession* session, const std::string&) {
+  session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42, false, true);
+  switch (session->getInstallerType()) {
+    case DeploymentType::ZORB:
+      notify(notifications::ProductInstallationRelatedCommand::FETCH_MEDIA_INFORMATION_COMMAND,
+             session);
+      break;
+    case DeploymentType::MSI_PACKAGE:
+    case DeploymentType::APPLE_PACKAGE:
+    case DeploymentType::APPLICATION:
+      notify(notifications::ProductInstallationRelatedCommand::
+                 GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND,
+             session);
+      break;
+    default:
+      notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
+      reportCorruptMedia(session);
+  }
+}
+
+void forbidQuit(SingleProductSession* session, const std::string&) {
+  session->forbidQuit();
+}
+
+void allowQuit(SingleProductSession* session, const std::string&) {
+  session->allowQuit();
+}
+
+void readInstallResult(SingleProductSession* session, const std::string& result) {
+  const int exitCode = StringUtils::NativeStringToInt(JobReply(result).value("//exitCode"));
+  session->errorState =
+      exitCode == 0 ? ProductSessionErrorState::NONE : ProductSessionErrorState::FATAL;
+  session->cleanExtractedFolders();
+}
+
+// --- After the install ---
+
+void uninstallOlderVersions(SingleProductSession* session, const std::string&) {
+  session->calculateOlderVersionsToUninstall();
+  if (session->olderVersions.empty()) {
+    notify(notifications::ProductSessionStateManager::
+               OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+           session);
+    return;
+  }
+  session->showOlderVersionsRemoval(70);
+  session->uninstallNextOlderVersion();
+}
+
+void checkForUpdates(SingleProductSession* session, const std::string&) {
+  const GlobalStateMachineVo run{
+      notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+      session,
+      false,
+      false,
+      true,
+      GlobalStateMachineVo::UPDATES_RUN};
+  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
+}
+
+void applyUpdates(SingleProductSession* session, const std::string&) {
+  constexpr const char* kCompleted =
+      notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND;
+  ProductSessionData* row = session->row();
+  QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
+  row->populateUninstallInfo();
+  if (row->updateData.applicableUpdateCount > 0 && !session->isPreviousVersionInstall) {
+    const UpdateStateMachineVo request{row, kCompleted, session, 1,
+                                       session->conflictingProcessData};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+    return;
+  }
+  const UpdateAfterInstallCompleteVo nothingToDo{session, true, false};
+  notify(kCompleted, &nothingToDo);
+}
+
+// What a state asks for: first the work, then the notification with the session. Either may be
+// missing. The states that aren't here wait for an event.
+struct Step {
+  ProductSessionState state;
+  void (*work)(SingleProductSession* session, const std::string& result);
+  const char* notification;
+};
+
+constexpr Step kSteps[] = {
+    {SHOW_PII_STATE, nullptr, notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND},
+    {CHECK_FOR_APP_UPDATE_PROMPT, nullptr,
+     notifications::ProductUtilitiesCommand::CHECK_FOR_APP_UPDATE_PROMPT_COMMAND},
+    {CHECK_FOR_PREV_VERSION_PROMPT, nullptr,
+     notifications::ProductUtilitiesCommand::CHECK_FOR_PREV_VERSION_PROMPT_COMMAND},
+    {SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::
+         SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND},
+    {ACQUIRE_ADMIN_ELEVATION_STATE, showWaitingForRights,
+     notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND},
+    {CHECK_FOR_CONFLICTING_PROCESSES, checkForConflictingProcesses, nullptr},
+    {INIT_DOWNLOAD_STATE, prepareDownload, nullptr},
+    {PARSE_DOWNLOAD_PREPARED_RESULT_STATE, takePreparedDownload, nullptr},
+    {START_DOWNLOAD_STATE, startDownload, nullptr},
+    {FILE_DOWNLOADING_STATE, resumeDownload, nullptr},
+    {DOWNLOAD_EXTRACT_STATE, extract, nullptr},
+    {POST_DOWNLOAD_ACTION_STATE, readDownloadedFile, nullptr},
+    {WAIT_INSTALL_STATE, showWaitingForLock,
+     notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND},
+    {INIT_INSTALL_STATE, prepareInstall, nullptr},
+    {START_UNINSTALL_STATE, forbidQuit,
+     notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
+    {PRODUCT_UNINSTALLING_STATE, nullptr,
+     notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND},
+    {START_INSTALL_STATE, allowQuit,
+     notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
+    {PRODUCT_INSTALLING_STATE, nullptr,
+     notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND},
+    {PRODUCT_INSTALL_COMPLETE_STATE, readInstallResult, nullptr},
+    {PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE, checkForUpdates, nullptr},
+    {PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, applyUpdates, nullptr},
+    {UNINSTALL_OLD_VERSIONS_STATE, uninstallOlderVersions, nullptr},
+    {CLOSING_QZM_SESSION_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND},
+};
+
+// --- Cancelling ---
+
+// What a cancel stops, by the first and last state.
+struct Cancellation {
+  ProductSessionState first;
+  ProductSessionState last;
+  const char* event;  // null for none
+  bool isInstalling = false;
+};
+
+constexpr Cancellation kCancellations[] = {
+    {PRE_DOWNLOAD_STATE, WAIT_DOWNLOAD_STATE, nullptr},
+    {INIT_DOWNLOAD_STATE, FILE_DOWNLOADING_STATE, "VORQ_APPS_DL_CANCEL"},
+    {PRE_EXTRACT_STATE, DOWNLOAD_EXTRACT_STATE, "VORQ_APPS_INSTALL_CANCEL"},
+    {WAIT_INSTALL_STATE, WAIT_INSTALL_STATE, "VORQ_APPS_INSTALL_CANCEL"},
+    {INIT_INSTALL_STATE, PRODUCT_INSTALLING_STATE, "VORQ_APPS_INSTALL_CANCEL", true},
+};
+
+void abortInstallation(SingleProductSession* session) {
+  notify(notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
+         session->getCurrentAsset());
+  session->cleanExtractedFolders();
+}
+
+// Every session ends this way, also after a success.
+void handleCancelAction(SingleProductSession* session) {
+  const auto* stopped = std::ranges::find_if(kCancellations, [session](const Cancellation& entry) {
+    return session->dlmState >= entry.first && session->dlmState <= entry.last;
+  });
+  if (stopped != std::end(kCancellations)) {
+    if (stopped->event != nullptr && session->errorState == ProductSessionErrorState::NONE) {
+      sendAnalyticsEvent(stopped->event, session);
+    }
+    if (stopped->isInstalling) abortInstallation(session);
+    session->row()->updateDownloadCancellingStatus();
+  }
+  session->setDLMState(CLOSING_QZM_SESSION_STATE);
+  // Only this session's own job: a completion would end whichever is active.
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
+}
+
+}  // namespace
+
+void ProductSessionWorkflowManager::execute(const INotification& notification) {
+  const auto* request = bodyAs<const SessionWorkflowRequest>(notification);
+  SingleProductSession* session = request ? findOpenSession(request->session) : nullptr;
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "invalid sess Proxy from the notification body");
+    return;
+  }
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
+    return;
+  }
+  if (session->userAction == SessionUserAction::CANCEL) {
+    if (session->dlmState == CLOSING_QZM_SESSION_STATE) return;
+    handleCancelAction(session);
+  }
+  if (session->userAction == SessionUserAction::WAIT) {
+    PANEL_LOG(Detail, kComponent, "product session is in wait state for some user actions.");
+    return;
+  }
+  const Step* step = std::ranges::find(kSteps, session->dlmState, &Step::state);
+  if (step == std::end(kSteps)) return;
+  if (step->work != nullptr) step->work(session, request->nativeText);
+  if (step->notification != nullptr) notify(step->notification, session);
+}
+
+}  // namespace velto::ProductsPanel
