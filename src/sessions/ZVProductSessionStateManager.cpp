@@ -1,0 +1,425 @@
+#include "sessions/ZVProductSessionStateManager.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/host/ProcessMessageManager.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "platform/Clock.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/ReferencedProducts.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ZVProductSessionStateManager";
+// So that the list shows what waits before the work begins.
+constexpr double kListPauseMs = 500;
+
+bool isUninstall(const SingleProductSession* session) {
+  return session->zvWorkflow == ZV_UNINSTALL_WORKFLOW;
+}
+
+bool isInstall(const SingleProductSession* session) {
+  return session->zvWorkflow == ZV_INSTALL_WORKFLOW;
+}
+
+int launchSetup(SingleProductSession* session) {
+  return session->setupExecInterface.initialize(
+      GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session);
+}
+
+// Late messages of "Setup" no longer find their session.
+void disconnectSetup(SingleProductSession* session) {
+  session->setupExecInterface.finalize();
+  session->pimSessionId.clear();
+}
+
+void sendUninstallStart(SingleProductSession* session) {
+  sendAnalyticsEvent("VORQ_APPS_UNINSTALL_START", session,
+                     {{"VORQ_APPS_UNINSTALL_PREFERNCES_PVALUE",
+                       session->keepUserPreferences ? "Retain" : "Remove"},
+                      {"VORQ_APPS_UNINSTALL_PREFERNCES_SOURCE_PVALUE", "Dialog"}});
+}
+
+}  // namespace
+
+struct ZVProductSessionStateManager::Event {
+  const char* name;
+  const char* logName;
+  void (*handle)(SingleProductSession* session);
+};
+
+const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[] = {
+    {notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+     "EXECUTE_ZV_PRODUCT_STATE_MACHINE", executeStateMachine},
+    {notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+     "CANCEL_ZV_PRODUCT_OPERATION", cancel},
+    {notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
+     "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR", cancelConflictDialog},
+    {notifications::ZVProductSessionStateManager::RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
+     "RETRY_ZV_PRODUCT_CONFLICTING_ERROR", retryConflictDialog},
+    // Its body is no session.
+    {notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+     "ZV_SETUP_MSG_HANDLER", nullptr},
+    {notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND,
+     "ZV_NATIVE_SESSION_CLOSED",
+     [](SingleProductSession* session) {
+       if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
+         run(session);
+       } else {
+         PANEL_LOG(Warning, kComponent,
+                   "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state %d!",
+                   session->zvState);
+       }
+     }},
+    {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, "HANDLE_ERROR_RETRY",
+     handleErrorRetry},
+};
+
+ZVProductSessionStateManager::ZVProductSessionStateManager() {
+  addHandlers(kEvents);
+}
+
+void ZVProductSessionStateManager::execute(const INotification& notification) {
+  const Event* event = findHandler(kEvents, notification);
+  if (event == nullptr) return;
+  PANEL_LOG(Trace, kComponent, "%s command.", event->logName);
+  if (event->handle == nullptr) {
+    const auto* text = bodyAs<const char>(notification);
+    handleSetupMessage(text ? text : "");
+  } else if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    event->handle(session);
+  } else {
+    PANEL_LOG(Warning, kComponent, "Couldnt get SingleProductSession from notification body!");
+  }
+}
+
+// What a state does. A `next` state is entered first. Then either the action says how it goes on,
+// or the notification asks somebody whose answer runs the machine again; without both it just goes
+// on. The states that aren't here wait.
+struct ZVProductSessionStateManager::State {
+  ZVProductSessionState state;
+  ZVProductSessionState next;  // ZV_DEFAULT_STATE: the action chooses
+  Next (*act)(SingleProductSession* session);
+  const char* notification = nullptr;
+};
+
+const ZVProductSessionStateManager::State ZVProductSessionStateManager::kStates[] = {
+    {ZV_DEFAULT_STATE, ZV_DEFAULT_STATE, begin},
+    {ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, ZV_DEFAULT_STATE, checkForOSComponents},
+    {ZV_SHOW_UNINSTALL_PREFERENCES_STATE, ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND},
+    {ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, ZV_INITIALIZE_SETUP, nullptr},
+    {ZV_SHOW_PII_STATE, ZV_SHOWING_PII_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND},
+    {ZV_SHOW_APP_UPDATE_PROMPT_STATE, ZV_SHOWING_APP_UPDATE_PROMPT_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::CHECK_FOR_APP_UPDATE_PROMPT_COMMAND},
+    {ZV_SHOW_PREV_VERSION_PROMPT_STATE, ZV_SHOWING_PREV_VERSION_PROMPT_STATE, nullptr,
+     notifications::ProductUtilitiesCommand::CHECK_FOR_PREV_VERSION_PROMPT_COMMAND},
+    {ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+     ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG, nullptr,
+     notifications::ProductUtilitiesCommand::
+         SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND},
+    {ZV_INITIALIZE_SETUP, ZV_INITIALIZING_SETUP, initializeSetup},
+    {ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+     checkConflicts},
+    {ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE, ZV_ENQUEUE_FOR_INSTALLATION_STATE, nullptr},
+    {ZV_ENQUEUE_FOR_INSTALLATION_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, enqueue},
+    {ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, ZV_DEFAULT_STATE, takeTurn},
+    {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE, startDownload},
+    {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_DEFAULT_STATE, takeAppManifest},
+    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE, createPimSession},
+    {ZV_CREATING_PIM_SESSION_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, nullptr},
+    {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, startOperation},
+    {ZV_RETRY_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, retryOperation},
+    {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_DEFAULT_STATE, completeOperation},
+    {ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallOlderVersions},
+    {ZV_UNINSTALLING_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallNextOlderVersion},
+    {ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE, terminatePimSession},
+    {ZV_TERMINATING_PIM_SESSION_STATE, ZV_DEFAULT_STATE, closeSetup},
+    // Nothing starts a repair yet.
+    {ZV_INITIALIZE_SETUP_FOR_REPAIR, ZV_INITIALIZING_SETUP_FOR_REPAIR, initializeSetupForRepair},
+    {ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR,
+     createPimSession},
+    {ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_PRODUCT_INSTALL_REPAIR_STATE, nullptr},
+    {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_DEFAULT_STATE, repair},
+    {ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR,
+     terminatePimSession},
+    {ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_DEFAULT_STATE, closeSetupAfterRepair},
+    {ZV_CLOSE_PRODUCT_SESSION_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE, close},
+    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_DEFAULT_STATE, end},
+};
+
+void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* session) {
+  while (true) {
+    const State* state = std::ranges::find(kStates, session->zvState, &State::state);
+    if (state == std::end(kStates)) return;
+    if (state->next != ZV_DEFAULT_STATE) session->setZVProductState(state->next);
+    if (state->notification != nullptr) {
+      notify(state->notification, session);
+      return;
+    }
+    if (state->act != nullptr && state->act(session) == Next::WAIT) return;
+  }
+}
+
+void ZVProductSessionStateManager::run(SingleProductSession* session) {
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
+}
+
+void ZVProductSessionStateManager::runFrom(SingleProductSession* session,
+                                           ZVProductSessionState state) {
+  session->setZVProductState(state);
+  run(session);
+}
+
+// --- The actions, in the order of the states ---
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::begin(
+    SingleProductSession* session) {
+  if (isInstall(session)) {
+    session->setZVProductState(ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE);
+  } else if (isUninstall(session) && !session->isOlderVersionUninstall) {
+    session->setZVProductState(ZV_SHOW_UNINSTALL_PREFERENCES_STATE);
+  } else {
+    session->setZVProductState(ZV_INITIALIZE_SETUP);
+  }
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkForOSComponents(
+    SingleProductSession* session) {
+  constexpr int kComponentMissing = 404;
+  if (!QZMGlobalCommonUtils::checkForOSComponents(session->row())) {
+    handleRetryableError(session, "", ZVErrortype::OS_COMPONENT_MISSING, kComponentMissing);
+    return Next::WAIT;
+  }
+  session->setZVProductState(ZV_SHOW_PII_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup(
+    SingleProductSession* session) {
+  // The answer to a dialog comes back here too, and its error is over.
+  session->errorState = ProductSessionErrorState::NONE;
+  const int result = launchSetup(session);
+  if (result == ZVSetupExecInterface::SUCCESS) {
+    session->setZVProductState(ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);
+    return Next::GO_ON;
+  }
+  if (result == ZVSetupExecInterface::ADMIN_RIGHTS_REFUSED) {
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
+  } else {
+    handleRetryableError(session, "", ZVErrortype::SETUP_FAILED, result);
+  }
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
+    SingleProductSession* session) {
+  populateAffectingConfictData(session);
+  // An "update all" has checked them for all its products.
+  if (session->row()->isPartOfUpdateAll) return Next::GO_ON;
+  session->row()->updateWaitingVo(true, false, false);
+  checkForConflictingProcesses(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
+    SingleProductSession* session) {
+  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+  if (isUninstall(session) && session->isOlderVersionUninstall) {
+    // The install that it is made for has its turn.
+    session->setZVProductState(ZV_CREATE_PIM_SESSION_STATE);
+    return Next::GO_ON;
+  }
+  // Started again after an error, the session still has its turn.
+  if (session->isQueuedForDownload) return Next::GO_ON;
+
+  ProductSessionData* row = session->row();
+  if (isUninstall(session)) sendUninstallStart(session);
+  if (isInstall(session)) session->hidePreviousVersionProducts();
+  session->showWaitingInList();
+  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, 0);
+  platform::sleepMs(kListPauseMs);
+  if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+  // The turn may come at once, and the machine run on.
+  session->enqueueInDownloadQueue();
+  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, 1);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::takeTurn(
+    SingleProductSession* session) {
+  if (isUninstall(session)) {
+    session->row()->updateUninstallingVo(0, false);
+  } else {
+    session->row()->updateInstallingVo(0, false, true);
+  }
+  session->enqueueInHeaderBar();
+  if (isUninstall(session)) session->forbidQuit();
+  session->setZVProductState(isUninstall(session) ? ZV_CREATE_PIM_SESSION_STATE
+                                                  : ZV_START_APP_MANIFEST_DOWNLOAD_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::startDownload(
+    SingleProductSession* session) {
+  if (isInstall(session)) {
+    sendAnalyticsEvent("VORQ_DL_START", session, {{"VORQ_ZV_ZVFAILOVER", "No"}});
+  } else {
+    sendAnalyticsEvent("VORQ_APPS_UPDATE_DL_START", session);
+    sendAnalyticsEvent("VORQ_APPS_UPDATE_INSTALL_START", session);
+  }
+  startAppManifestDownload(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::takeAppManifest(
+    SingleProductSession* session) {
+  const std::string path = session->getManifest()->localPath();
+  if (YELMUtils::FileUtils::PathExists(path)) {
+    session->appManifestPath = path;
+    session->setZVProductState(ZV_CREATE_PIM_SESSION_STATE);
+  } else {
+    PANEL_LOG(Info, kComponent, "Error in downloading Application JSON!");
+    session->setZVProductState(ZV_START_APP_MANIFEST_DOWNLOAD_STATE);
+  }
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::createPimSession(
+    SingleProductSession* session) {
+  createZVPIMSession(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::startOperation(
+    SingleProductSession* session) {
+  if (!session->setupExecInterface.isOperating()) {
+    session->setZVProductState(ZV_INITIALIZE_SETUP);
+    return Next::GO_ON;
+  }
+  startZVProductOperation(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::retryOperation(
+    SingleProductSession* session) {
+  if (!session->setupExecInterface.isOperating()) {
+    session->setZVProductState(ZV_INITIALIZE_SETUP);
+    return Next::GO_ON;
+  }
+  session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  controlProductOperation(session, "ZVPIM_DO_RETRY");
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::completeOperation(
+    SingleProductSession* session) {
+  if (isUninstall(session)) {
+    executeUninstallCompleteWork(session);
+  } else {
+    executeInstallCompleteWork(session);
+    sendAnalyticsEvent("VORQ_APPS_INSTALL_COMPLETE", session);
+  }
+  session->allowQuit();
+  session->setZVProductState(ZV_TERMINATE_PIM_SESSION_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::uninstallOlderVersions(
+    SingleProductSession* session) {
+  session->calculateOlderVersionsToUninstall();
+  if (session->olderVersions.empty()) {
+    session->setZVProductState(ZV_CLOSE_PRODUCT_SESSION_STATE);
+    return Next::GO_ON;
+  }
+  session->setZVProductState(ZV_UNINSTALLING_OLD_VERSIONS_STATE);
+  session->showOlderVersionsRemoval(85);
+  session->uninstallNextOlderVersion();
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::uninstallNextOlderVersion(
+    SingleProductSession* session) {
+  const int next = session->olderVersionIndex + 1;
+  if (next > 0 && next < static_cast<int>(session->olderVersions.size())) {
+    session->uninstallNextOlderVersion();
+    return Next::WAIT;
+  }
+  session->setZVProductState(ZV_CLOSE_PRODUCT_SESSION_STATE);
+  session->showHiddenPreviousVersionProducts();
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::terminatePimSession(
+    SingleProductSession* session) {
+  terminateZVPIMSession(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetup(
+    SingleProductSession* session) {
+  disconnectSetup(session);
+  const bool isCancelled = session->userAction == SessionUserAction::CANCEL;
+  // The row keeps the error until the user decides.
+  if (std::exchange(session->hasFatalError, false) && !isCancelled) {
+    session->lastProgressType = 0;
+    session->dequeueFromDownloadQueue();
+    return Next::WAIT;
+  }
+  const bool replacesOthers = isInstall(session) && !session->olderVersions.empty() &&
+                              !isCancelled && session->row()->isInstalledInSession;
+  session->setZVProductState(replacesOthers ? ZV_UNINSTALL_OLD_VERSIONS_STATE
+                                            : ZV_CLOSE_PRODUCT_SESSION_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetupForRepair(
+    SingleProductSession* session) {
+  const bool isLaunched = launchSetup(session) == ZVSetupExecInterface::SUCCESS;
+  session->setZVProductState(isLaunched ? ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR
+                                        : ZV_CLOSE_PRODUCT_SESSION_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::repair(
+    SingleProductSession* session) {
+  startZVProductRepairOperation(session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetupAfterRepair(
+    SingleProductSession* session) {
+  disconnectSetup(session);
+  session->setZVProductState(ZV_CLOSE_PRODUCT_SESSION_STATE);
+  return Next::GO_ON;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::close(
+    SingleProductSession* session) {
+  disconnectSetup(session);
+  session->dequeueFromDownloadQueue();
+  notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, session);
+  return Next::WAIT;
+}
+
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::end(
+    SingleProductSession* session) {
+  finalizeSession(session);
+  return Next::WAIT;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/base/BaseCommand.h"
+#include "sessions/SessionTypes.h"
+
+namespace YELMUtils {
+class XmlNode;
+}
+
+namespace velto::ProductsPanel {
+
+class BaseErrorVo;
+class SingleProductSession;
+struct ETSInfoVO;
+
+// Drives "Setup", which installs and removes the products of the type "zvPackage". Each state of a
+// session has one action, and the machine goes from state to state until it has to wait: for an
+// answer of the user, a turn in the queue, or "Setup".
+class ZVProductSessionStateManager : public BaseCommand {
+ public:
+  ZVProductSessionStateManager();
+  void execute(const INotification& notification) override;
+
+ private:
+  struct Event;
+  static const Event kEvents[];
+  // What the machine does after a state's action. A session may have ended when it waits.
+  enum class Next { GO_ON, WAIT };
+  struct State;
+  static const State kStates[];
+
+  // --- The machine (ZVProductSessionStateManager.cpp) ---
+
+  static void executeStateMachine(SingleProductSession* session);
+  // Runs the machine, from that state on.
+  static void run(SingleProductSession* session);
+  static void runFrom(SingleProductSession* session, ZVProductSessionState state);
+
+  static Next begin(SingleProductSession* session);
+  static Next checkForOSComponents(SingleProductSession* session);
+  static Next initializeSetup(SingleProductSession* session);
+  static Next checkConflicts(SingleProductSession* session);
+  static Next enqueue(SingleProductSession* session);
+  static Next takeTurn(SingleProductSession* session);
+  static Next startDownload(SingleProductSession* session);
+  static Next takeAppManifest(SingleProductSession* session);
+  static Next createPimSession(SingleProductSession* session);
+  static Next startOperation(SingleProductSession* session);
+  static Next retryOperation(SingleProductSession* session);
+  static Next completeOperation(SingleProductSession* session);
+  static Next uninstallOlderVersions(SingleProductSession* session);
+  static Next uninstallNextOlderVersion(SingleProductSession* session);
+  static Next terminatePimSession(SingleProductSession* session);
+  static Next closeSetup(SingleProductSession* session);
+  static Next initializeSetupForRepair(SingleProductSession* session);
+  static Next repair(SingleProductSession* session);
+  static Next closeSetupAfterRepair(SingleProductSession* session);
+  static Next close(SingleProductSession* session);
+  static Next end(SingleProductSession* session);
+
+  // --- Conflicting processes (…Conflicts.cpp) ---
+
+  static void populateAffectingConfictData(SingleProductSession* session);
+  static void checkForConflictingProcesses(SingleProductSession* session);
+  static void showConflictingProcessDialog(SingleProductSession* session, const BaseErrorVo& error,
+                                           const std::vector<std::string>& processNames);
+  static void cancelConflictDialog(SingleProductSession* session);
+  static void retryConflictDialog(SingleProductSession* session);
+
+  // --- Requests to "Setup" (…Requests.cpp) ---
+
+  static void startAppManifestDownload(SingleProductSession* session);
+  static void createZVPIMSession(SingleProductSession* session);
+  static void startZVProductOperation(SingleProductSession* session);
+  static void startZVProductRepairOperation(SingleProductSession* session);
+  static void controlProductOperation(SingleProductSession* session, const std::string& action);
+  static void terminateZVPIMSession(SingleProductSession* session);
+
+  // --- Its replies (…Replies.cpp) ---
+
+  struct Reply;
+  static const Reply kReplies[];
+
+  static void handleSetupMessage(const std::string& text);
+  static void handleReply(const Reply& reply, SingleProductSession* session,
+                          const std::string& text, YELMUtils::XmlNode data);
+  static void handleZVPIMProgress(SingleProductSession* session, const std::string& text,
+                                  YELMUtils::XmlNode data);
+  static void handleCompletion(SingleProductSession* session, const std::string& text);
+  static void handleSetupTerminated(SingleProductSession* session);
+
+  // --- Cancelling, errors, and trying again (…Errors.cpp) ---
+
+  static void cancel(SingleProductSession* session);
+  static void cancelOperation(SingleProductSession* session);
+  // What "Setup" said, empty when it isn't its error.
+  static void handleRetryableError(SingleProductSession* session, const std::string& message,
+                                   ZVErrortype type, int code);
+  // Also winds the operation down.
+  static void handleFatalError(SingleProductSession* session, const std::string& message,
+                               ZVErrortype type, int code);
+  static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
+                        int code);
+  static void handleErrorRetry(SingleProductSession* session);
+  static void restartStateMachine(SingleProductSession* session);
+  // Whether the service wants the product's older build to be tried after this error.
+  static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
+
+  // --- What the errors say (…ErrorDetails.cpp) ---
+
+  // True when a dialog asks the user instead.
+  static bool populateErrorDetails(SingleProductSession* session, BaseErrorVo& error,
+                                   const std::string& message, ZVErrortype type, int code);
+  static bool populateErrorDetailsForZVPIMError(SingleProductSession* session, BaseErrorVo& error,
+                                                YELMUtils::XmlNode data, ETSInfoVO& event);
+  static void populateErrorDetailsForSetupError(SingleProductSession* session, BaseErrorVo& error,
+                                                int code, ETSInfoVO& event);
+
+  // --- Completion, and the end of the session (…Completion.cpp) ---
+
+  static void executeInstallCompleteWork(SingleProductSession* session);
+  static void executeUninstallCompleteWork(SingleProductSession* session);
+  // Deletes the session.
+  static void finalizeSession(SingleProductSession* session);
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,173 @@
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerBars.h"
+#include "core/base/NotificationBodies.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "pimdb/PIMDBInterface.h"
+#include "platform/Clock.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "updates/UpdateStateMachineVo.h"
+#include "yelmutils/Log.h"
+
+// "Setup" is done, and the session ends.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ZVProductSessionStateManager";
+// So that the last percentage is seen.
+constexpr double kViewPauseMs = 100;
+
+void refreshList() {
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+void announceInstall(ProductSessionData* row, bool freshInstall, const char* subType) {
+  const InstallCompleteNotificationBody body{row, freshInstall, subType};
+  notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
+         &body);
+}
+
+void clearHeaderBar(ProductSessionData* row) {
+  row->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false, false);
+}
+
+void showInstalledProduct(SingleProductSession* session) {
+  const bool isUpdate = session->zvWorkflow == ZV_UPDATE_WORKFLOW;
+  ProductSessionData* row = session->row();
+  const BaseProduct& product = *row->baseProduct;
+  QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, isUpdate ? "Update" : "Install");
+  platform::sleepMs(kViewPauseMs);
+  PANEL_LOG(Trace, kComponent, "Sending State Complete to UI.");
+  clearHeaderBar(row);
+  row->launchPath = PIMDBInterface(DB_READ_ONLY)
+                        .getAppLaunchPath(product.sapCode, product.version, product.platformId);
+  row->updateInstallationCompleteVo(!row->launchPath.empty(), !session->isPreviousVersionInstall);
+  if (session->isPreviousVersionInstall) {
+    row->isUpdateCompleted = false;
+  } else {
+    announceInstall(row, false,
+                    isUpdate ? "UPDATE_INSTALL_NOTIFICATIONS" : "APP_INSTALL_NOTIFICATIONS");
+  }
+  row->resetAppUpdateState();
+  row->resetNewVersionState();
+  QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  if (QZMGlobalCommonUtils::downloadZVUpdateDescriptions()) refreshList();
+  if (!row->requestSource.empty()) {
+    notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
+  }
+  if (session->isPreviousVersionInstall) announceInstall(row, true, "");
+}
+
+// Nothing of the product was installed.
+void restoreRow(SingleProductSession* session) {
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
+  if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
+    if (!session->retryAfterFatalError || !session->hasFatalError)
+      session->row()->resetViewVo(true);
+  } else if (!session->hasFatalError) {
+    session->row()->resetViewVo(false);
+  }
+  refreshList();
+}
+
+// The user tries again what failed for good, with the product's older build if need be.
+void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOlderBuild) {
+  const std::string name = row->baseProduct->displayName;
+  PANEL_LOG(Trace, kComponent, "Started new session for %s on retry of fatal error.", name.c_str());
+  if (useOlderBuild && !row->fallbackToNextPlatform()) {
+    QZMGlobalCommonUtils::disableZVFeature(row->baseProduct->sapCode);
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    if (!QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row)) {
+      PANEL_LOG(Warning, kComponent, "%s: Could not fallback to ZORB on fatal error!",
+                name.c_str());
+    }
+  }
+  if (workflow == ZV_UNINSTALL_WORKFLOW) {
+    notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
+  } else if (workflow == ZV_UPDATE_WORKFLOW) {
+    UpdateStateMachineVo request;
+    request.productSessionData = row;
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+  } else {
+    row->sessionPreferences->installLocation.set(
+        findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
+    row->isZVSessionFinalized = true;
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  }
+}
+
+}  // namespace
+
+void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  if (session->isUpdateExperienceMode()) {
+    row->updateInstallingVo(85, false, true);
+  } else {
+    row->updateInstallingVo(99, false, true);
+  }
+  row->setProdModeInstalled();
+  row->isInstalledInSession = true;
+  if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
+    sendAnalyticsEvent("VORQ_APPS_UPDATE_SUCCESS", session);
+  } else {
+    sendAnalyticsEvent("VORQ_EXTRACT_END", session);
+    sendAnalyticsEvent("VORQ_INSTALL_END", session);
+  }
+  session->createPreferenceMarkerFile();
+}
+
+void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  if (!session->isOlderVersionUninstall) row->updateUninstallingVo(100, false);
+  row->isInstalledInSession = false;
+  sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
+  platform::sleepMs(kViewPauseMs);
+  if (!session->isOlderVersionUninstall) clearHeaderBar(row);
+  QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
+}
+
+void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  const ZVProductWorkflow workflow = session->zvWorkflow;
+  const bool isUninstall = workflow == ZV_UNINSTALL_WORKFLOW;
+  const bool isRetried = session->retryAfterFatalError;
+  const bool useOlderBuild = session->fallbackOnRetry;
+  const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
+
+  session->showHiddenPreviousVersionProducts();
+  if (!isRetried) {
+    row->isWorkflowActive = false;
+    if (session->isPreviousVersionInstall) session->resetRollbackStateForPatchVersions();
+  }
+  if (isUninstall) {
+    row->resetDynamicData(true);
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  } else if (!row->isInstalledInSession) {
+    restoreRow(session);
+  } else if (session->errorState == ProductSessionErrorState::NONE) {
+    showInstalledProduct(session);
+  }
+  if (!row->isInstalledInSession) {
+    row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
+  }
+  row->isWorkflowActive = false;
+  retireSession(session);
+
+  if (!parent.empty()) {
+    platform::sleepMs(kViewPauseMs);
+    tellParentSession(parent);
+  }
+  if (isRetried) {
+    startAgain(row, workflow, useOlderBuild);
+  } else {
+    row->resetDynamicData(isUninstall);
+  }
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,325 @@
+#include <algorithm>
+#include <iterator>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "sessions/SingleProductSession.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "ui/BaseErrorVo.h"
+#include "ui/ProxyDialogueVo.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+// What the user reads about an error of "Setup", and what analytics gets.
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+
+namespace {
+
+constexpr char kInstallFailed[] = "InstallErrors/installFailed";
+constexpr char kDownloadError[] = "DownloadErrors/commonDownloadErrTitle";
+constexpr char kExtractionError[] = "ExtractionErrors/genericExtractionErr";
+constexpr char kMoreInformation[] = "MoreInformation";
+
+// The texts of each operation: when nothing more is known, and when "Setup" didn't even start.
+struct OperationTexts {
+  const char* title = "";
+  const char* subtitle = "";
+  const char* description = "";
+  const char* setupFailed = "";
+  const char* noRights = "";
+};
+
+OperationTexts textsOf(ZVProductWorkflow workflow) {
+  switch (workflow) {
+    case ZV_INSTALL_WORKFLOW:
+      return {kInstallFailed, "ErrorInstalling", "InstallErrors/InitializeFailed",
+              "InstallErrors/InitializeFailed", "InstallErrors/adminPriviledgeErr"};
+    case ZV_UPDATE_WORKFLOW:
+      return {"ErrorUpdateFailed", "ErrorUpdating", "UpdateErrors/genericInstallFailure",
+              "UpdateErrors/genericInstallFailure", "UpdateErrors/adminPriviledgeUpdateErr"};
+    case ZV_UNINSTALL_WORKFLOW:
+      return {"UninstallErrors/uninstallFailed", "ErrorUninstalling", "uninstallError",
+              "UninstallErrors/criticalUninstallErr", "UninstallErrors/adminPriviledgeErr"};
+  }
+  return {};
+}
+
+enum PimCode {
+  NETWORK_UNAVAILABLE = 118,
+  DISK_FULL = 120,
+  PROXY_REFUSES = 124,
+  CONFLICTING_PROCESSES = 131,
+};
+
+struct PimError {
+  int code;
+  const char* title;
+  const char* description;
+};
+constexpr PimError kPimErrors[] = {
+    {104, kInstallFailed, "DownloadErrors/InvalidFile"},
+    {105, kInstallFailed, "InstallErrors/InitializeFailed"},
+    {107, kInstallFailed, "DownloadErrors/InvalidFile"},
+    {108, kInstallFailed, "InstallErrors/ruvRunningErr"},
+    {113, kDownloadError, "DownloadErrors/genericHTTPError"},
+    {114, kDownloadError, kExtractionError},
+    {115, kDownloadError, "DownloadErrors/InvalidFile"},
+    {116, kDownloadError, "DownloadErrors/InvalidFile"},
+    {117, kDownloadError, "DownloadErrors/InvalidFile"},
+    {NETWORK_UNAVAILABLE, kDownloadError, "DownloadErrors/networkUnavailable"},
+    {119, kDownloadError, "DownloadErrors/networkUnavailableRetry"},
+    {DISK_FULL, kDownloadError, "InstallErrors/diskSpaceErr"},
+    {121, kDownloadError, "DownloadErrors/writeErrorNew"},
+    {122, kDownloadError, "DownloadErrors/genericHTTPError"},
+    {123, kDownloadError, "DownloadErrors/genericHTTPError"},
+    {125, kDownloadError, "DownloadErrors/genericHTTPError"},
+    {126, kDownloadError, "DownloadErrors/InvalidFile"},
+    {127, kInstallFailed, kExtractionError},
+    {128, kInstallFailed, "DownloadErrors/InvalidFile"},
+    {132, kInstallFailed, "InstallErrors/rootPathErr"},
+    {133, kInstallFailed, "InstallErrors/diskSpaceErr"},
+    {135, "UninstallErrors/uninstallFailed", "uninstallError"},
+    {138, kInstallFailed, "InstallErrors/NoMemoryError"},
+    {139, kInstallFailed, "DownloadErrors/InvalidFile"},
+    {140, kInstallFailed, "accessPermissionErrNew"},
+    {143, kInstallFailed, "DownloadErrors/InvalidFile"},
+    {145, kInstallFailed, "InstallErrors/FileAlreadyExist"},
+    {146, kInstallFailed, "InstallErrors/FileMoveError"},
+    {147, kInstallFailed, "InstallErrors/FileCopyError"},
+    {149, kInstallFailed, "InstallErrors/FolderDelError"},
+    {150, kInstallFailed, "InstallErrors/FileDelError"},
+    {151, kInstallFailed, "InstallErrors/SymlinkCreateError"},
+    {152, kInstallFailed, "InstallErrors/SymlinkDelError"},
+    {156, kInstallFailed, "InstallErrors/SymlinkCreateError"},
+    {157, kInstallFailed, "InstallErrors/SymlinkDelError"},
+    {160, kInstallFailed, "InstallErrors/RegistryError"},
+    {176, kInstallFailed, "InstallErrors/NwPathError"},
+    {177, kInstallFailed, "InstallErrors/LongPathError"},
+    {178, kInstallFailed, "InstallErrors/InvalidCharPathError"},
+    {179, kInstallFailed, "InstallErrors/NotFullPathError"},
+    {180, kInstallFailed, "InstallErrors/InvalidInstallLangError"},
+    {181, kInstallFailed, "InstallErrors/NotFullPathError"},
+    {188, kInstallFailed, "InstallErrors/BuildNotSupportedError"},
+    {189, kInstallFailed, "InstallErrors/UpdateDiskSpaceError"},
+};
+
+void setTexts(SingleProductSession* session, int code, BaseErrorVo& error) {
+  const OperationTexts texts = textsOf(session->zvWorkflow);
+  const PimError* known = std::ranges::find(kPimErrors, code, &PimError::code);
+  const bool isKnown = known != std::end(kPimErrors);
+  error.errTitle = isKnown ? known->title : texts.title;
+  error.errDesc = isKnown ? known->description : texts.description;
+  if (code == 105 && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) error.errDesc = "uninstallError";
+  if (code == NETWORK_UNAVAILABLE) {
+    session->errorState = ProductSessionErrorState::WAITING;
+    error.showScrim = true;
+  }
+  if (code == DISK_FULL) {
+    std::string volume;
+    YELMUtils::FileUtils::GetVolumeNameOfPath("/tmp", volume);
+    error.errDescParameters = {
+        BaseErrorVo::createDescriptionParamer(volume, descriptionParameter::TEXT)};
+  }
+}
+
+void linkSummary(SingleProductSession* session, BaseErrorVo& error) {
+  const std::string path = session->getCurrSessionData()->getTempLocation() + "/Summary.htm";
+  if (error.errorLink.text.empty() && YELMUtils::FileUtils::PathExists(path)) {
+    error.errorLink = {kMoreInformation, path, linkParameter::FILE_PATH};
+  }
+}
+
+// The event's name, and the texts that the operation puts over those of the error.
+void setOperation(const SingleProductSession& session, int code, bool hasFailed, BaseErrorVo& error,
+                  ETSInfoVO& event) {
+  // An install that takes the place of an older version is an update to the user.
+  const bool isUpdate =
+      session.zvWorkflow == ZV_UPDATE_WORKFLOW ||
+      (session.zvWorkflow == ZV_INSTALL_WORKFLOW && session.isOlderVersionUninstall);
+  const OperationTexts texts = textsOf(isUpdate ? ZV_UPDATE_WORKFLOW : session.zvWorkflow);
+  error.subTitleZstrID = texts.subtitle;
+  if (session.zvWorkflow == ZV_UNINSTALL_WORKFLOW) {
+    error.errTitle = texts.title;
+    return;
+  }
+  event.eventName = "VORQ_ERROR";
+  if (isUpdate) {
+    error.errTitle = texts.title;
+    event.eventName = hasFailed ? "VORQ_APPS_UPDATE_FAIL" : "VORQ_APPS_UPDATE_ERROR";
+  }
+  if (code == NETWORK_UNAVAILABLE) event.eventName = "VORQ_RESOURCE_ERROR";
+}
+
+void setErrorType(const SingleProductSession& session, const BaseErrorVo& error, ETSInfoVO& event) {
+  if (error.errDesc == kExtractionError) {
+    event.errorType = "ExtractionError";
+  } else if (error.errTitle == kInstallFailed) {
+    event.errorType = "InstallationError";
+  } else if (error.errTitle == kDownloadError) {
+    event.errorType = "DownloadError";
+    const auto& channel = session.row()->localizedProduct->channelInfo;
+    event.extraAttributes["Error_Subcode_Download_Detail"] = channel ? channel->secureCdn : "";
+  } else {
+    event.errorType = "GenericError";
+  }
+}
+
+void askForProxyCredentials(SingleProductSession* session) {
+  ProxyRequest request;
+  request.notificationBody = session;
+  request.continueNotification =
+      notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND;
+  request.cancelNotification =
+      notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND;
+  requestProxyCredentials(request);
+
+  ETSInfoVO event;
+  event.errorType = "DownloadError";
+  if (session->zvWorkflow == ZV_INSTALL_WORKFLOW) event.eventName = "VORQ_ERROR";
+  if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) event.eventName = "VORQ_APPS_UPDATE_FAIL";
+  sendAnalyticsEvent(event);
+}
+
+// One event for each package that failed.
+void sendPackageErrors(SingleProductSession* session, XmlNode data) {
+  const std::vector<XmlNode> packages = data.items("packages", "package");
+  for (const XmlNode package : packages) {
+    const std::string code = package.child("errorCode").text();
+    const int number = StringUtils::NativeStringToInt(code);
+    if (number == 0 || number == CONFLICTING_PROCESSES) continue;
+    const auto bytes = StringUtils::NativeStringToLong(package.child("packageSize").text());
+    sendAnalyticsEvent(
+        "VORQ_ZV_PACKAGE_ERROR", session,
+        {{"VORQ_ZV_PACKAGE_SIZE", std::to_string(static_cast<double>(bytes) / 1048576)},
+         {"VORQ_ZV_PACKAGE_NAME_PVALUE", package.child("packageName").text()},
+         {"VORQ_ZV_PACKAGE_ID_PVALUE", package.child("packageID").text()},
+         {"VORQ_ZV_PACKAGE_TOTALCOUNT", std::to_string(packages.size())},
+         {"Error_Code", code},
+         {"Error_Subcode_Details", package.child("genericProgressMessage").text()}});
+  }
+}
+
+}  // namespace
+
+bool ZVProductSessionStateManager::populateErrorDetails(SingleProductSession* session,
+                                                        BaseErrorVo& error,
+                                                        const std::string& message,
+                                                        ZVErrortype type, int code) {
+  ETSInfoVO event;
+  event.productSession = session;
+  if (type == ZVErrortype::PACKAGE_OPERATION) {
+    YELMUtils::XMLParser document;
+    document.initWithXMLString(message);
+    const XmlNode data = XmlNode(document).child("MsgData");
+    const bool isTakenOver = populateErrorDetailsForZVPIMError(session, error, data, event);
+    sendPackageErrors(session, data);
+    if (isTakenOver) return true;
+  } else {
+    populateErrorDetailsForSetupError(session, error, code, event);
+  }
+  sendAnalyticsEvent(event);
+  return false;
+}
+
+bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProductSession* session,
+                                                                     BaseErrorVo& error,
+                                                                     XmlNode data,
+                                                                     ETSInfoVO& event) {
+  constexpr int kFailed = 8;
+  const XmlNode details = data.child("genericProgressMessage");
+  error.errCode = data.child("errorCode").text();
+  error.errType = error.errCode;
+  event.errorCode = error.errCode;
+  const int code = StringUtils::NativeStringToInt(error.errCode);
+  session->fallbackOnRetry = checkForFallbackToNextBuild(session, code);
+  session->lastErrorMessageXml = details.firstChildMarkup();
+
+  if (code == PROXY_REFUSES) {
+    askForProxyCredentials(session);
+    return true;
+  }
+  if (code == CONFLICTING_PROCESSES) {
+    std::vector<std::string> names;
+    for (const XmlNode process :
+         details.child("errorData").items("conflictingProcesses", "process")) {
+      names.push_back(process.text());
+    }
+    session->errorState = ProductSessionErrorState::WAITING;
+    session->lastConflictingProcesses =
+        names.empty() ? "" : StringUtils::CombineStrings(names, " ,") + " ";
+    showConflictingProcessDialog(session, error, names);
+    return true;
+  }
+  setTexts(session, code, error);
+  linkSummary(session, error);
+  const bool hasFailed =
+      StringUtils::NativeStringToInt(data.child("progressType").text()) == kFailed;
+  setOperation(*session, code, hasFailed, error, event);
+  setErrorType(*session, error, event);
+  return false;
+}
+
+void ZVProductSessionStateManager::populateErrorDetailsForSetupError(SingleProductSession* session,
+                                                                     BaseErrorVo& error, int code,
+                                                                     ETSInfoVO& event) {
+  constexpr int kRetryableProgress = 16;
+  enum { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
+  session->lastProgressType = kRetryableProgress;
+  error.errType = error.errCode = event.errorCode = std::to_string(code);
+  event.errorType = "GenericError";
+
+  const bool isInstall = session->zvWorkflow == ZV_INSTALL_WORKFLOW;
+  const bool isUpdate =
+      session->zvWorkflow == ZV_UPDATE_WORKFLOW || (isInstall && session->isUpdateExperienceMode());
+  const OperationTexts texts = textsOf(isUpdate ? ZV_UPDATE_WORKFLOW : session->zvWorkflow);
+  error.errTitle = texts.title;
+  error.subTitleZstrID = texts.subtitle;
+  if (isUpdate) {
+    event.eventName = "VORQ_APPS_UPDATE_ERROR";
+  } else if (isInstall) {
+    event.eventName = code == COMPONENT_MISSING ? "VORQ_RESOURCE_ERROR" : "VORQ_ERROR";
+  } else if (session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) {
+    sendAnalyticsEvent(
+        "VORQ_APPS_UNINSTALL_ERROR", session,
+        {{"Error_Type", "Uninstallation Error"}, {"Error_Code", ""}, {"Error_Subcode", ""}});
+  }
+
+  const OperationTexts ownTexts = textsOf(session->zvWorkflow);
+  error.errDesc = ownTexts.setupFailed;
+  switch (code) {
+    case ZVSetupExecInterface::ADMIN_RIGHTS_REFUSED:
+      error.errDesc = ownTexts.noRights;
+      break;
+    case ZVSetupExecInterface::CHANNEL_FAILED:
+      error.errDesc = "InstallErrors/relaunchRUV";
+      break;
+    case ZVSetupExecInterface::SETUP_CORRUPT:
+      error.errDesc = "InstallErrors/dxvReinstallErr";
+      error.errorLink = {"InstallErrors/downloadNow", "Common/ruvDownloadLink", linkParameter::URL};
+      break;
+    case ZVSetupExecInterface::CHANNEL_TERMINATED:
+      session->setZVProductState(ZV_INITIALIZE_SETUP);
+      break;
+    case WEB_ERROR:
+      error.errTitle = kDownloadError;
+      error.errDesc = "DownloadErrors/genericHTTPError";
+      break;
+    case DEPENDENCY_MISSING:
+      error.errDesc = "InstallErrors/ComponentMissingError";
+      break;
+    case COMPONENT_MISSING:
+      error.errDesc = "InstallErrors/OSComponentMissingError";
+      error.errorLink = {kMoreInformation, "Common/OSComponentMissingErrorLink",
+                         linkParameter::URL};
+      break;
+    default:
+      break;
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,258 @@
+#include <algorithm>
+#include <iterator>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "pimdb/PIMDBInterface.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SingleProductSession.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "ui/ErrorKinds.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ZVProductSessionStateManager";
+
+// As "Setup" counts the kinds of its errors.
+constexpr int kFatalProgress = 8;
+constexpr int kRetryableProgress = 16;
+
+// How a cancel winds an operation down, by the first and last state.
+struct Cancellation {
+  ZVProductSessionState first;
+  ZVProductSessionState last;
+  const char* uninstallSource;  // for analytics; null for no event
+  bool isShown;
+  ZVProductSessionState next;
+};
+
+constexpr Cancellation kCancellations[] = {
+    {ZV_DEFAULT_STATE, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, nullptr, false,
+     ZV_CLOSE_PRODUCT_SESSION_STATE},
+    {ZV_SHOW_UNINSTALL_PREFERENCES_STATE, ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, "PrefDialog",
+     false, ZV_CLOSE_PRODUCT_SESSION_STATE},
+    {ZV_SHOW_PII_STATE, ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG, nullptr, false,
+     ZV_CLOSE_PRODUCT_SESSION_STATE},
+    {ZV_INITIALIZE_SETUP, ZV_INITIALIZING_SETUP, "ElevationPrompt", false,
+     ZV_TERMINATING_PIM_SESSION_STATE},
+    {ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+     "ConflictingProcess", false, ZV_TERMINATING_PIM_SESSION_STATE},
+    {ZV_ENQUEUE_FOR_INSTALLATION_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, "Queue", true,
+     ZV_TERMINATING_PIM_SESSION_STATE},
+    {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE, nullptr, true,
+     ZV_TERMINATE_PIM_SESSION_STATE},
+    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATE_PIM_SESSION_STATE, nullptr, true,
+     ZV_TERMINATE_PIM_SESSION_STATE},
+    {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, nullptr, true,
+     ZV_TERMINATE_PIM_SESSION_STATE},
+    {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+     "ConflictingProcess", true, ZV_PRODUCT_OPERATIONS_CANCELING_STATE},
+    {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, nullptr, true,
+     ZV_TERMINATE_PIM_SESSION_STATE},
+};
+// From all other states.
+constexpr Cancellation kOtherCancellation{ZV_DEFAULT_STATE, ZV_DEFAULT_STATE, nullptr, false,
+                                          ZV_TERMINATING_PIM_SESSION_STATE};
+
+// Where a session goes on that stopped with an error. From other states it just goes on.
+constexpr struct {
+  ZVProductSessionState stoppedIn;
+  ZVProductSessionState resumesIn;
+} kRetries[] = {
+    {ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, ZV_DEFAULT_STATE},
+    {ZV_SHOWING_PII_STATE, ZV_DEFAULT_STATE},
+    {ZV_SHOWING_APP_UPDATE_PROMPT_STATE, ZV_DEFAULT_STATE},
+    {ZV_SHOWING_PREV_VERSION_PROMPT_STATE, ZV_DEFAULT_STATE},
+    {ZV_INITIALIZING_SETUP, ZV_INITIALIZE_SETUP},
+    {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_START_APP_MANIFEST_DOWNLOAD_STATE},
+    {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_RETRY_PRODUCT_OPERATIONS_STATE},
+    {ZV_TERMINATING_PIM_SESSION_STATE, ZV_TERMINATE_PIM_SESSION_STATE},
+    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_CLOSE_PRODUCT_SESSION_STATE},
+};
+
+// "Download", "Install" or "Both": what an install was busy with. Empty for neither.
+std::string interruptedWork(const SingleProductSession& session) {
+  const bool isInstalling = session.installPercent > 0 && session.installPercent < 100;
+  if (session.lastDownloadPercent > 99) return isInstalling ? "Install" : "";
+  return isInstalling ? "Both" : "Download";
+}
+
+void sendCancelEvents(SingleProductSession* session) {
+  if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
+    if (session->lastDownloadPercent <= 99) {
+      sendAnalyticsEvent("VORQ_APPS_UPDATE_DL_CANCEL", session);
+    }
+    sendAnalyticsEvent("VORQ_APPS_UPDATE_INSTALL_CANCEL", session);
+  } else if (session->zvWorkflow == ZV_INSTALL_WORKFLOW &&
+             session->zvState >= ZV_PERFORMING_PRODUCT_OPERATIONS_STATE) {
+    ETSInfoVO event;
+    event.eventName = "VORQ_APPS_ZV_CANCEL";
+    event.eventSubCode = interruptedWork(*session);
+    event.productSession = session;
+    if (!event.eventSubCode.empty()) sendAnalyticsEvent(event);
+  }
+}
+
+}  // namespace
+
+void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
+  // Only the end of the native session is awaited.
+  if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) return;
+  session->userAction = SessionUserAction::CANCEL;
+  if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
+    sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
+  }
+  sendCancelEvents(session);
+  cancelOperation(session);
+}
+
+void ZVProductSessionStateManager::cancelOperation(SingleProductSession* session) {
+  const auto* found = std::ranges::find_if(kCancellations, [session](const Cancellation& entry) {
+    return session->zvState >= entry.first && session->zvState <= entry.last;
+  });
+  const Cancellation& way = found == std::end(kCancellations) ? kOtherCancellation : *found;
+  if (way.isShown) session->updateCancellingStatus();
+  if (way.uninstallSource != nullptr && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) {
+    sendAnalyticsEvent("VORQ_APPS_UNINSTALL_CANCEL", session,
+                       {{"VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE", way.uninstallSource}});
+  }
+  if (way.next == ZV_PRODUCT_OPERATIONS_CANCELING_STATE) {
+    session->setZVProductState(way.next);
+    controlProductOperation(session, "ZVPIM_DO_CANCEL");
+  } else {
+    runFrom(session, way.next);
+  }
+}
+
+void ZVProductSessionStateManager::handleRetryableError(SingleProductSession* session,
+                                                        const std::string& message,
+                                                        ZVErrortype type, int code) {
+  // Nobody sees it: the install that the removal is made for goes on.
+  if (session->zvWorkflow == ZV_UNINSTALL_WORKFLOW && session->isOlderVersionUninstall) {
+    cancelOperation(session);
+    return;
+  }
+  session->errorState = ProductSessionErrorState::RETRYABLE;
+  showError(session, message, type, code);
+  if (session->errorState != ProductSessionErrorState::WAITING) session->dequeueFromDownloadQueue();
+}
+
+void ZVProductSessionStateManager::handleFatalError(SingleProductSession* session,
+                                                    const std::string& message, ZVErrortype type,
+                                                    int code) {
+  if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW || !session->isOlderVersionUninstall) {
+    session->errorState = ProductSessionErrorState::FATAL;
+    if (type == ZVErrortype::PACKAGE_OPERATION) session->lastProgressType = kFatalProgress;
+    showError(session, message, type, code);
+    session->hasFatalError = true;
+  }
+  cancelOperation(session);
+}
+
+void ZVProductSessionStateManager::showError(SingleProductSession* session,
+                                             const std::string& message, ZVErrortype type,
+                                             int code) {
+  managerServices().getContainerBL()->enableSignOut();
+  session->retryAfterFatalError = false;
+  GenericFatalErrorVo error;
+  error.customerSupportLink =
+      managerServices().getLocalizedString("$$$/VORQ/AppsPanel/Common/ZVErrorLink");
+  if (!populateErrorDetails(session, error, message, type, code)) {
+    session->row()->updateErrorFromBaseVO(error, true);
+  }
+  session->allowQuit();
+  if (session->errorState != ProductSessionErrorState::WAITING) {
+    notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  }
+}
+
+void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* session) {
+  ContainerClientWrapper* container = managerServices().getContainerBL();
+  container->disableSignOut();
+  container->resetPINNavigationAndNotitificationError(false);
+  if (session->errorState == ProductSessionErrorState::NONE && session->lastProgressType == 0) {
+    return;
+  }
+  // The operation has ended, or is about to.
+  const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
+                             (session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
+                              session->zvState == ZV_TERMINATING_PIM_SESSION_STATE);
+  if (session->lastProgressType == 0) {
+    const bool isFatal = session->errorState == ProductSessionErrorState::FATAL;
+    session->lastProgressType = isFatal ? kFatalProgress : kRetryableProgress;
+    // Whoever fails before "Setup" works hasn't lost the turn.
+    if (!isFatal) session->errorState = ProductSessionErrorState::WAITING;
+  }
+  if (isWindingDown || session->lastProgressType == kFatalProgress) {
+    session->retryAfterFatalError = true;
+    runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+  } else if (session->lastProgressType == kRetryableProgress) {
+    PANEL_LOG(Trace, kComponent,
+              "handleErrorRetry: Retry event for recoverable error, curr state "
+              "= %d",
+              session->zvState);
+    restartStateMachine(session);
+  } else {
+    PANEL_LOG(Warning, kComponent,
+              "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
+              session->lastProgressType);
+  }
+}
+
+void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* session) {
+  const int error = session->errorState.exchange(ProductSessionErrorState::NONE);
+  session->enqueueInHeaderBar();
+  for (const auto& retry : kRetries) {
+    if (session->zvState != retry.stoppedIn) continue;
+    session->setZVProductState(retry.resumesIn);
+    break;
+  }
+  session->lastProgressType = 0;
+  session->row()->updateWaitingDownloadVo(true, false);
+  if (error != ProductSessionErrorState::WAITING &&
+      session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
+    session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+    session->enqueueInDownloadQueue();
+  } else {
+    run(session);
+  }
+}
+
+bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSession* session,
+                                                               int code) {
+  const ProductSessionData* row = session->row();
+  const BaseProduct& product = *row->baseProduct;
+  ProductSessionData* patch = nullptr;
+  const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
+  if (PIMDBInterface(DB_READ_ONLY)
+          .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
+      (session->isPreviousVersionInstall &&
+       productsContainer().patchInstalledForZVProduct(row, &patch)) ||
+      features.GetFeatureState(FeatureContainer::ZV_ERROR_CODES) == FeatureContainer::DISABLED) {
+    return false;
+  }
+  const std::string feature = features.GetFeatureData(FeatureContainer::ZV_ERROR_CODES);
+  YELMUtils::XMLParser entry;
+  std::string data;
+  if (feature.empty() || !entry.initWithXMLString(feature) ||
+      !entry.stringValueForXQuery("//feature-entry/data", data)) {
+    return false;
+  }
+  YELMUtils::XMLParser list;
+  std::vector<std::string> codes;
+  if (!list.initWithXMLString(data)) return false;
+  list.stringValueListForXQuery("//error-codes/error-code", codes, nullptr);
+  return std::ranges::any_of(codes, [code](const std::string& text) {
+    return StringUtils::NativeStringToInt(text) == code;
+  });
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,313 @@
+#include <algorithm>
+#include <iterator>
+
+#include "catalog/ProductSessionData.h"
+#include "sessions/SessionProgressAnalytics.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+// What "Setup" says: a reply to each request, and the progress of its work.
+namespace velto::ProductsPanel {
+
+using YELMUtils::XmlNode;
+
+namespace {
+
+constexpr char kComponent[] = "ZVProductSessionStateManager";
+constexpr int kAlreadyComplete = 130;
+
+enum ProgressType { RUNNING = 1, COMPLETE = 2, CANCELLED = 4, FAILED = 8, FAILED_RETRYABLE = 16 };
+
+int numberIn(XmlNode data, const char* name) {
+  return StringUtils::NativeStringToInt(data.child(name).text());
+}
+
+// Late messages name sessions that have ended.
+SingleProductSession* sessionOf(XmlNode message) {
+  const std::string address = message.child("context").text();
+  return address.empty() ? nullptr : findOpenSession(StringUtils::NativeStrToPtr(address));
+}
+
+void showUninstallProgress(SingleProductSession* session, int percent) {
+  if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(percent, false);
+}
+
+// The install that an older version makes way for shows how far that is.
+void showOlderVersionProgress(const SingleProductSession* session, int percent) {
+  SingleProductSession* parent =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(
+          session->parentSessionId);
+  if (parent == nullptr) return;
+  const int count = static_cast<int>(parent->olderVersions.size());
+  const int share = count == 0 ? 0 : 15 / count;
+  parent->showOlderVersionsRemoval((parent->row()->isZVProduct() ? 85 : 70) +
+                                   std::max(parent->olderVersionIndex, 0) * share +
+                                   share * percent / 100);
+}
+
+void showProgress(SingleProductSession* session, int percent) {
+  if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW) {
+    // The rest of the bar is for the removal of older versions.
+    if (session->isUpdateExperienceMode()) percent = percent * 85 / 100;
+    session->row()->updateInstallingVo(percent, true, true);
+  } else if (session->isOlderVersionUninstall) {
+    showOlderVersionProgress(session, percent);
+  } else {
+    session->row()->updateUninstallingVo(percent, false);
+  }
+}
+
+void showInstalled(SingleProductSession* session) {
+  if (session->isUpdateExperienceMode()) {
+    session->showOlderVersionsRemoval(85);
+  } else {
+    session->row()->updateInstallingVo(99, false, true);
+  }
+}
+
+}  // namespace
+
+struct ZVProductSessionStateManager::Reply {
+  const char* name;
+  const char* handler;              // as the log calls it
+  ZVProductSessionState states[2];  // in which it is awaited
+  bool namesSession;
+  void (*succeed)(SingleProductSession* session, const std::string& text, XmlNode data);
+  void (*fail)(SingleProductSession* session, const std::string& text, int code);
+};
+
+const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies[] = {
+    {"zvpimCreateSessionResponse",
+     "handleCreatePIMSessionResponse",
+     {ZV_CREATING_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR},
+     false,
+     [](SingleProductSession* session, const std::string& text, XmlNode data) {
+       const std::string id = data.child("sessionID").text();
+       if (!id.empty()) session->pimSessionId = id;
+       if (!session->pimSessionId.empty()) {
+         run(session);
+       } else if (session->zvState == ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR) {
+         runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+       } else {
+         PANEL_LOG(Error, kComponent,
+                   "handleCreatePIMSessionResponse: Couldnt retrieve session id in response!");
+         handleFatalError(session, text, ZVErrortype::PACKAGE_OPERATION, 0);
+       }
+     },
+     [](SingleProductSession* session, const std::string& text, int) {
+       if (session->zvState == ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR) {
+         runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+       } else {
+         handleFatalError(session, text, ZVErrortype::PACKAGE_OPERATION, 0);
+       }
+     }},
+    {"zvpimInstallProductResponse",
+     "handleInstallProductResponse",
+     {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE},
+     true,
+     [](SingleProductSession* session, const std::string&, XmlNode) {
+       session->row()->updateInstallingVo(0, true, true);
+       session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+     },
+     [](SingleProductSession* session, const std::string& text, int code) {
+       if (code == kAlreadyComplete) {
+         showInstalled(session);
+         runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
+       } else {
+         handleFatalError(session, text, ZVErrortype::PACKAGE_OPERATION, 0);
+       }
+     }},
+    {"zvpimUnInstallProductResponse",
+     "handleUninstallProductResponse",
+     {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE},
+     true,
+     [](SingleProductSession* session, const std::string&, XmlNode) {
+       showUninstallProgress(session, 0);
+       session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+     },
+     [](SingleProductSession* session, const std::string& text, int code) {
+       if (code == kAlreadyComplete) {
+         showUninstallProgress(session, 100);
+         runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
+       } else {
+         handleFatalError(session, text, ZVErrortype::PACKAGE_OPERATION, 0);
+       }
+     }},
+    {"zvpimControlProgressResponse",
+     "handleControlProgressResponse",
+     {ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_PRODUCT_OPERATIONS_CANCELING_STATE},
+     true,
+     // The operation itself tells when it has stopped.
+     [](SingleProductSession*, const std::string&, XmlNode) {},
+     [](SingleProductSession* session, const std::string&, int) {
+       runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE);
+     }},
+    {"zvpimTerminateSessionResponse",
+     "handleTerminatePIMSessionResponse",
+     {ZV_TERMINATING_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR},
+     false,
+     [](SingleProductSession* session, const std::string&, XmlNode data) {
+       if (data.child("sessionID").text() != session->pimSessionId) {
+         PANEL_LOG(Warning, kComponent, "handleTerminatePIMSessionResponse: Incorrect SessionID!");
+         runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+         return;
+       }
+       session->pimSessionId.clear();
+       run(session);
+     },
+     [](SingleProductSession* session, const std::string&, int) {
+       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+     }},
+    {"zvpimRepairProductResponse",
+     "handleRepairProductResponse",
+     {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_PRODUCT_INSTALL_REPAIR_STATE},
+     true,
+     [](SingleProductSession* session, const std::string&, XmlNode) {
+       session->setZVProductState(ZV_REPAIRING_PRODUCT_INSTALL_STATE);
+     },
+     [](SingleProductSession* session, const std::string&, int) {
+       runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
+     }},
+};
+
+void ZVProductSessionStateManager::handleSetupMessage(const std::string& text) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(text)) {
+    PANEL_LOG(Warning, kComponent, "handleSetupMessage: Message data is not valid XML!");
+    return;
+  }
+  const XmlNode message(document);
+  SingleProductSession* session = sessionOf(message);
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent,
+              "handleSetupMessage: Couldnt retrieve client context from Setup message data!");
+    return;
+  }
+  const std::string name = message.child("MsgName").text();
+  const Reply* reply = std::ranges::find(kReplies, name, &Reply::name);
+  if (reply != std::end(kReplies)) {
+    handleReply(*reply, session, text, message.child("MsgData"));
+  } else if (name == "zvpimProgressCallback") {
+    handleZVPIMProgress(session, text, message.child("MsgData"));
+  } else if (name == "zvSetupTerminated") {
+    handleSetupTerminated(session);
+  } else {
+    PANEL_LOG(Warning, kComponent, "handleSetupMessage: Unknown Message = %s", text.c_str());
+  }
+}
+
+void ZVProductSessionStateManager::handleReply(const Reply& reply, SingleProductSession* session,
+                                               const std::string& text, XmlNode data) {
+  if (std::ranges::find(reply.states, session->zvState) == std::end(reply.states)) {
+    PANEL_LOG(Warning, kComponent, "%s: Ignoring message as we are in state %d !", reply.handler,
+              session->zvState);
+    return;
+  }
+  if (reply.namesSession && data.child("sessionID").text() != session->pimSessionId) {
+    PANEL_LOG(Warning, kComponent, "%s: Incorrect SessionID!", reply.handler);
+    return;
+  }
+  if (data.child("status").text() == "success") {
+    reply.succeed(session, text, data);
+    return;
+  }
+  const std::string code = data.child("errorCode").text();
+  PANEL_LOG(Warning, kComponent, "%s: Failed with error = %s!", reply.handler, code.c_str());
+  reply.fail(session, text, StringUtils::NativeStringToInt(code));
+}
+
+void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* session,
+                                                       const std::string& text, XmlNode data) {
+  if (data.child("sessionID").text() != session->pimSessionId) {
+    PANEL_LOG(Warning, kComponent, "handleZVPIMProgress: Incorrect SessionID!");
+    return;
+  }
+  int type = numberIn(data, "progressType");
+  if (numberIn(data, "errorCode") == kAlreadyComplete) type = COMPLETE;
+  const bool isFailure = type == FAILED || type == FAILED_RETRYABLE;
+  const bool isInError = session->errorState != ProductSessionErrorState::NONE;
+  // It has stopped, whatever the reason.
+  if (isFailure && session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE) type = CANCELLED;
+
+  switch (type) {
+    case RUNNING:
+      if (session->zvState != ZV_PERFORMING_PRODUCT_OPERATIONS_STATE) {
+        PANEL_LOG(Warning, kComponent,
+                  "handleZVPIMProgress: Ignoring message as we are in state %d !",
+                  session->zvState);
+      } else if (isInError) {
+        PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error state!");
+      } else {
+        showProgress(session, numberIn(data, "overallProgressPercentage"));
+        sendProgressAnalytics(session, text);
+      }
+      return;
+    case COMPLETE:
+      handleCompletion(session, text);
+      return;
+    case CANCELLED:
+      runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE);
+      break;
+    case FAILED:
+    case FAILED_RETRYABLE:
+      if (isInError) {
+        PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error retry state!");
+        return;
+      }
+      if (session->zvState == ZV_REPAIRING_PRODUCT_INSTALL_STATE) {
+        runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
+        return;
+      }
+      (type == FAILED ? handleFatalError : handleRetryableError)(session, text,
+                                                                 ZVErrortype::PACKAGE_OPERATION, 0);
+      break;
+    default:
+      break;
+  }
+  // Last, since the error handlers reset it.
+  session->lastProgressType = type;
+}
+
+void ZVProductSessionStateManager::handleCompletion(SingleProductSession* session,
+                                                    const std::string& text) {
+  switch (session->zvState) {
+    case ZV_REPAIRING_PRODUCT_INSTALL_STATE:
+      runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
+      break;
+    case ZV_PRODUCT_OPERATIONS_CANCELING_STATE:
+      runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE);
+      break;
+    case ZV_PERFORMING_PRODUCT_OPERATIONS_STATE:
+      sendProgressAnalytics(session, text);
+      runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
+      break;
+    default:
+      PANEL_LOG(Warning, kComponent,
+                "handleZVPIMProgress: Ignoring message as we are in state %d !", session->zvState);
+  }
+}
+
+// Whether that is an error depends on what "Setup" was still needed for.
+void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* session) {
+  const bool isConnected = !session->pimSessionId.empty();
+  const int state = session->zvState;
+  if (state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
+      (state == ZV_TERMINATING_PIM_SESSION_STATE && isConnected)) {
+    runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE);
+  } else if ((state >= ZV_INITIALIZING_SETUP_FOR_REPAIR &&
+              state <= ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR) ||
+             (state == ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR && isConnected)) {
+    runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR);
+  } else if (state < ZV_UNINSTALL_OLD_VERSIONS_STATE || state == ZV_TERMINATE_PIM_SESSION_STATE ||
+             state == ZV_INITIALIZE_SETUP_FOR_REPAIR) {
+    handleRetryableError(session, "", ZVErrortype::SETUP_FAILED,
+                         ZVSetupExecInterface::CHANNEL_TERMINATED);
+  }
+}
+
+}  // namespace velto::ProductsPanel
