@@ -1,0 +1,356 @@
+#include "ui/HandleProductErrorCommand.h"
+
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "platform/Clock.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ProxyDialogueVo.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "HandleErrorCommand";
+
+bool isUninstall(const SingleProductSession* session) {
+  return session->dlmWorkflow == WORKFLOW_UNINSTALL;
+}
+
+// --- Downloads ---
+
+void sendDownloadErrorAnalyticsEvent(SingleProductSession* session, const DownloadErrorVo& error) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_ERROR";
+  event.errorType = "DownloadError";
+  event.errorCode = error.errCode;
+  event.productSession = session;
+  if (!session->currentServerFilePath.empty()) {
+    event.extraAttributes["Error_Subcode_Download_Detail"] = session->currentServerFilePath;
+  }
+  sendAnalyticsEvent(event);
+}
+
+void sendExtractionErrorAnalyticsEvent(SingleProductSession* session,
+                                       const ExtractionErrorVo& error) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_ERROR";
+  event.errorType = "ExtractionError";
+  event.errorCode = error.errCode;
+  event.productSession = session;
+  sendAnalyticsEvent(event);
+}
+
+void showProxyDialogue(SingleProductSession* session) {
+  ProxyRequest request;
+  request.notificationBody = session;
+  request.continueNotification =
+      notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND;
+  request.cancelNotification =
+      notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND;
+  requestProxyCredentials(request);
+}
+
+// The panel tries by itself before it leaves the error to the user.
+void tryNetworkConnectivity(SingleProductSession* session) {
+  platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->row()->isWorkflowActive) {
+    PANEL_LOG(Info, kComponent,
+              "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
+              "the network retrying option");
+    return;
+  }
+  if (session->errorState != ProductSessionErrorState::WAITING) return;
+  PANEL_LOG(Detail, kComponent, "Trying for network connectivity after some seconds");
+  notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND,
+         session);
+}
+
+// The user may have chosen another install location because of the error.
+void readNewPrefIfNeeded(SingleProductSession* session) {
+  if (!std::exchange(session->reloadInstallLocation, false)) return;
+  session->row()->sessionPreferences->installLocation.set(
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
+}
+
+void prepareRetry() {
+  ContainerClientWrapper* container = managerServices().getContainerBL();
+  container->disableSignOut();
+  container->resetPINNavigationAndNotitificationError(false);
+}
+
+// The session of the body, logged by the name of the notification when it has ended.
+SingleProductSession* sessionOf(const BaseCommand::INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL received in %s", notification.getName().c_str());
+  }
+  return session;
+}
+
+}  // namespace
+
+const BaseCommand::Handler<HandleProductErrorCommand> HandleProductErrorCommand::kHandlers[] = {
+    {notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::handleErrorNotification},
+    {notifications::HandleProductErrorCommand::PRODUCT_DOWNLOAD_ERROR_COMMAND,
+     &HandleProductErrorCommand::processProductDownloadError},
+    {notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryAutomatically},
+    {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryAfterConflict},
+    {notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryRow},
+    {notifications::HandleProductErrorCommand::EXTRACTION_ERROR_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::processProductExtractionError},
+    {notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
+     &HandleProductErrorCommand::handleProductInstallError},
+    {notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryWithProxy},
+    {notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND,
+     &HandleProductErrorCommand::cancelProxy},
+    {notifications::HandleProductErrorCommand::PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::handleWarningCancel},
+    {notifications::HandleProductErrorCommand::
+         PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::handleWarningConfirmation},
+    {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
+     &HandleProductErrorCommand::cancelAfterConflict},
+};
+
+HandleProductErrorCommand::HandleProductErrorCommand() {
+  addHandlers(kHandlers);
+}
+
+void HandleProductErrorCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+  // Only sessions with an error may be left.
+  managerServices().getContainerBL()->enableSignOut();
+}
+
+// --- What every error does ---
+
+SingleProductSession* HandleProductErrorCommand::takeFailedSession(
+    const INotification& notification) {
+  const auto* text = bodyAs<const char>(notification);
+  SingleProductSession* session = text ? findSessionOfResult(text) : nullptr;
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "No error shown. Could not get session from sessionKey.");
+    return nullptr;
+  }
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  return session;
+}
+
+bool HandleProductErrorCommand::isClosing(const SingleProductSession* session) {
+  const bool isClosing = session->dlmState == CLOSE_QZM_SESSION_STATE ||
+                         session->dlmState == CLOSING_QZM_SESSION_STATE;
+  if (isClosing) {
+    PANEL_LOG(Info, kComponent, "Session is closing down. So, ignoring errors in this case");
+  }
+  return isClosing;
+}
+
+void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErrorVo& error) {
+  session->row()->updateErrorFromBaseVO(error, true);
+  session->allowQuit();
+}
+
+void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
+  // A completion would end whichever job is active.
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
+}
+
+// --- Errors ---
+
+void HandleProductErrorCommand::handleErrorNotification(const INotification& notification) {
+  SingleProductSession* session = takeFailedSession(notification);
+  if (session == nullptr || isClosing(session)) return;
+  const std::string document = bodyAs<const char>(notification);
+  GenericFatalErrorVo error;
+  if (isUninstall(session)) {
+    if (JobReply(document).value("//errorType") == "AdminPrivilegeFailed") {
+      sendAnalyticsEvent(
+          "VORQ_APPS_UNINSTALL_ERROR", session,
+          {{"Error_Type", "Uninstallation Error"}, {"Error_Code", ""}, {"Error_Subcode", ""}});
+    }
+    error.initGenericFatalError(document, "UninstallErrorType");
+    error.setTitleZstrID("UninstallErrors/uninstallFailed");
+  } else if (session->isUpdateExperienceMode()) {
+    error.initGenericFatalError(document, "UpdateInstallErrorType");
+    error.setTitleZstrID("ErrorUpdateFailed");
+  } else {
+    error.initGenericFatalError(document, "GlobalErrorType");
+    error.setTitleZstrID("InstallErrors/installFailed");
+  }
+
+  const std::string& category = error.errCategory;
+  const bool canRetry = category == BaseErrorVo::errRecoverableCategory ||
+                        category == BaseErrorVo::errFatalWithRetryCategory;
+  if (!canRetry && category != BaseErrorVo::errFatalWithoutCancelCategory &&
+      category != BaseErrorVo::errFatalCategory) {
+    return;
+  }
+  // A removal must not become an install.
+  if (!isUninstall(session)) session->resetSessionData();
+  session->errorState = ProductSessionErrorState::FATAL;
+  showError(session, error);
+  if (!canRetry || !isUninstall(session)) leaveQueue(session);
+}
+
+void HandleProductErrorCommand::processProductDownloadError(const INotification& notification) {
+  SingleProductSession* session = takeFailedSession(notification);
+  if (session == nullptr || isClosing(session)) return;
+  DownloadErrorVo error;
+  error.productContext = session->row()->viewContext;
+  error.processGdeErrXml(bodyAs<const char>(notification));
+  error.setTitleZstrID(session->isUpdateExperienceMode() ? "ErrorUpdateFailed"
+                                                         : "InstallErrors/installFailed");
+  const std::string& category = error.errCategory;
+  if (category == DownloadErrorVo::proxyErrCategory) {
+    showProxyDialogue(session);
+    leaveQueue(session);
+  } else if (category == BaseErrorVo::errAutoRecoverableCategory) {
+    if (session->errorState.exchange(ProductSessionErrorState::WAITING) !=
+        ProductSessionErrorState::WAITING) {
+      PANEL_LOG(Detail, kComponent, "auto recoverable error has come");
+      session->isErrorShown = true;
+      showError(session, error);
+    }
+    if (session->autoNetworkRetryCount <
+        ProductsAppConfiguration::autoRecoverNetworkMaxRetiesCount) {
+      ++session->autoNetworkRetryCount;
+      if (ProductsAppConfiguration::shouldAutoRecoverNetwork) tryNetworkConnectivity(session);
+    } else {
+      PANEL_LOG(Detail, kComponent, "auto recoverable error converted to recoverable error");
+      showError(session, error);
+      session->autoNetworkRetryCount = 0;
+    }
+  } else if (category == BaseErrorVo::errRecoverableCategory) {
+    session->errorState = ProductSessionErrorState::RETRYABLE;
+    session->isErrorShown = true;
+    showError(session, error);
+  } else if (category == BaseErrorVo::errFatalWithRetryCategory ||
+             category == BaseErrorVo::errFatalWithoutCancelCategory ||
+             category == BaseErrorVo::errFatalCategory) {
+    sendDownloadErrorAnalyticsEvent(session, error);
+    session->resetDLMSession();
+    session->errorState = ProductSessionErrorState::FATAL;
+    showError(session, error);
+    leaveQueue(session);
+  }
+}
+
+void HandleProductErrorCommand::processProductExtractionError(const INotification& notification) {
+  SingleProductSession* session = takeFailedSession(notification);
+  if (session == nullptr || isClosing(session)) return;
+  ExtractionErrorVo error;
+  error.productContext = session->row()->viewContext;
+  error.processErrXml(bodyAs<const char>(notification), session->isUpdateExperienceMode());
+  sendExtractionErrorAnalyticsEvent(session, error);
+  const bool canRetry = error.errCategory == BaseErrorVo::errRecoverableCategory;
+  if (canRetry) {
+    session->setDLMState(PRE_EXTRACT_STATE);
+  } else {
+    session->resetDLMSession();
+  }
+  session->errorState = ProductSessionErrorState::FATAL;
+  showError(session, error);
+  if (!canRetry) leaveQueue(session);
+}
+
+// --- Answers ---
+
+void HandleProductErrorCommand::retryAutomatically(const INotification& notification) {
+  prepareRetry();
+  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+           session);
+  }
+}
+
+void HandleProductErrorCommand::retryAfterConflict(const INotification& notification) {
+  prepareRetry();
+  SingleProductSession* session = sessionOf(notification);
+  if (session == nullptr) return;
+  sendInstallerConflictEvent(session, "Retry");
+  if (isUninstall(session)) {
+    notify(
+        notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+        session);
+  } else {
+    retry(session, true);
+  }
+}
+
+void HandleProductErrorCommand::retryRow(const INotification& notification) {
+  prepareRetry();
+  const auto* viewContext = bodyAs<const char>(notification);
+  SingleProductSession* session =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(
+          viewContext ? viewContext : "");
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL received in handleRetryButtonClick");
+    return;
+  }
+  if (session->errorState == ProductSessionErrorState::NONE) return;
+  retry(session, session->errorState == ProductSessionErrorState::RETRYABLE);
+}
+
+void HandleProductErrorCommand::retryWithProxy(const INotification& notification) {
+  prepareRetry();
+  if (SingleProductSession* session = sessionOf(notification)) retry(session, false);
+}
+
+// The session goes on where it stopped: at once when it has kept its turn or needs none yet.
+void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPlace) {
+  readNewPrefIfNeeded(session);
+  if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
+  session->enqueueInHeaderBar();
+  session->errorState = ProductSessionErrorState::NONE;
+  if (isInPlace || session->dlmState < WAIT_DOWNLOAD_STATE) {
+    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+           session);
+    return;
+  }
+  session->row()->updateWaitingDownloadVo(true, false);
+  leaveQueue(session);
+  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
+}
+
+void HandleProductErrorCommand::cancelAfterConflict(const INotification& notification) {
+  SingleProductSession* session = sessionOf(notification);
+  if (session == nullptr) return;
+  sendInstallerConflictEvent(session, "Cancel");
+  cancel(session);
+}
+
+void HandleProductErrorCommand::cancelProxy(const INotification& notification) {
+  if (SingleProductSession* session = sessionOf(notification)) cancel(session);
+}
+
+void HandleProductErrorCommand::cancel(SingleProductSession* session) {
+  session->errorState = ProductSessionErrorState::NONE;
+  if (isUninstall(session)) {
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+    return;
+  }
+  session->userAction = SessionUserAction::CANCEL;
+  const SessionWorkflowRequest request{session, ""};
+  notify(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+         &request);
+}
+
+}  // namespace velto::ProductsPanel

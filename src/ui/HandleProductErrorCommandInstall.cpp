@@ -1,0 +1,136 @@
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/JobDocument.h"
+#include "global/GlobalDataProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/ErrorKinds.h"
+#include "ui/HandleProductErrorCommand.h"
+#include "ui/PopupBuilder.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+
+// The installer failed, or found processes in its way.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "HandleErrorCommand";
+
+// The sub-codes come before the failure itself, whose event tells them.
+void readSubCodes(SingleProductSession* session, JobReply& result) {
+  std::string codes;
+  YELMUtils::FileUtils::LoadContentOfFileAtPath(session->analyticsFilePath, codes);
+  if (codes.empty()) codes = result.value("//error_sub_codes");
+  const std::vector<std::string> parts = QZMGlobalCommonUtils::splitString(codes, "#@#");
+  session->errorSubCode = parts.size() < 2 ? codes : parts[0];
+  if (parts.size() >= 2) session->lastErrorMessageXml = parts[1];
+}
+
+void sendInstallationErrorAnalyticsEvent(SingleProductSession* session,
+                                         const InstallationErrorVo& error) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_ERROR";
+  event.errorType = "InstallationError";
+  event.errorCode = std::to_string(error.deCode);
+  event.errorSubcode = error.errorSubCode;
+  event.productSession = session;
+  if (!session->lastErrorMessageXml.empty()) {
+    event.extraAttributes["Error_Subcode_Details"] = session->lastErrorMessageXml;
+  }
+  sendAnalyticsEvent(event);
+}
+
+void shownConflictingProcessPopUp(SingleProductSession* session, const InstallationErrorVo& error,
+                                  const std::string& processList) {
+  std::vector<std::string> names;
+  std::vector<std::string> warnNames;
+  fetchProcessNames(processList, names, warnNames);
+  names.insert(names.end(), warnNames.begin(), warnNames.end());
+  auto dialog = makeInstallerConflictDialog(session, error, names);
+  dialog->primaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Continue",
+      notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
+      session);
+  dialog->secondaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Cancel",
+      notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
+      session);
+  showPopup(std::move(dialog));
+}
+
+}  // namespace
+
+void HandleProductErrorCommand::handleProductInstallError(const INotification& notification) {
+  SingleProductSession* session = takeFailedSession(notification);
+  if (session == nullptr) return;
+  if (isClosing(session) || session->errorState != ProductSessionErrorState::NONE) {
+    PANEL_LOG(Info, kComponent,
+              "handleProductInstallError: Session is closing down or already in error. So, "
+              "ignoring installation errors in this case");
+    return;
+  }
+  const std::string text = bodyAs<const char>(notification);
+  JobReply result(text);
+  if (result.value("//errorType") == "DESubCodes") {
+    readSubCodes(session, result);
+    return;
+  }
+  const bool isUninstall = session->dlmWorkflow == WORKFLOW_UNINSTALL;
+  InstallationErrorVo error(session);
+  error.productContext = session->row()->viewContext;
+  if (isUninstall) {
+    error.processUninstallErrors(text);
+    error.setTitleZstrID("UninstallErrors/uninstallFailed");
+  } else {
+    error.processInstallErrors(text, session->isUpdateExperienceMode());
+  }
+  if (error.isInstallLocationError) session->reloadInstallLocation = true;
+
+  const std::string& category = error.errCategory;
+  if (category == BaseErrorVo::errRecoverableCategory) {
+    session->isErrorShown = true;
+    session->lastConflictingProcesses = result.value("//conflicting_process");
+    shownConflictingProcessPopUp(session, error, session->lastConflictingProcesses);
+    return;
+  }
+  if (category != BaseErrorVo::errFatalWithRetryCategory &&
+      category != BaseErrorVo::errFatalWithoutCancelCategory &&
+      category != BaseErrorVo::errFatalCategory) {
+    return;
+  }
+  session->errorState = ProductSessionErrorState::FATAL;
+  // A retry prepares the medium again.
+  if (!isUninstall) session->dlmState = PRE_EXTRACT_STATE;
+  if (!isUninstall || category != BaseErrorVo::errFatalWithRetryCategory) {
+    sendInstallationErrorAnalyticsEvent(session, error);
+  }
+  showError(session, error);
+  leaveQueue(session);
+}
+
+void HandleProductErrorCommand::handleWarningConfirmation(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL received in handleWarningConfirmation");
+    return;
+  }
+  notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+         session);
+}
+
+void HandleProductErrorCommand::handleWarningCancel(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL received in handleWarningCancel");
+    return;
+  }
+  findProxy<GlobalDataProxy>()->pendingQuitSession = session;
+  notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
+}
+
+}  // namespace velto::ProductsPanel
