@@ -1,0 +1,46 @@
+#include "operations/BlockingInstall.h"
+
+#include <string>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
+#include "core/base/Notify.h"
+#include "operations/BlockingInstallVO.h"
+#include "yelmutils/AppUtils.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+bool blockInstallationIfRequired(BlockingInstallVO* request) {
+  constexpr char kComponent[] = "ProductUtilitiesCommand";
+  PANEL_LOG(Trace, kComponent, "Inside blockInstallationIfRequired");
+  const BaseProduct& product = *request->productSessionData->baseProduct;
+  std::vector<ProductSessionData*> installedRows;
+  productsContainer().getInstalledProdSessions(installedRows);
+  for (const ProductSessionData* row : installedRows) {
+    if (row->baseProduct->sapCode != product.sapCode) continue;
+    const LocalizedProduct* package = row->localizedProduct;
+    const std::string build = package ? YELMUtils::AppUtils::getVersionofInstalledApp(
+                                            "", package->bundleId, package->bundleVersion)
+                                      : "";
+    PANEL_LOG(Trace, kComponent, "blockInstallationIfRequired: Version installed on machine is %s",
+              build.c_str());
+    const auto lowestBuild = product.baseCompatibleVersions.find(row->baseProduct->version);
+    if (lowestBuild == product.baseCompatibleVersions.end() ||
+        compareVersions(build, lowestBuild->second) >= 0) {
+      continue;
+    }
+    PANEL_LOG(Warning, kComponent,
+              "blockInstallationIfRequired: Incompatible old version %s found.So Blocking the "
+              "installation",
+              build.c_str());
+    notify(notifications::ProductUtilitiesCommand::SHOW_BLOCK_INSTALL_DIALOG_COMMAND, request);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,269 @@
+#include "operations/ConflictingProcessRelatedCommand.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/ConflictingProcessVO.h"
+#include "clients/Analytics.h"
+#include "clients/ElevationManagerClient.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "platform/Clock.h"
+#include "ui/PopupBuilder.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ConflictingProcessRelatedCommand";
+constexpr char kFeature[] = "com.velto.yelm.dxv.v1.apps.serverConflictingProcess";
+constexpr double kPollMs = 500;
+// Until the list of processes no longer has those that ended.
+constexpr double kListPauseMs = 2000;
+
+using ProcessInfo = YELMUtils::ProcessUtils::ProcessInfo;
+using Processes = std::vector<ProcessInfo>;
+using Conflict = ConflictingProcessVO::_conflictingProcessData;
+
+// The receiver may end whoever holds the check.
+void answer(std::string notification, const void* body) {
+  notify(notification.c_str(), body);
+}
+
+bool matches(const std::string& pattern, const ProcessInfo& process) {
+  return !pattern.empty() &&
+         StringUtils::MatchRegularExpression(pattern, process.executableName, false);
+}
+
+// Whether the conflict tells where its process lies.
+bool hasPath(const Conflict& conflict) {
+  return !conflict.relativePath.empty() && conflict.relativePath != "*";
+}
+
+bool liesThere(const ProcessInfo& process, const Conflict& conflict) {
+  std::string path;
+  YELMUtils::FileUtils::getAbsoluteFilePath(process.processPath, path);
+  std::string part = conflict.relativePath;
+  YELMUtils::FileUtils::ConvertPathToOSPath(part);
+  return StringUtils::ToLower(path).find(StringUtils::ToLower(part)) != std::string::npos;
+}
+
+std::string namesOf(const Processes& processes) {
+  std::vector<std::string> names;
+  for (const ProcessInfo& process : processes) names.push_back(process.executableName);
+  return StringUtils::CombineStrings(names, ",");
+}
+
+// --- Ending processes quietly ---
+
+bool mayEnd(const ProcessInfo& process, const Conflict& conflict) {
+  return conflict.forceKillAllowed && conflict.headless && conflict.veltoOwned &&
+         matches(conflict.regularExpression, process) && hasPath(conflict) &&
+         !process.processPath.empty() && liesThere(process, conflict);
+}
+
+Processes processesToEnd(const ConflictingProcessVO& check, const Processes& running) {
+  Processes found;
+  for (const ProcessInfo& process : running) {
+    const bool isFound = std::ranges::any_of(check.conflictsByApp, [&](const auto& entry) {
+      return std::ranges::any_of(
+          entry.second, [&](const Conflict& conflict) { return mayEnd(process, conflict); });
+    });
+    if (isFound) found.push_back(process);
+  }
+  std::ranges::sort(found, {}, &ProcessInfo::processID);
+  return found;
+}
+
+// Signals each process, and answers those that are still there when the time is up.
+Processes end(Processes processes, bool isForced) {
+  ElevationManagerClient& manager = *managerServices().getElevationClient();
+  for (const ProcessInfo& process : processes) {
+    if (isForced) {
+      manager.forceKillSignalToProcess(process.executableName, process.processPath);
+    } else {
+      manager.quitSignalToProcess(process.executableName, process.processPath);
+    }
+  }
+  const auto* data = findProxy<GlobalDataProxy>();
+  const int polls = 2 * (isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds);
+  for (int poll = 0; poll < polls; ++poll) {
+    std::erase_if(processes, [&manager](const ProcessInfo& process) {
+      return manager.getProcessInstancesCount(process.executableName, process.processPath) <= 0;
+    });
+    if (processes.empty()) break;
+    platform::sleepMs(kPollMs);
+  }
+  return processes;
+}
+
+void endQuietly(const Processes& processes) {
+  const std::string quitNames = namesOf(processes);
+  PANEL_LOG(Info, kComponent, "The list of processes that are sent the quit signal are: %s",
+            quitNames.c_str());
+  const Processes remaining = end(processes, false);
+  const std::string killedNames = namesOf(remaining);
+  if (!remaining.empty()) {
+    PANEL_LOG(Info, kComponent, "The list of processes that are sent the forcekill signal are: %s",
+              killedNames.c_str());
+    end(remaining, true);
+  }
+  sendAnalyticsEvent(
+      "VORQ_APPS_PANEL_QUIT_CONFLICTINGPROCESS", nullptr,
+      {{"VORQ_APPS_PANEL_CONFLICTINGPROCESS_QUIT_SIGNAL_SENT_LIST_PVALUE", quitNames},
+       {"VORQ_APPS_PANEL_CONFLICTINGPROCESS_TERMINATE_SIGNAL_SENT_LIST_PVALUE", killedNames}});
+  platform::sleepMs(kListPauseMs);
+}
+
+// --- What the user has to close ---
+
+class ConflictList {
+ public:
+  explicit ConflictList(const Processes& running) : running(running) {}
+
+  void add(const ConflictingProcessVO::_singleAppData& app,
+           const std::vector<Conflict>& conflicts) {
+    std::vector<std::string> names;
+    for (const Conflict& conflict : conflicts) {
+      for (const ProcessInfo& process : running) {
+        if (addIfInTheWay(conflict, process)) names.push_back(process.executableName);
+      }
+    }
+    if (names.empty()) return;
+    if (!namesByApp.empty()) namesByApp += ";";
+    namesByApp += app.sapCode + "(" + app.version + "):" + StringUtils::CombineStrings(names, ",");
+  }
+
+  // The executable by the name that the user knows.
+  std::map<std::string, std::string> executables;
+  // "AAA(1.0):one,two;BBB(2.0):three", for analytics.
+  std::string namesByApp;
+
+ private:
+  bool addIfInTheWay(const Conflict& conflict, const ProcessInfo& process) {
+    // What was listed under its parent's name isn't listed again under its own.
+    const std::string parentKey = conflict.parentRegularExpression + conflict.relativePath;
+    if (listedKeys.contains(conflict.regularExpression + conflict.relativePath) &&
+        (conflict.parentRegularExpression.empty() || listedKeys.contains(parentKey))) {
+      return false;
+    }
+    if (!matches(conflict.regularExpression, process)) return false;
+    if (hasPath(conflict) && !process.processPath.empty() && !liesThere(process, conflict)) {
+      PANEL_LOG(Info, kComponent, "Skipping process as base path do not match");
+      return false;
+    }
+    std::string name = conflict.processDisplayName;
+    const bool hasParent =
+        conflict.headless && std::ranges::any_of(running, [&conflict](const ProcessInfo& other) {
+          return matches(conflict.parentRegularExpression, other);
+        });
+    if (hasParent) {
+      name = conflict.parentDisplayName;
+      listedKeys.insert(parentKey);
+    }
+    if (name.empty()) name = process.friendlyName;
+    if (name.empty() || executables.contains(name) || listedIDs.contains(process.processID)) {
+      return false;
+    }
+    executables[name] = process.executableName;
+    listedIDs.insert(process.processID);
+    return true;
+  }
+
+  const Processes& running;
+  std::set<std::string> listedKeys;
+  std::set<std::uint32_t> listedIDs;
+};
+
+void describeDialog(ETSInfoVO& event, const ConflictList& list,
+                    const std::vector<std::string>& names) {
+  std::vector<std::string> executables;
+  for (const auto& [name, executable] : list.executables) executables.push_back(executable);
+  event.eventName = "VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG";
+  event.errorType = "RecoverableErrCategory";
+  event.errorInfo = event.conflictingProcesses = StringUtils::CombineStrings(executables, ",");
+  event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_LIST_PVALUE"] =
+      list.namesByApp;
+  event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_PROCESSNAME_PVALUE"] =
+      StringUtils::CombineStrings(names, ",");
+  // Unless the user does something else.
+  event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"] =
+      "Retry";
+}
+
+void showConflictingProcessDialog(const ConflictingProcessVO& check, const ConflictList& list) {
+  std::vector<std::string> names;
+  for (const auto& [name, executable] : list.executables) names.push_back(name);
+  if (check.dialogAnalyticsEvent != nullptr) {
+    describeDialog(*check.dialogAnalyticsEvent, list, names);
+  }
+  auto dialog = makeConflictDialog(check.dialogMessage, names, check.listOnlyBody);
+  dialog->primaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Continue",
+      notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+      &check);
+  dialog->secondaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/Cancel", check.cancelNotification.c_str(), check.cancelBody);
+  dialog->linkButton = {"", check.linkClickNotification, check.linkClickBody};
+  showPopup(std::move(dialog));
+}
+
+}  // namespace
+
+void ConflictingProcessRelatedCommand::execute(const INotification& notification) {
+  auto* check = bodyAs<ConflictingProcessVO>(notification);
+  if (check == nullptr) return;
+  const auto pass = [check] { answer(check->successNotification, check->successBody); };
+  if (findProxy<GlobalDataProxy>()->featureContainer.GetFeatureState(kFeature) ==
+      FeatureContainer::DISABLED) {
+    PANEL_LOG(Warning, kComponent, "Conflicting process feature flag is disabled.");
+    return pass();
+  }
+  if (check->appsToCheck.empty()) {
+    PANEL_LOG(Warning, kComponent,
+              "No Apps Specified to get conflicting process, skipping process");
+    return pass();
+  }
+  check->isRecheck = !check->conflictsByApp.empty();
+  if (!check->isRecheck) {
+    if (!fetchConflicts(*check)) return pass();
+  } else if (check->dialogAnalyticsEvent != nullptr) {
+    sendAnalyticsEvent(*check->dialogAnalyticsEvent);
+  }
+
+  ElevationManagerClient& manager = *managerServices().getElevationClient();
+  Processes running;
+  std::string reply;
+  if (const int result = manager.getRunningProcesses(running, reply);
+      result != ElevationManagerClient::LISTED) {
+    PANEL_LOG(Error, kComponent,
+              "Unable to find running processes, Error Received %s, returning as success",
+              reply.c_str());
+    if (result != ElevationManagerClient::NO_ADMIN_RIGHTS) return pass();
+    return answer(check->cancelNotification, check->cancelBody);
+  }
+  if (const Processes toEnd = processesToEnd(*check, running); !toEnd.empty()) {
+    endQuietly(toEnd);
+    running.clear();
+    if (manager.getRunningProcesses(running, reply) != ElevationManagerClient::LISTED) {
+      PANEL_LOG(Error, kComponent,
+                "Unable to find running processes after killing some conflicting processes, Error "
+                "Received %s, returning as success",
+                reply.c_str());
+      return pass();
+    }
+  }
+  ConflictList list(running);
+  for (const auto& [app, conflicts] : check->conflictsByApp) list.add(app, conflicts);
+  if (list.executables.empty()) return pass();
+  showConflictingProcessDialog(*check, list);
+}
+
+}  // namespace velto::ProductsPanel

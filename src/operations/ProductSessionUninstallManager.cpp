@@ -1,0 +1,210 @@
+#include "operations/ProductSessionUninstallManager.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/base/ManagerServices.h"
+#include "operations/ProductSessionUninstallManagerDocuments.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/WebLinks.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr ConflictAnswers kConflictAnswers{
+    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
+    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
+    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND};
+
+void acquireRights(SingleProductSession* session) {
+  notify(notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND, session);
+}
+
+void checkForConflictingProcess(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  row->updateWaitingVo(true, false, false);
+  ConflictingProcessVO& check = session->conflictingProcessData;
+  check.appsToCheck.clear();
+  row->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, check.appsToCheck);
+  fillConflictRequest(check, row, ZV_UNINSTALL_WORKFLOW, kConflictAnswers, session);
+  check.dialogAnalyticsEvent->productSession = session;
+  session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES);
+  notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+         &check);
+}
+
+void acquireDeploymentLock(SingleProductSession* session) {
+  session->uninstallStep = UninstallStep::WAIT_DEPLOYMENT_LOCK;
+  if (!session->isOlderVersionUninstall) {
+    std::map<std::string, std::string> attributes;
+    if (session->getInstallerType() == DeploymentType::ZORB) {
+      attributes = {{"VORQ_APPS_UNINSTALL_PREFERNCES_PVALUE",
+                     session->keepUserPreferences ? "Retain" : "Remove"},
+                    {"VORQ_APPS_UNINSTALL_PREFERNCES_SOURCE_PVALUE", "Dialog"}};
+    }
+    sendAnalyticsEvent("VORQ_APPS_UNINSTALL_START", session, attributes);
+    session->enqueueInHeaderBar();
+  }
+  notify(notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND, session);
+}
+
+// A product may have been installed by its maker's installer, or by another one.
+void fillDocuments(SingleProductSession* session) {
+  const ProductSessionData& row = *session->row();
+  const bool isOtherPackage = session->getInstallerType() != DeploymentType::ZORB ||
+                              row.isZORBWrappedProductInstalledWithoutZORBWrapper();
+  if (isOtherPackage) {
+    addNonZorbUninstallInfo(*session);
+  } else {
+    addUninstallInfo(*session);
+  }
+}
+
+void startNextDocument(SingleProductSession* session) {
+  if (session->uninstallData.getUninstallXML(false).empty()) {
+    session->uninstallStep = UninstallStep::FINISHED;
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+    return;
+  }
+  session->uninstallData.isRunning = true;
+  notify(notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
+         session);
+  // The start tells by the step that it is a removal.
+  session->uninstallStep = UninstallStep::DOCUMENT_RUNNING;
+}
+
+// The installer holds the run since it found processes in its way.
+void resumeDocument(SingleProductSession* session) {
+  session->errorState = ProductSessionErrorState::NONE;
+  if (!session->isOlderVersionUninstall) session->row()->updateWaitingDownloadVo(true, false);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  session->uninstallData.isRunning = true;
+  notify(notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
+         session);
+}
+
+}  // namespace
+
+struct ProductSessionUninstallManager::Event {
+  const char* name;
+  void (*handle)(SingleProductSession* session);
+};
+
+const ProductSessionUninstallManager::Event ProductSessionUninstallManager::kEvents[] = {
+    {notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+     runStep},
+    // Its body is no session.
+    {notifications::ProductSessionUninstallManager::HANDLE_UNINSTALL_PROGRESS_COMMAND, nullptr},
+    {notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND, handleRetryClick},
+    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
+     handleConflictingProcessSuccess},
+    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
+     handleUninstallCancel},
+    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND,
+     handleConflictingLinkClick},
+    {notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND,
+     handleEndRequest},
+    {notifications::ProductSessionUninstallManager::UNINSTALL_DLM_SESSION_CLOSED_COMMAND,
+     handleSessionClosed},
+};
+
+ProductSessionUninstallManager::ProductSessionUninstallManager() {
+  addHandlers(kEvents);
+}
+
+void ProductSessionUninstallManager::execute(const INotification& notification) {
+  const Event* event = findHandler(kEvents, notification);
+  if (event == nullptr) return;
+  if (event->handle == nullptr) {
+    const auto* text = bodyAs<const char>(notification);
+    handleProductUninstallProgress(text ? text : "");
+  } else if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    event->handle(session);
+  } else {
+    PANEL_LOG(Warning, "ProductSessionUninstallManager",
+              "NULL recieved in ProductSessionUninstallManager");
+  }
+}
+
+void ProductSessionUninstallManager::run(SingleProductSession* session) {
+  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+         session);
+}
+
+void ProductSessionUninstallManager::runFrom(SingleProductSession* session, int step) {
+  session->uninstallStep = step;
+  run(session);
+}
+
+void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
+    return;
+  }
+  switch (session->uninstallStep) {
+    case UninstallStep::ASK_FOR_ELEVATION:
+      acquireRights(session);
+      break;
+    case UninstallStep::ELEVATION_GRANTED:
+      if (session->getInstallerType() == DeploymentType::ZORB &&
+          !session->row()->installedCodes.empty()) {
+        notify(notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND,
+               session);
+      } else {
+        runFrom(session, UninstallStep::CHECK_CONFLICTING_PROCESSES);
+      }
+      break;
+    case UninstallStep::CHECK_CONFLICTING_PROCESSES:
+      checkForConflictingProcess(session);
+      break;
+    case UninstallStep::BEGIN:
+      session->row()->updateWaitingDownloadVo(true, true);
+      acquireRights(session);
+      break;
+    case UninstallStep::WAIT_IN_QUEUE:
+      acquireDeploymentLock(session);
+      break;
+    case UninstallStep::DEPLOYMENT_LOCK_ACQUIRED:
+      session->forbidQuit();
+      session->lastUninstallPercent = 0;
+      if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(0, false);
+      fillDocuments(session);
+      runFrom(session, UninstallStep::START_NEXT_DOCUMENT);
+      break;
+    case UninstallStep::START_NEXT_DOCUMENT:
+      startNextDocument(session);
+      break;
+    case UninstallStep::DOCUMENT_RUNNING:
+      resumeDocument(session);
+      break;
+    default:
+      break;
+  }
+}
+
+void ProductSessionUninstallManager::waitInQueue(SingleProductSession* session) {
+  session->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
+  session->row()->updateWaitingDownloadVo(true, false);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
+}
+
+void ProductSessionUninstallManager::handleConflictingProcessSuccess(
+    SingleProductSession* session) {
+  waitInQueue(session);
+}
+
+void ProductSessionUninstallManager::handleConflictingLinkClick(SingleProductSession* session) {
+  sendConflictCheckEvent(session->conflictingProcessData, "LearnMore");
+  openURL(managerServices().getLocalizedString("$$$/VORQ/AppsPanel/ConflictProcURL"));
+}
+
+}  // namespace velto::ProductsPanel

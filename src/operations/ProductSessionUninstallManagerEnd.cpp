@@ -1,0 +1,177 @@
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerBars.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "core/base/NotificationBodies.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "operations/ProductSessionUninstallManager.h"
+#include "platform/Clock.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+// So that the row's last state is seen.
+constexpr double kViewPauseMs = 100;
+
+void refreshList() {
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+void leaveQueue(SingleProductSession* session) {
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
+}
+
+void closeNativeSession(SingleProductSession* session) {
+  notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, session);
+}
+
+bool isQuittingAll() {
+  return findProxy<ProductsSessionProxy>()->isQuittingAll;
+}
+
+void showCancelled(SingleProductSession* session, const char* source) {
+  sendAnalyticsEvent("VORQ_APPS_UNINSTALL_CANCEL", session,
+                     {{"VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE", source}});
+  session->row()->updateDownloadCancellingStatus();
+}
+
+// The newer version's row offers the update again.
+void resetviewofAppUpdateifReq(const ProductSessionData* row) {
+  ProductSessionData* newer =
+      productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
+  if (newer == nullptr ||
+      (newer->productMode != ProductMode::INSTALL && newer->productMode != ProductMode::UPDATE)) {
+    return;
+  }
+  newer->resetViewVo(true);
+  refreshList();
+}
+
+// What was found about the machine before the removal no longer holds.
+void resolveAfterRemoval(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
+  const bool isOtherPackage = session->getInstallerType() != DeploymentType::ZORB ||
+                              row->isZORBWrappedProductInstalledWithoutZORBWrapper();
+  if (isOtherPackage) {
+    row->isInstalled = false;
+    row->productMode = ProductMode::INSTALL;
+    row->isWorkflowActive = true;
+  }
+  const ResolveAllProductsOptions options;
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+         &options);
+  if (isOtherPackage) {
+    row->isWorkflowActive = false;
+    row->resetViewVo(true);
+  }
+}
+
+void finish(SingleProductSession* session) {
+  notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
+  if (isQuittingAll()) {
+    closeNativeSession(session);
+    return;
+  }
+  ProductSessionData* row = session->row();
+  const ProductUninstallData& data = session->uninstallData;
+  const bool isRemoved = data.removedCount > 0 && data.removedCount == data.getUninstallXMLCount();
+  row->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false, false);
+  if (!session->isOlderVersionUninstall) leaveQueue(session);
+  if (isRemoved) {
+    resolveAfterRemoval(session);
+  } else {
+    const ResolveLanguageRequest request{row, false, ""};
+    notify(notifications::ResolveInstallLanguageForProductSession::
+               RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+           &request);
+  }
+  if (!session->isOlderVersionUninstall) refreshList();
+  closeNativeSession(session);
+  if (isRemoved) QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
+}
+
+// True when the installer still has to report the end of its run, which then ends the session.
+bool stopDocument(SingleProductSession* session) {
+  showCancelled(session, "ConflictingProcess");
+  const bool isRunning = session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
+                         session->uninstallData.isRunning && !isQuittingAll();
+  session->row()->isWorkflowActive = isRunning;
+  return isRunning;
+}
+
+}  // namespace
+
+// While its conflict dialog is open, a removal ends by the answer, unless all sessions have to end.
+void ProductSessionUninstallManager::handleEndRequest(SingleProductSession* session) {
+  if (session->uninstallStep != UninstallStep::CHECK_CONFLICTING_PROCESSES || isQuittingAll()) {
+    handleUninstallCancel(session);
+  }
+}
+
+void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  row->isWorkflowActive = false;
+  row->isUninstallStarted = false;
+  row->isInstalledInSession = false;
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+
+  switch (session->uninstallStep) {
+    case UninstallStep::CHECK_CONFLICTING_PROCESSES:
+      sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
+      row->resetViewVo(true);
+      if (row->isProdInUpdateMode()) refreshList();
+      resetviewofAppUpdateifReq(row);
+      closeNativeSession(session);
+      break;
+    case UninstallStep::WAIT_IN_QUEUE:
+    case UninstallStep::WAIT_DEPLOYMENT_LOCK:
+      session->uninstallStep = UninstallStep::CANCELLED;
+      showCancelled(session, "Queue");
+      leaveQueue(session);
+      platform::sleepMs(kViewPauseMs);
+      resetviewofAppUpdateifReq(row);
+      closeNativeSession(session);
+      break;
+    case UninstallStep::DOCUMENT_RUNNING:
+    case UninstallStep::CANCELLED_WHILE_RUNNING: {
+      const bool isRunning = stopDocument(session);
+      abortCurrentUninstallation(session);
+      platform::sleepMs(kViewPauseMs);
+      resetviewofAppUpdateifReq(row);
+      if (isRunning) return;
+      session->uninstallStep = UninstallStep::FINISHED;
+      finish(session);
+      break;
+    }
+    case UninstallStep::FINISHED:
+      finish(session);
+      break;
+    case UninstallStep::START_NEXT_DOCUMENT:
+      break;
+    default:
+      showCancelled(session, session->uninstallStep == UninstallStep::BEGIN ? "ElevationPrompt"
+                                                                            : "PrefDialog");
+      platform::sleepMs(kViewPauseMs);
+      row->resetViewVo(true);
+      resetviewofAppUpdateifReq(row);
+      closeNativeSession(session);
+  }
+  session->allowQuit();
+  managerServices().getContainerBL()->enableSignOut();
+}
+
+void ProductSessionUninstallManager::handleSessionClosed(SingleProductSession* session) {
+  const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
+  retireSession(session);
+  if (!parent.empty()) tellParentSession(parent);
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
+}
+
+}  // namespace velto::ProductsPanel

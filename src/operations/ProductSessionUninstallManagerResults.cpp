@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "operations/ProductSessionUninstallManager.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductSessionUninstallManager";
+
+enum ExitCode { DONE = 0, CONFLICTING_PROCESSES = 19, CANCELLED = 24, REMOVED = 33 };
+
+// The last part of the parent's bar is for its older versions.
+int percentForParent(const SingleProductSession& parent, int percent, int documents) {
+  const int versions = std::max<int>(1, parent.olderVersions.size());
+  const int done = std::max(parent.olderVersionIndex, 0) * 100 / documents + percent / documents;
+  return done * (15 / versions) / 100 + (parent.row()->isZVProduct() ? 85 : 70);
+}
+
+void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply& result) {
+  const int documents = session->uninstallData.getUninstallXMLCount();
+  // Without the fraction.
+  const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
+  if (!session->row()->isUninstallStarted || documents == 0 || reported == 0 ||
+      session->uninstallStep != UninstallStep::DOCUMENT_RUNNING) {
+    return;
+  }
+  SingleProductSession* parent =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(
+          session->parentSessionId);
+  if (session->isOlderVersionUninstall && parent == nullptr) return;
+  const int percent = session->isOlderVersionUninstall
+                          ? percentForParent(*parent, reported, documents)
+                          : session->uninstallData.getCurrentUninstallXMLIndex() * 100 / documents +
+                                reported / documents;
+  if (percent > 99) return;
+  if (percent < session->lastUninstallPercent) {
+    PANEL_LOG(Warning, kComponent, "Reverse progress received. Ignoring.");
+    return;
+  }
+  session->lastUninstallPercent = percent;
+  if (session->isOlderVersionUninstall) {
+    parent->showOlderVersionsRemoval(percent);
+  } else {
+    session->row()->updateUninstallingVo(percent, false);
+  }
+}
+
+// The user decides. The installer holds a run that found processes in its way.
+void reportFailure(SingleProductSession* session, const std::string& text, int exitCode) {
+  if (exitCode != CONFLICTING_PROCESSES) {
+    notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
+    session->allowQuit();
+  }
+  notify(notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
+         text.c_str());
+}
+
+}  // namespace
+
+void ProductSessionUninstallManager::handleProductUninstallProgress(const std::string& text) {
+  JobReply result(text);
+  if (!result.isXml()) {
+    PANEL_LOG(Error, kComponent, "Failed to init parser with xml from Native.");
+    return;
+  }
+  SingleProductSession* session = findSessionOfResult(text);
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "recieved NULL in handleProductUninstallProgress");
+    return;
+  }
+  if (result.value("/output/isComplete") != "true") {
+    handleIntermediateUnInstallProgress(session, result);
+    return;
+  }
+  // Else it is the late end of a run that was given up.
+  if (!std::exchange(session->uninstallData.isRunning, false)) return;
+  const int exitCode = StringUtils::NativeStringToInt(result.value("//exitCode"));
+  if (exitCode == DONE || exitCode == REMOVED) {
+    ++session->uninstallData.removedCount;
+    runFrom(session, UninstallStep::START_NEXT_DOCUMENT);
+  } else if (exitCode == CANCELLED || session->isOlderVersionUninstall) {
+    session->uninstallStep = UninstallStep::FINISHED;
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+  } else {
+    reportFailure(session, text, exitCode);
+  }
+}
+
+void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* session) {
+  managerServices().getContainerBL()->disableSignOut();
+  if (session->uninstallStep == UninstallStep::DOCUMENT_RUNNING) {
+    session->errorState = ProductSessionErrorState::NONE;
+    abortCurrentUninstallation(session);
+    session->uninstallData.isRunning = false;
+    // A refused resume has left the job active: it would wait for itself.
+    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE,
+           &session->downloadJob);
+    waitInQueue(session);
+  } else if (session->uninstallStep == UninstallStep::BEGIN) {
+    session->errorState = ProductSessionErrorState::NONE;
+    run(session);
+  }
+}
+
+void ProductSessionUninstallManager::abortCurrentUninstallation(
+    const SingleProductSession* session) {
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+      JobDocument(session->sessionId(), "abortCurrentInstallation").text());
+}
+
+}  // namespace velto::ProductsPanel

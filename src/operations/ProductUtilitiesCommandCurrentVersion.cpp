@@ -1,0 +1,189 @@
+#include <algorithm>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/Versions.h"
+#include "clients/Analytics.h"
+#include "core/base/ManagerServices.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "operations/BlockingInstall.h"
+#include "operations/ProductUtilitiesCommand.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/PopupBuilder.h"
+#include "updates/UpdateAllSessionData.h"
+#include "yelmutils/StringUtils.h"
+
+// The dialog before an update to the current version: what to take over, and what to remove.
+namespace velto::ProductsPanel {
+
+namespace {
+
+// Places of the options in the dialog and in its answer.
+enum Option { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
+
+std::string localize(const std::string& id) {
+  return managerServices().getLocalizedString("$$$/VORQ/AppsPanel/" + id);
+}
+
+bool isToBeConfirmed(const SingleProductSession& session) {
+  const ProductSessionData& row = *session.row();
+  return row.isCurrentVersionproduct() &&
+         QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && row.isProductaNewVersion() &&
+         !session.isPreviousVersionInstall &&
+         row.baseProduct->currentVersionDialogData.showDialog && !row.isPartOfUpdateAll &&
+         !row.isReferencedInstall;
+}
+
+// The catalogue has another title while all versions that go lie in a range.
+bool shouldOverrideCurrVersionDialogTitle(SingleProductSession* session) {
+  const CurrentVersionDialogData& data = session->row()->baseProduct->currentVersionDialogData;
+  if (!data.isTitleOverrideEnabled) return false;
+  session->calculateOlderVersionsToUninstall();
+  const auto& [lowest, highest] = data.installedVersionRange;
+  return std::ranges::all_of(session->olderVersions, [&](const ProductSessionData* older) {
+    const std::string& version = older->baseProduct->version;
+    return (lowest.empty() || compareVersions(version, lowest) >= 0) &&
+           (highest.empty() || compareVersions(version, highest) <= 0);
+  });
+}
+
+std::string titleOf(SingleProductSession* session) {
+  const BaseProduct& product = *session->row()->baseProduct;
+  const CurrentVersionDialogData& data = product.currentVersionDialogData;
+  if (!shouldOverrideCurrVersionDialogTitle(session)) {
+    std::string title = localize("CurrVerUpdateConfirmDialogTitle");
+    StringUtils::ReplaceFirst(title, "{0}", product.displayName);
+    return title;
+  }
+  std::string title = localize(data.titleOverrideStringId);
+  int index = 0;
+  for (const std::string& value : data.titleOverrideValues) {
+    const std::string placeholder = "{" + std::to_string(index++) + "}";
+    if (value.empty() || !StringUtils::ReplaceFirst(title, placeholder, value)) break;
+  }
+  return title;
+}
+
+// Takes over what the user checked, and answers the names for analytics.
+std::string readOptions(SingleProductSession* session, const std::string& answer) {
+  std::vector<std::string> names;
+  for (const auto& [option, value] : readDialogOptions(answer)) {
+    if (value.empty() || (option != IMPORT_PREFERENCES && option != REMOVE_OLD)) continue;
+    (option == REMOVE_OLD ? session->removeOldVersions : session->importPreferences) = value != "0";
+    if (value == "1") names.emplace_back(option == REMOVE_OLD ? "RemovePrev" : "ImportPrefs");
+  }
+  return "{" + StringUtils::CombineStrings(names, ",") + "}";
+}
+
+bool isBlocked(SingleProductSession* session) {
+  ProductSessionData* row = session->row();
+  if (row->baseProduct->baseCompatibleVersions.empty()) return false;
+  const auto choice = [](bool isChecked) {
+    return isChecked ? UpdateAllSessionData::CHECKED : UpdateAllSessionData::UNCHECKED;
+  };
+  BlockingInstallVO& request = session->blockingInstall;
+  request = {};
+  request.removeOldVersions = session->removeOldVersions;
+  request.productSessionData = row;
+  request.productSession = session;
+  request.removeOldChoice = choice(session->removeOldVersions);
+  request.importSettingsChoice = choice(session->importPreferences);
+  return blockInstallationIfRequired(&request);
+}
+
+std::string olderVersionsOf(SingleProductSession* session) {
+  session->calculateOlderVersionsToUninstall();
+  std::vector<std::string> versions;
+  for (const ProductSessionData* older : session->olderVersions) {
+    versions.push_back(older->baseProduct->sapCode + "_" + older->baseProduct->version);
+  }
+  return StringUtils::CombineStrings(versions, ",");
+}
+
+void sendAnswer(SingleProductSession* session, const char* action,
+                std::map<std::string, std::string> attributes = {}) {
+  attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE"] = action;
+  attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE"] = "UpdateButton";
+  sendAnalyticsEvent("VORQ_APPS_PANEL_AppUpDateToLatest_Dialog", session, attributes);
+}
+
+}  // namespace
+
+void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
+    const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  if (isToBeConfirmed(*session)) {
+    showCurrVersionPopUpDialog(session);
+    return;
+  }
+  session->row()->isReferencedInstall = false;
+  resume(session, ACQUIRE_ADMIN_ELEVATION_STATE, ZV_INITIALIZE_SETUP);
+}
+
+void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* session) {
+  auto dialog =
+      makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, titleOf(session), "");
+  for (const char* paragraph : {"0", "1", "2", "3"}) {
+    dialog->bodyTextArr.push_back(
+        localize(std::string("CurrVerUpdateConfirmDialogBodyText") + paragraph));
+  }
+  dialog->primaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Update",
+      notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
+      session);
+  dialog->secondaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Cancel",
+      notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
+      session);
+  if (session->importPreferencesShown || session->removeOldVersionsShown) {
+    dialog->tertiaryButton = dialogButton(
+        "$$$/VORQ/AppsPanel/AdvancedOptions",
+        notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
+        session);
+  }
+  dialog->optionsArr = {
+      {session->importPreferences, session->importPreferencesShown,
+       session->importPreferencesEditable, localize("CurrVerUpdateConfirmDialogPrevSettingOption")},
+      {session->removeOldVersions, session->removeOldVersionsShown,
+       session->removeOldVersionsEditable,
+       localize("CurrVerUpdateConfirmDialogOldVersionsOption")}};
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
+                localize("CurrVerUpdateConfirmDialogLearnMoreURL"));
+  session->currentVersionDialog = dialog.get();
+  showPopup(std::move(dialog));
+}
+
+void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  const PopupVo* dialog = std::exchange(session->currentVersionDialog, nullptr);
+  const std::string options = readOptions(session, dialog ? dialog->optionsAnswer : "");
+  if (isBlocked(session)) return;
+  sendAnswer(session, "Update",
+             {{"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_OPTIONS_PVALUE", options},
+              {"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_PREVIOUSVERSIONSTOUNINSTALL_PVALUE",
+               olderVersionsOf(session)}});
+  resume(session, ACQUIRE_ADMIN_ELEVATION_STATE, ZV_INITIALIZE_SETUP);
+}
+
+void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  session->currentVersionDialog = nullptr;
+  session->refreshAllOnClose = false;
+  sendAnswer(session, "Cancel");
+  cancel(session);
+}
+
+void ProductUtilitiesCommand::currVersionUpdateDialogAdvOptionsClicked(
+    const INotification& notification) {
+  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    sendAnswer(session, "AdvOptions");
+  }
+}
+
+}  // namespace velto::ProductsPanel

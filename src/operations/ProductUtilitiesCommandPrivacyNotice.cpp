@@ -1,0 +1,91 @@
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/PrefsManagerWrapper.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PrivacyNotice.h"
+#include "operations/ProductUtilitiesCommand.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/PopupBuilder.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductUtilitiesCommand";
+constexpr char kDefaultAddress[] = "http://www.velto.invalid/go/qz_personalize";
+
+std::string learnMoreAddress() {
+  const auto& configuration = findProxy<GlobalDataProxy>()->localConfig;
+  const std::string address = configuration
+                                  ? YELMUtils::unescapeXml(configuration->getNamespaceProperty(
+                                        "vorq.container", "piiLearnMoreURL", kDefaultAddress))
+                                  : kDefaultAddress;
+  return address + getPIILearnMoreURLSuffix(findProxy<GlobalSessionProxy>()->getCurrentOSLocale());
+}
+
+}  // namespace
+
+// Nothing is asked yet.
+void ProductUtilitiesCommand::handlePreInstallWarning(const INotification& notification) {
+  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+           session);
+  }
+}
+
+void ProductUtilitiesCommand::showPII(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL recieved in showPII");
+    return;
+  }
+  if (!session->row()->baseProduct->shouldShowPII() || isPIIAlreadyShown()) {
+    resume(session, CHECK_FOR_APP_UPDATE_PROMPT, ZV_SHOW_APP_UPDATE_PROMPT_STATE);
+    return;
+  }
+  session->setDLMState(SHOWING_PII_STATE);
+  QZMGlobalCommonUtils::showSelfTab();
+  ManagerServices& services = managerServices();
+  auto dialog =
+      makeDialog(PopupVo::PRIVACY_NOTICE,
+                 services.getLocalizedString("$$$/VORQ/AppsPanel/PIITitle=2014 Release of Lumora"),
+                 services.getLocalizedString("$$$/VORQ/AppsPanel/PIIBodyText"));
+  dialog->session = session;
+  dialog->primaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/Continue",
+                   notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND, session);
+  dialog->secondaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/Back",
+                   notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session);
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/Learnmore", learnMoreAddress());
+  showPopup(std::move(dialog));
+}
+
+void ProductUtilitiesCommand::piiResponse(const INotification& notification, bool isContinued) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, kComponent, "piiResponse: notification body is NULL");
+    return;
+  }
+  if (!isContinued) {
+    cancel(session);
+    return;
+  }
+  sendAnalyticsEvent("VORQ_UNAVOIDABLENOTICE_ACTION", session,
+                     {{"VORQ_UnavoidableNotice_Action", "Continue"},
+                      {"VORQ_UnavoidableNotice_LearnMore_Clicked",
+                       session->privacyNoticeLearnMoreClicked ? "Yes" : "No"}});
+  savePIIPreference();
+  resume(session, CHECK_FOR_APP_UPDATE_PROMPT, ZV_SHOW_APP_UPDATE_PROMPT_STATE);
+}
+
+}  // namespace velto::ProductsPanel

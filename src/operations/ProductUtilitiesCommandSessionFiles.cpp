@@ -1,0 +1,116 @@
+#include <string>
+
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "operations/ProductUtilitiesCommand.h"
+#include "sessions/DownloadAssets.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "ProductUtilitiesCommand";
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
+}
+
+}  // namespace
+
+// --- What was downloaded ---
+
+void ProductUtilitiesCommand::parseProductManifest(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  const std::string path = session->getManifest()->localPath();
+  YELMUtils::XMLParser manifest;
+  if (!manifest.initWithXMLPath(path)) {
+    PANEL_LOG(Error, kComponent, "Failed to init xmlParser with data in manifest from %s",
+              path.c_str());
+    return;
+  }
+  int count = 0;
+  void* const assets = manifest.getNodeListForXQuery("/manifest/asset_list/asset", &count);
+  for (int i = 0; i < count; ++i) {
+    std::string asset;
+    manifest.getXMLStringOfNode(manifest.getNodeAtIndexFromNodeList(assets, i), asset);
+    if (!session->addDownloadAsset(asset)) {
+      PANEL_LOG(Error, kComponent, "Failed to add asset: %s to the SingleProductSession",
+                asset.c_str());
+    }
+  }
+}
+
+void ProductUtilitiesCommand::parseProductProxyFile(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+  if (asset == nullptr || asset->getProxyFile() == nullptr) return;
+  const std::string path = asset->getProxyFile()->localPath();
+  asset->getAssetFile()->setProxyFilePath(path);
+  YELMUtils::XMLParser proxy;
+  if (!proxy.initWithXMLPath(path)) {
+    PANEL_LOG(Error, kComponent, "Failed to init xmlParser for proxy file at %s", path.c_str());
+    return;
+  }
+  const YELMUtils::XmlNode payload(proxy);
+  session->launchPath =
+      payload.is("PayloadInfo") ? payload.child("AppLaunch").attribute("path") : "";
+}
+
+void ProductUtilitiesCommand::parseProductValidationFile(const INotification& notification) {
+  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+  if (asset == nullptr) return;
+  asset->getAssetFile()->setValidationFilePath(asset->getValidationFile()->localPath());
+}
+
+// --- The deployment lock ---
+
+void ProductUtilitiesCommand::acquireDeploymentLock(const INotification& notification) {
+  const SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "NULL received in acquire Deployment Lock");
+    return;
+  }
+  interfaceLayer().performSessionJobAsync(
+      JobDocument(session->sessionId(), "acquireDeployementLock").text());
+}
+
+void ProductUtilitiesCommand::releaseDeploymentLock(const INotification& notification) {
+  const SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  const std::string reply = interfaceLayer().performSessionJobSync(
+      JobDocument(session->sessionId(), "releaseCurrentDeploymentLock").text());
+  if (ProductsAppIL::checkForErrorInNativeOutputResult(reply)) {
+    PANEL_LOG(Error, kComponent,
+              "Error received from interface layer while releasing deployment lock");
+  }
+}
+
+// --- The end ---
+
+void ProductUtilitiesCommand::closeDLMSession(const INotification& notification) {
+  const SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  if (session->dlmWorkflow != WORKFLOW_UNINSTALL) session->cleanExtractedFolders();
+  std::string document;
+  session->getSessionCloseNativeArgument(document);
+  interfaceLayer().closeDLMSessionAsync(document);
+}
+
+void ProductUtilitiesCommand::cleanExtractedFolder(const INotification& notification) {
+  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+  if (asset == nullptr) {
+    PANEL_LOG(Warning, kComponent, "NULL received while cleanExtractedFolder ");
+    return;
+  }
+  interfaceLayer().sendMessageSync(
+      "unmountDmg",
+      JobDocument().add("dirPath", asset->getAssetFile()->extractedMediaLocation).text());
+}
+
+}  // namespace velto::ProductsPanel

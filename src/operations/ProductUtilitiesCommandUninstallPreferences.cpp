@@ -1,0 +1,66 @@
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "operations/ProductUtilitiesCommand.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/PopupBuilder.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+// Do the product's own preferences go with it?
+namespace velto::ProductsPanel {
+
+void ProductUtilitiesCommand::showAppPreferencesDialog(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Warning, "ProductUtilitiesCommand", "NULL recieved in showAppPreferencesDialog");
+    return;
+  }
+  ManagerServices& services = managerServices();
+  std::string title = services.getLocalizedString("$$$/VORQ/AppsPanel/AppPreferences");
+  StringUtils::ReplaceFirst(title, "{0}", session->row()->baseProduct->displayName);
+  auto dialog = makeDialog(PopupVo::UNINSTALL_PREFERENCES, title,
+                           services.getLocalizedString("$$$/VORQ/AppsPanel/AppPreferencesMessage"));
+  dialog->primaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/KeepPreferences",
+                   notifications::ProductUtilitiesCommand::UNINSTALL_KEEP_PREFS_COMMAND, session);
+  dialog->secondaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/removePreferences",
+                   notifications::ProductUtilitiesCommand::UNINSTALL_REMOVE_PREFS_COMMAND, session);
+  dialog->tertiaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/Cancel",
+                   notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, session);
+  showPopup(std::move(dialog));
+}
+
+void ProductUtilitiesCommand::keepPreferences(const INotification& notification, bool isKept) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  session->keepUserPreferences = isKept;
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
+    return;
+  }
+  session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
+  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+         session);
+}
+
+void ProductUtilitiesCommand::cancelUninstall(const INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) return;
+  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    managerServices().getContainerBL()->enableQuit();
+    cancel(session);
+    return;
+  }
+  session->uninstallStep = UninstallStep::CANCELLED;
+  notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+}
+
+}  // namespace velto::ProductsPanel
