@@ -30,9 +30,21 @@
 #include "global/ShowPreferencesCommand.h"
 #include "global/UserSigninEventCommand.h"
 #include "global/UserSignoutEventCommand.h"
+#include "operations/ConflictingProcessRelatedCommand.h"
+#include "operations/ProductSessionUninstallManager.h"
+#include "operations/ProductUtilitiesCommand.h"
+#include "sessions/InitializeProductSessionCommand.h"
+#include "sessions/ProductDownloadRelatedCommand.h"
+#include "sessions/ProductExtractionRelatedCommand.h"
+#include "sessions/ProductInstallationRelatedCommand.h"
+#include "sessions/ProductSessionNativeDataHandler.h"
+#include "sessions/ProductSessionStateManager.h"
+#include "sessions/ProductSessionWorkflowManager.h"
+#include "sessions/ZVProductSessionStateManager.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
 #include "ui/GlobalErrorCommands.h"
+#include "ui/HandleProductErrorCommand.h"
 #include "ui/NetworkProxyRelatedCommand.h"
 #include "ui/PopupManager.h"
 #include "ui/ProductSessionUIEventsHandler.h"
@@ -122,6 +134,83 @@ const Names kBusinessNames[] = {
      {"showPopupDialogSignal", "hidePopupDialogSignal", "sendPopupToUISignal",
       "receivePopupEventFromUISignal", "flushPopupQueueSignal"}},
     {answers<HeaderBarManager>, {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}},
+    {answers<InitializeProductSessionCommand>,
+     {"INIT_DOWNLOAD_WORKFLOW", "INIT_UNINSTALL_WORKFLOW"}},
+    {answers<ProductDownloadRelatedCommand>,
+     {"VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW", "PREPARE_DOWNLOAD_WORKFLOW", "START_DOWNLOAD_WORKFLOW",
+      "DLM_PROGRESS_NOTIFICATION", "CLEAN_ASSET_FILE", "RESUME_BUTTON_NOTIFICATION"}},
+    {answers<ProductExtractionRelatedCommand>,
+     {"ASSET_FILE_EXTRACT_START_NOTIFICATION", "EXTRACTION_PROGRESS_NOTIFICATION"}},
+    {answers<ConflictingProcessRelatedCommand>, {"CHECK_FOR_CONFLICTING_PROCESS"}},
+    {answers<ProductUtilitiesCommand>,
+     {"HANDLE_PRE_INSTALL_WARNING",
+      "ACQUIRE_ADMIN_ELEVATION",
+      "PARSE_MANIFEST_NOTIFICATION",
+      "PARSE_PROXY_FILE_NOTIFICATION",
+      "PARSE_VALIDATION_FILE_WORKFLOW",
+      "ACQUIRE_DEPLOYMENT_LOCK",
+      "RELEASE_DEPLOYEMENT_LOCK",
+      "CLOSE_DLM_SESSION_NOTIFICATION",
+      "CLEAN_EXTRACTED_MEDIA_FOLDER",
+      "CHECK_FOR_APP_UPDATE",
+      "APP_UPDATE_CONFIRMED",
+      "APP_UPDATE_CANCELLED",
+      "CHECK_FOR_PREVIOUS_VERSION",
+      "SHOW_PII_COMMAND",
+      "SHOW_PII_COMMAND_RESPOSE",
+      "APP_UPDATE_KEEP_OLD",
+      "APP_UPDATE_REMOVE_OLD",
+      "PREV_VERSION_CONFIRM_YES",
+      "PREV_VERSION_CONFIRM_NO",
+      "UNINSTALL_SHOW_APP_PREF_DIALOG",
+      "UNINSTALL_KEEP_PREFS",
+      "UNINSTALL_REMOVE_PREFS",
+      "UNINSTALL_CANCEL",
+      "PII_SCREEN_CONTINUED",
+      "PII_SCREEN_CANCEL_COMMAND",
+      "LAUNCH_APP_COMMAND",
+      "PERFORM_PRE_INSTALL_ACTIONS",
+      "PERFORM_POST_INSTALL_ACTIONS",
+      "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG",
+      "CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED",
+      "CURRENT_VERSION_UPDATE_DIALOG_CANCELED",
+      "CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND",
+      "SHOW_BLOCK_INSTALL_DIALOG_COMMAND",
+      "BLOCK_DIALOG_OK_CLICKED_COMMAND",
+      "BLOCK_DIALOG_BACK_CLICKED_COMMAND"}},
+    {answers<ProductInstallationRelatedCommand>,
+     {"FETCH_MEDIA_INFORMATION", "PARSE_MEDIA_INFORMATION", "START_INSTALL_NOTIFICATION",
+      "INSTALL_PROGRESS_NOTIFICATION", "CANCEL_CURRENT_INSTALL_FILE",
+      "GENERATE_DEPLOYMENT_FILE_NON_ZORB", "RESUME_INSTALL_NOTIFICATION",
+      "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION",
+      "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION"}},
+    {answers<ProductSessionUninstallManager>,
+     {"EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "END_UNINSTALL_WORKFLOW", "HANDLE_UNINSTALL_PROGRESS",
+      "HANDLE_RETRY_CLICKED", "USM_CONFLICTING_PROCESS_CHECK_SUCCESS",
+      "USM_CONFLICTING_PROCESS_CHECK_CANCEL", "USM_CONFLICTING_PROCESS_LINK_CLICK",
+      "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"}},
+    {answers<ProductSessionStateManager>,
+     {"EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", "DLM_DOWNLOAD_PREPARED_NOTIFICATION",
+      "productDownloadCompleteSignal", "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION",
+      "MEDIA_INFORMATION_PARSED_NOTIFICATION", "INSTALL_COMPLETE_NOTIFICATION",
+      "DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION", "closeSessionCompleteSignal",
+      "PRODUCT_CANCEL_CLICKED", "QUIT_BUTTON_YES_NOTIFICATION", "UNINSTALL_COMPLETE_NOTIFICATION",
+      "CHECK_UPDATES_COMPLETE_NOTIFICATION", "APPLY_UPDATES_COMPLETE_NOTIFICATION",
+      "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION", "INSTALL_REPAIR_COMPLETE_NOTIFICATION",
+      "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND"}},
+    {answers<ZVProductSessionStateManager>,
+     {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
+      "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR", "RETRY_ZV_PRODUCT_CONFLICTING_ERROR",
+      "ZV_SETUP_MSG_HANDLER", "ZV_NATIVE_SESSION_CLOSED", "HANDLE_ZV_ERROR_RETRY"}},
+    {answers<HandleProductErrorCommand>,
+     {"HANDLE_ERROR_NOTIFICATION", "PRODUCT_DOWNLOAD_ERROR", "PRODUCT_ERROR_CANCEL_CLICKED",
+      "PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED", "PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED",
+      "PRODUCT_CONFLICTING_CANCEL_CLICKED", "PRODUCT_RETRY_BUTTON_CLICKED",
+      "EXTRACTION_ERROR_NOTIFICATION", "PRODUCT_INSTALL_ERROR_HANDLE",
+      "PRODUCT_PROXY_RETRY_BUTTON_CLICKED", "PRODUCT_PROXY_ERROR_CANCEL_CLICKED",
+      "PRE_INSTALL_WARNING_CANCEL_NOTIFICATION", "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION"}},
+    {answers<ProductSessionWorkflowManager>, {"EXECUTE_PRODUCT_SESSION_WORKFLOW"}},
+    {answers<ProductSessionNativeDataHandler>, {"HANDLE_PRODUCT_SESSION_NATIVE_DATA"}},
     {answers<UpdatesRelatedCommand>,
      {"FETCH_AVAILABLE_UPDATES", "UPDATES_FETCH_RESULT", "PARSE_AVAILABLE_UPDATES"}},
     {answers<ReadUpdatesPreferenceCommand>,
