@@ -73,10 +73,14 @@ void showInstalled(SingleProductSession* session) {
 }  // namespace
 
 struct ZVProductSessionStateManager::Reply {
+  // What to do when it names another session of "Setup".
+  enum OtherSession { TAKE, DROP, FAIL };
+
   const char* name;
   const char* handler;              // as the log calls it
   ZVProductSessionState states[2];  // in which it is awaited
-  bool namesSession;
+  OtherSession otherSession;
+  YELMUtils::LogLevel failureLevel;
   void (*succeed)(SingleProductSession* session, const std::string& text, XmlNode data);
   void (*fail)(SingleProductSession* session, const std::string& text, int code);
 };
@@ -85,10 +89,10 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
     {"zvpimCreateSessionResponse",
      "handleCreatePIMSessionResponse",
      {ZV_CREATING_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR},
-     false,
+     Reply::TAKE,
+     YELMUtils::LogLevel::Error,
      [](SingleProductSession* session, const std::string& text, XmlNode data) {
-       const std::string id = data.child("sessionID").text();
-       if (!id.empty()) session->pimSessionId = id;
+       if (const XmlNode id = data.child("sessionID")) session->pimSessionId = id.text();
        if (!session->pimSessionId.empty()) {
          run(session);
        } else if (session->zvState == ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR) {
@@ -109,7 +113,8 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
     {"zvpimInstallProductResponse",
      "handleInstallProductResponse",
      {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE},
-     true,
+     Reply::DROP,
+     YELMUtils::LogLevel::Warning,
      [](SingleProductSession* session, const std::string&, XmlNode) {
        session->row()->updateInstallingVo(0, true, true);
        session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
@@ -125,7 +130,8 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
     {"zvpimUnInstallProductResponse",
      "handleUninstallProductResponse",
      {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE},
-     true,
+     Reply::DROP,
+     YELMUtils::LogLevel::Warning,
      [](SingleProductSession* session, const std::string&, XmlNode) {
        showUninstallProgress(session, 0);
        session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
@@ -141,7 +147,8 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
     {"zvpimControlProgressResponse",
      "handleControlProgressResponse",
      {ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_PRODUCT_OPERATIONS_CANCELING_STATE},
-     true,
+     Reply::DROP,
+     YELMUtils::LogLevel::Warning,
      // The operation itself tells when it has stopped.
      [](SingleProductSession*, const std::string&, XmlNode) {},
      [](SingleProductSession* session, const std::string&, int) {
@@ -150,23 +157,25 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
     {"zvpimTerminateSessionResponse",
      "handleTerminatePIMSessionResponse",
      {ZV_TERMINATING_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR},
-     false,
-     [](SingleProductSession* session, const std::string&, XmlNode data) {
-       if (data.child("sessionID").text() != session->pimSessionId) {
-         PANEL_LOG(Warning, kComponent, "handleTerminatePIMSessionResponse: Incorrect SessionID!");
-         runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
-         return;
-       }
+     Reply::FAIL,
+     YELMUtils::LogLevel::Warning,
+     [](SingleProductSession* session, const std::string&, XmlNode) {
        session->pimSessionId.clear();
        run(session);
      },
      [](SingleProductSession* session, const std::string&, int) {
-       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+       // The row's error needs its session until the user decides.
+       if (session->hasFatalError) {
+         run(session);
+       } else {
+         runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+       }
      }},
     {"zvpimRepairProductResponse",
      "handleRepairProductResponse",
      {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_PRODUCT_INSTALL_REPAIR_STATE},
-     true,
+     Reply::FAIL,
+     YELMUtils::LogLevel::Warning,
      [](SingleProductSession* session, const std::string&, XmlNode) {
        session->setZVProductState(ZV_REPAIRING_PRODUCT_INSTALL_STATE);
      },
@@ -208,8 +217,10 @@ void ZVProductSessionStateManager::handleReply(const Reply& reply, SingleProduct
               session->zvState);
     return;
   }
-  if (reply.namesSession && data.child("sessionID").text() != session->pimSessionId) {
+  if (reply.otherSession != Reply::TAKE &&
+      data.child("sessionID").text() != session->pimSessionId) {
     PANEL_LOG(Warning, kComponent, "%s: Incorrect SessionID!", reply.handler);
+    if (reply.otherSession == Reply::FAIL) reply.fail(session, text, 0);
     return;
   }
   if (data.child("status").text() == "success") {
@@ -217,7 +228,8 @@ void ZVProductSessionStateManager::handleReply(const Reply& reply, SingleProduct
     return;
   }
   const std::string code = data.child("errorCode").text();
-  PANEL_LOG(Warning, kComponent, "%s: Failed with error = %s!", reply.handler, code.c_str());
+  YELMUtils::logPanelLine(reply.failureLevel, kComponent, "%s: Failed with error = %s!",
+                          reply.handler, code.c_str());
   reply.fail(session, text, StringUtils::NativeStringToInt(code));
 }
 
