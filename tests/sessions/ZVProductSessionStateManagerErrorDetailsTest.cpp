@@ -1,0 +1,266 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "core/host/ProcessMessageManager.h"
+#include "tests/sessions/SetupSession.h"
+#include "tests/support/SilentSetup.h"
+#include "yelmutils/FileUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Pair;
+using testing::UnorderedElementsAre;
+
+constexpr auto kInstall = ZV_INSTALL_WORKFLOW;
+constexpr auto kUpdate = ZV_UPDATE_WORKFLOW;
+constexpr auto kUninstall = ZV_UNINSTALL_WORKFLOW;
+
+class SetupErrorDetailsTest : public SetupSession {
+ protected:
+  SingleProductSession* openAtWork(ZVProductWorkflow workflow) {
+    return open(workflow, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  }
+};
+
+TEST_F(SetupErrorDetailsTest, TheUserReadsWhatFailed) {
+  const std::string install = "InstallErrors/installFailed";
+  const std::string download = "DownloadErrors/commonDownloadErrTitle";
+  const std::string update = "ErrorUpdateFailed";
+  const std::string uninstall = "UninstallErrors/uninstallFailed";
+  const struct {
+    int code;
+    ZVProductWorkflow workflow;
+    int progressType;
+    std::string title;
+    const char* description;
+    const char* event;
+    const char* errorType;
+  } cases[] = {
+      {104, kInstall, 8, install, "DownloadErrors/InvalidFile", "VORQ_ERROR", "InstallationError"},
+      {105, kInstall, 8, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
+       "InstallationError"},
+      {105, kUninstall, 8, uninstall, "uninstallError", "", "GenericError"},
+      {114, kInstall, 16, download, "ExtractionErrors/genericExtractionErr", "VORQ_ERROR",
+       "ExtractionError"},
+      {114, kUninstall, 8, uninstall, "ExtractionErrors/genericExtractionErr", "",
+       "ExtractionError"},
+      {118, kInstall, 16, download, "DownloadErrors/networkUnavailable", "VORQ_RESOURCE_ERROR",
+       "DownloadError"},
+      {118, kUpdate, 8, update, "DownloadErrors/networkUnavailable", "VORQ_RESOURCE_ERROR",
+       "GenericError"},
+      {132, kUpdate, 8, update, "InstallErrors/rootPathErr", "VORQ_APPS_UPDATE_FAIL",
+       "GenericError"},
+      {132, kUpdate, 16, update, "InstallErrors/rootPathErr", "VORQ_APPS_UPDATE_ERROR",
+       "GenericError"},
+      {190, kInstall, 8, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
+       "InstallationError"},
+      {190, kUpdate, 8, update, "UpdateErrors/genericInstallFailure", "VORQ_APPS_UPDATE_FAIL",
+       "GenericError"},
+      {190, kUninstall, 8, uninstall, "uninstallError", "", "GenericError"},
+  };
+  const std::map<ZVProductWorkflow, std::string> subtitles = {
+      {kInstall, "ErrorInstalling"}, {kUpdate, "ErrorUpdating"}, {kUninstall, "ErrorUninstalling"}};
+  for (const auto& [code, workflow, type, title, description, event, errorType] : cases) {
+    SCOPED_TRACE(testing::Message() << code << " " << title);
+    events.clear();
+    SingleProductSession* session = openAtWork(workflow);
+    sayProgress(session, type, errorCode(code));
+    const BaseErrorVo& error = errorOf(session);
+    EXPECT_EQ(error.errTitle, title);
+    EXPECT_EQ(error.subTitleZstrID, subtitles.at(workflow));
+    EXPECT_EQ(error.errDesc, description);
+    EXPECT_EQ(error.errCode, std::to_string(code));
+    EXPECT_EQ(error.errType, std::to_string(code));
+    EXPECT_EQ(error.customerSupportLink, "$$$/VORQ/AppsPanel/Common/ZVErrorLink");
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events[0].eventName, event);
+    EXPECT_EQ(events[0].errorType, errorType);
+    EXPECT_EQ(events[0].errorCode, std::to_string(code));
+    EXPECT_EQ(events[0].productSession, session);
+  }
+}
+
+TEST_F(SetupErrorDetailsTest, AnInstallThatReplacesAnOlderVersionIsAnUpdate) {
+  SingleProductSession* session = openAtWork(kInstall);
+  session->isOlderVersionUninstall = true;
+  sayProgress(session, 16, errorCode(104));
+  EXPECT_EQ(errorOf(session).errTitle, "ErrorUpdateFailed");
+  EXPECT_EQ(errorOf(session).subTitleZstrID, "ErrorUpdating");
+  EXPECT_THAT(eventNames(), ElementsAre("VORQ_APPS_UPDATE_ERROR"));
+}
+
+TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
+  SingleProductSession* session = openAtWork(kInstall);
+  auto channel = std::make_shared<channelSpecificInfo>();
+  channel->secureCdn = "https://cdn.test";
+  session->row()->localizedProduct->channelInfo = channel;
+  const std::string summary = session->getCurrSessionData()->getTempLocation() + "/Summary.htm";
+  std::filesystem::create_directories(session->getCurrSessionData()->getTempLocation());
+  YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>");
+  sayProgress(session, 16,
+              errorCode(120) +
+                  "<genericProgressMessage><errorData><space>1</space></errorData>"
+                  "</genericProgressMessage>");
+  const BaseErrorVo& error = errorOf(session);
+  EXPECT_EQ(error.errorLink.text, "MoreInformation");
+  EXPECT_EQ(error.errorLink.target, summary);
+  EXPECT_EQ(error.errorLink.linkType, linkParameter::FILE_PATH);
+  std::string volume;
+  YELMUtils::FileUtils::GetVolumeNameOfPath("/tmp", volume);
+  ASSERT_EQ(error.errDescParameters.size(), 1u);
+  EXPECT_EQ(error.errDescParameters[0].text, volume);
+  EXPECT_EQ(session->lastErrorMessageXml, "<errorData><space>1</space></errorData>");
+  EXPECT_THAT(events.at(0).extraAttributes,
+              ElementsAre(Pair("Error_Subcode_Download_Detail", "https://cdn.test")));
+}
+
+TEST_F(SetupErrorDetailsTest, WithoutANetworkThePanelIsCovered) {
+  sayProgress(openAtWork(kInstall), 16, errorCode(118));
+  EXPECT_THAT(panel.manager.propertyChanges.back().second,
+              HasSubstr("<showScrim>true</showScrim>"));
+}
+
+TEST_F(SetupErrorDetailsTest, TellsWhichPackagesFailed) {
+  const auto package = [](const std::string& id, int code) {
+    return "<package><packageID>" + id + "</packageID><packageName>Name</packageName>" +
+           "<packageSize>1572864</packageSize>" + errorCode(code) +
+           "<genericProgressMessage>full</genericProgressMessage></package>";
+  };
+  for (const int code : {104, 131}) {
+    events.clear();
+    sayProgress(openAtWork(kInstall), 16,
+                errorCode(code) + "<packages>" + package("a", 0) + package("b", 131) +
+                    package("c", 150) + "</packages>");
+    std::erase_if(
+        events, [](const ETSInfoVO& event) { return event.eventName != "VORQ_ZV_PACKAGE_ERROR"; });
+    ASSERT_EQ(events.size(), 1u) << code;
+    EXPECT_THAT(
+        events[0].extraAttributes,
+        UnorderedElementsAre(
+            Pair("VORQ_ZV_PACKAGE_SIZE", "1.500000"), Pair("VORQ_ZV_PACKAGE_NAME_PVALUE", "Name"),
+            Pair("VORQ_ZV_PACKAGE_ID_PVALUE", "c"), Pair("VORQ_ZV_PACKAGE_TOTALCOUNT", "3"),
+            Pair("Error_Code", "150"), Pair("Error_Subcode_Details", "full")));
+  }
+}
+
+TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
+  const struct {
+    ZVProductWorkflow workflow;
+    const char* event;
+  } cases[] = {{kInstall, "VORQ_ERROR"}, {kUpdate, "VORQ_APPS_UPDATE_FAIL"}, {kUninstall, ""}};
+  ContainerClientWrapper container({}, GetMessageManager()->getExternalGateway());
+  panel.manager.containerBL = &container;
+  auto& requests = panel.session.globalSessionData.proxyDialogue.requests;
+  for (const auto& [workflow, event] : cases) {
+    requests.clear();
+    events.clear();
+    runs.clear();
+    SingleProductSession* session = openAtWork(workflow);
+    sayProgress(session, 16, errorCode(124));
+    EXPECT_THAT(eventNames(), ElementsAre(event));
+    EXPECT_EQ(events[0].errorType, "DownloadError");
+    EXPECT_EQ(events[0].productSession, nullptr);
+    EXPECT_FALSE(session->row()->isErrorShown());
+    EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].notificationBody, session);
+    EXPECT_EQ(requests[0].cancelNotification, "CANCEL_ZV_PRODUCT_OPERATION");
+    notify(requests[0].continueNotification.c_str(), session);
+    EXPECT_EQ(session->zvState, 25) << "goes on";
+  }
+}
+
+TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
+  const struct {
+    const char* launchError;
+    ZVProductWorkflow workflow;
+    const char* code;
+    const char* title;
+    const char* description;
+    const char* linkTarget;
+    std::vector<std::string> events;
+  } cases[] = {
+      {"RUVCorrupt",
+       kInstall,
+       "304",
+       "InstallErrors/installFailed",
+       "InstallErrors/dxvReinstallErr",
+       "Common/ruvDownloadLink",
+       {"VORQ_ERROR"}},
+      {"other",
+       kInstall,
+       "301",
+       "InstallErrors/installFailed",
+       "InstallErrors/InitializeFailed",
+       "",
+       {"VORQ_ERROR"}},
+      {"other",
+       kUpdate,
+       "301",
+       "ErrorUpdateFailed",
+       "UpdateErrors/genericInstallFailure",
+       "",
+       {"VORQ_APPS_UPDATE_ERROR"}},
+      {"other",
+       kUninstall,
+       "301",
+       "UninstallErrors/uninstallFailed",
+       "UninstallErrors/criticalUninstallErr",
+       "",
+       {"VORQ_APPS_UNINSTALL_ERROR", ""}},
+  };
+  for (const auto& [launchError, workflow, code, title, description, target, reported] : cases) {
+    SCOPED_TRACE(title);
+    events.clear();
+    panel.host.answer("ElevatedTaskRequest", "<output><result>failed</result><errorType>" +
+                                                 std::string(launchError) +
+                                                 "</errorType></output>");
+    isDriving = true;
+    SingleProductSession* session = open(workflow, ZV_INITIALIZE_SETUP);
+    notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    const BaseErrorVo& error = errorOf(session);
+    EXPECT_EQ(error.errCode, code);
+    EXPECT_EQ(error.errTitle, title);
+    EXPECT_EQ(error.errDesc, description);
+    EXPECT_EQ(error.errorLink.target, target);
+    EXPECT_EQ(eventNames(), reported);
+    EXPECT_EQ(events.back().errorType, "GenericError");
+
+    isDriving = false;
+    runs.clear();
+    notify("HANDLE_ZV_ERROR_RETRY", session);
+    EXPECT_THAT(runs, ElementsAre(12));
+  }
+}
+
+TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
+  isDriving = true;
+  SingleProductSession* session = open(kInstall, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE);
+  session->row()->baseProduct->customData["CheckForOSComponents"] = {panel.machine / "missing.so"};
+  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  EXPECT_EQ(errorOf(session).errCode, "404");
+  EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/OSComponentMissingError");
+  EXPECT_EQ(errorOf(session).errorLink.target, "Common/OSComponentMissingErrorLink");
+  EXPECT_THAT(eventNames(), ElementsAre("VORQ_RESOURCE_ERROR"));
+  EXPECT_EQ(session->zvState, 1);
+
+  test::SilentSetup setup(panel.host);
+  session = open(kInstall, ZV_START_PRODUCT_OPERATIONS_STATE);
+  session->row()->localizedProduct->dependencies.resize(1);
+  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
+  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  EXPECT_EQ(errorOf(session).errCode, "403");
+  EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/ComponentMissingError");
+  // Whether or not "Setup" has answered, nothing of this session can go on.
+  runs.clear();
+  notify("HANDLE_ZV_ERROR_RETRY", session);
+  EXPECT_TRUE(session->retryAfterFatalError);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
