@@ -26,12 +26,29 @@ constexpr double kListPauseMs = 500;
 
 // --- Whom an event is about ---
 
-SingleProductSession* sessionOfBody(const BaseCommand::INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
+// Null for one that has ended. Dialogs are answered late, and updates outlive their session.
+SingleProductSession* openSession(const void* address) {
+  SingleProductSession* session = findOpenSession(address);
   if (session == nullptr) {
     PANEL_LOG(Error, kComponent, "invalid sess Proxy from the notification body");
   }
   return session;
+}
+
+SingleProductSession* sessionOfBody(const BaseCommand::INotification& notification) {
+  return openSession(notification.getBody());
+}
+
+SingleProductSession* sessionToResume(const BaseCommand::INotification& notification) {
+  SingleProductSession* session = findOpenSession(notification.getBody());
+  if (session == nullptr) {
+    PANEL_LOG(Info, kComponent, "invalid sess Proxy from the notification body");
+  }
+  return session;
+}
+
+SingleProductSession* sessionOfStep(const BaseCommand::INotification& notification) {
+  return findOpenSession(notification.getBody());
 }
 
 SingleProductSession* sessionOfResult(const BaseCommand::INotification& notification) {
@@ -56,11 +73,7 @@ SingleProductSession* sessionToQuit(const BaseCommand::INotification&) {
 
 SingleProductSession* sessionOfUpdates(const BaseCommand::INotification& notification) {
   const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
-  SingleProductSession* session = updates ? findOpenSession(updates->session) : nullptr;
-  if (session == nullptr) {
-    PANEL_LOG(Error, kComponent, "Invalid UpdateAfterInstallCompleteVo from the notification body");
-  }
-  return session;
+  return openSession(updates ? updates->session : nullptr);
 }
 
 // --- The way to the download ---
@@ -127,7 +140,7 @@ struct ProductSessionStateManager::Event {
 
 const ProductSessionStateManager::Event ProductSessionStateManager::kEvents[] = {
     {notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-     sessionOfBody, resume},
+     sessionToResume, resume},
     {notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
      sessionOfResult, handleDownloadPrepared},
     {notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
@@ -154,9 +167,9 @@ const ProductSessionStateManager::Event ProductSessionStateManager::kEvents[] = 
      sessionOfUpdates, handleUpdatesApplied},
     {notifications::ProductSessionStateManager::
          OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfBody, handleOlderVersionUninstalled},
+     sessionOfStep, handleOlderVersionUninstalled},
     {notifications::ProductSessionStateManager::INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfBody, handleRepairComplete},
+     sessionOfStep, handleRepairComplete},
     {notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
      sessionOfBody, openConflictHelp},
 };

@@ -23,6 +23,8 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductSessionWorkflowManager";
+// So that the installer is told to stop before its session is closed.
+constexpr double kAbortPauseMs = 10;
 
 constexpr ConflictAnswers kConflictAnswers{
     notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
@@ -99,7 +101,9 @@ void takePreparedDownload(SingleProductSession* session, const std::string& resu
 }
 
 void startDownload(SingleProductSession* session, const std::string&) {
-  sendFile(session, notifications::ProductDownloadRelatedCommand::START_DOWNLOAD_WORKFLOW_COMMAND);
+  if (const DownloadableFile* file = currentFile(*session)) {
+    notify(notifications::ProductDownloadRelatedCommand::START_DOWNLOAD_WORKFLOW_COMMAND, file);
+  }
 }
 
 void resumeDownload(SingleProductSession* session, const std::string&) {
@@ -282,6 +286,7 @@ void abortInstallation(SingleProductSession* session) {
   notify(notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
          session->getCurrentAsset());
   session->cleanExtractedFolders();
+  platform::sleepMs(kAbortPauseMs);
 }
 
 // Every session ends this way, also after a success.

@@ -1,0 +1,339 @@
+#include "sessions/ProductSessionWorkflowManager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "sessions/DownloadAssets.h"
+#include "tests/sessions/DownloadMachine.h"
+#include "tests/support/Updates.h"
+#include "ui/BaseProdViewMode.h"
+#include "updates/UpdateStateMachineVo.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using Names = std::vector<std::string>;
+
+class ProductSessionWorkflowManagerTest : public testing::Test {
+ protected:
+  // What a session in that state asks for.
+  static Names run(SingleProductSession* session, ProductSessionState state,
+                   const std::string& result = "") {
+    session->dlmState = state;
+    const SessionWorkflowRequest request{session, result};
+    const test::SentNotifications sent;
+    notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+    return sent.followers();
+  }
+  // Keeps the body of each notification of that name.
+  void listen(const char* name) { test::answer(name, receiver); }
+
+  test::DownloadDriver panel;
+  std::vector<const void*> bodies;
+  test::Command receiver{
+      [this](const auto& notification) { bodies.push_back(notification.getBody()); }};
+};
+
+TEST_F(ProductSessionWorkflowManagerTest, AsksForTheWorkOfEachState) {
+  const std::map<int, Names> requests{
+      {1, {"SHOW_PII_COMMAND"}},
+      {3, {"CHECK_FOR_APP_UPDATE"}},
+      {5, {"CHECK_FOR_PREVIOUS_VERSION"}},
+      {6, {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"}},
+      {8, {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "ACQUIRE_ADMIN_ELEVATION"}},
+      {9, {"CHECK_FOR_CONFLICTING_PROCESS"}},
+      {13, {"PREPARE_DOWNLOAD_WORKFLOW"}},
+      {15, {"START_DOWNLOAD_WORKFLOW"}},
+      {16, {"RESUME_BUTTON_NOTIFICATION"}},
+      {20, {"ASSET_FILE_EXTRACT_START_NOTIFICATION"}},
+      {22, {"ACQUIRE_DEPLOYMENT_LOCK"}},
+      {23, {"FETCH_MEDIA_INFORMATION"}},
+      {24, {"START_INSTALL_NOTIFICATION"}},
+      {25, {"RESUME_INSTALL_NOTIFICATION"}},
+      {26, {"START_INSTALL_NOTIFICATION"}},
+      {27, {"RESUME_INSTALL_NOTIFICATION"}},
+      {28, {"CLEAN_EXTRACTED_MEDIA_FOLDER"}},
+      {31, {"EXECUTE_WORKFLOW"}},
+      {32, {"APPLY_UPDATES_COMPLETE_NOTIFICATION"}},
+      {33, {"OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"}},
+      {37, {"CLOSE_DLM_SESSION_NOTIFICATION"}},
+  };
+  SingleProductSession* session = panel.open("1.0");
+  for (int state = 0; state <= 38; ++state) {
+    const auto expected = requests.find(state);
+    EXPECT_EQ(run(session, static_cast<ProductSessionState>(state)),
+              expected == requests.end() ? Names() : expected->second)
+        << state;
+    const bool isRemoval = state == START_UNINSTALL_STATE || state == PRODUCT_UNINSTALLING_STATE;
+    EXPECT_EQ(panel.manager.isQuitEnabled, !isRemoval) << state;
+  }
+
+  session->row()->isPartOfUpdateAll = true;
+  EXPECT_THAT(run(session, ACQUIRE_ADMIN_ELEVATION_STATE), ElementsAre("ACQUIRE_ADMIN_ELEVATION"));
+  session->userAction = SessionUserAction::WAIT;
+  EXPECT_THAT(run(session, SHOW_PII_STATE), IsEmpty());
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, HandlesTheFileOfItsWorkflow) {
+  SingleProductSession* session = panel.open("1.0");
+  session->addDownloadAsset(
+      "<asset><proxy_data>/p.xml</proxy_data><asset_type>zip</asset_type></asset>");
+  session->moveToNextAssetContainer();
+  const DownloadAssetContainer* asset = session->getCurrentAsset();
+  const struct {
+    ProductSessionWorkflow workflow;
+    const DownloadableFile* file;
+    const char* readRequest;
+    const void* readBody;
+  } cases[] = {
+      {MANIFEST_HANDLING_WORKFLOW, session->getManifest(), "PARSE_MANIFEST_NOTIFICATION", session},
+      {PROXY_HANDLING_WORKFLOW, asset->getProxyFile(), "PARSE_PROXY_FILE_NOTIFICATION", session},
+      {VALIDATION_HANDLING_WORKFLOW, asset->getValidationFile(), "PARSE_VALIDATION_FILE_WORKFLOW",
+       asset},
+      {ASSET_HANDLING_WORKFLOW, asset->getAssetFile(), nullptr, nullptr},
+  };
+  for (const char* name : {"PREPARE_DOWNLOAD_WORKFLOW", "START_DOWNLOAD_WORKFLOW",
+                           "RESUME_BUTTON_NOTIFICATION", "PARSE_MANIFEST_NOTIFICATION",
+                           "PARSE_PROXY_FILE_NOTIFICATION", "PARSE_VALIDATION_FILE_WORKFLOW"}) {
+    listen(name);
+  }
+  for (const auto& [workflow, file, readRequest, readBody] : cases) {
+    SCOPED_TRACE(workflow);
+    session->dlmWorkflow = workflow;
+    bodies.clear();
+    for (const auto state : {INIT_DOWNLOAD_STATE, START_DOWNLOAD_STATE, FILE_DOWNLOADING_STATE}) {
+      run(session, state);
+    }
+    EXPECT_THAT(bodies, ElementsAre(file, file, file));
+    EXPECT_EQ(session->currentServerFilePath, file->getServerFilePath());
+    bodies.clear();
+    const Names requests = run(session, POST_DOWNLOAD_ACTION_STATE);
+    EXPECT_EQ(requests, readRequest ? Names{readRequest} : Names());
+    if (readRequest == nullptr) continue;
+    EXPECT_THAT(bodies, ElementsAre(readBody));
+  }
+}
+
+// Otherwise the session would keep its place, and all later installs would wait for it.
+TEST_F(ProductSessionWorkflowManagerTest, ReportsThatThereIsNothingToInstall) {
+  std::vector<std::string> errors;
+  test::Command errorHandler(
+      [&](const auto& notification) { errors.push_back(bodyAs<const char>(notification)); });
+  test::answer("HANDLE_ERROR_NOTIFICATION", errorHandler);
+  SingleProductSession* session = panel.open("1.0");
+
+  session->dlmWorkflow = PROXY_HANDLING_WORKFLOW;
+  EXPECT_THAT(run(session, INIT_DOWNLOAD_STATE), ElementsAre("HANDLE_ERROR_NOTIFICATION"));
+  session->currentAssetIndex = 0;
+  session->dlmWorkflow = VALIDATION_HANDLING_WORKFLOW;
+  EXPECT_THAT(run(session, INIT_DOWNLOAD_STATE), ElementsAre("HANDLE_ERROR_NOTIFICATION"));
+  EXPECT_THAT(run(session, FILE_DOWNLOADING_STATE), ElementsAre("HANDLE_ERROR_NOTIFICATION"));
+  EXPECT_THAT(run(session, START_DOWNLOAD_STATE), IsEmpty());
+  session->row()->localizedProduct->packageType = DeploymentType::UNKNOWN;
+  EXPECT_THAT(run(session, INIT_INSTALL_STATE),
+              ElementsAre("RELEASE_DEPLOYEMENT_LOCK", "HANDLE_ERROR_NOTIFICATION"));
+
+  EXPECT_THAT(errors, testing::SizeIs(4));
+  EXPECT_THAT(errors, testing::Each(testing::AllOf(HasSubstr("<SessionKey>1.0<"),
+                                                   HasSubstr("<errorType>mediaCorrupt<"))));
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, PreparesEachKindOfPackage) {
+  const struct {
+    int packageType;
+    bool isAppUpdate;
+    const char* request;
+    int percent;
+  } cases[] = {
+      {1, false, "FETCH_MEDIA_INFORMATION", 42},
+      {1, true, "FETCH_MEDIA_INFORMATION", 35},
+      {2, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+      {3, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+      {4, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+  };
+  int version = 0;
+  for (const auto& [packageType, isAppUpdate, request, percent] : cases) {
+    SingleProductSession* session = panel.open(std::to_string(++version));
+    ProductSessionData* row = session->row();
+    row->localizedProduct->packageType = packageType;
+    row->isAppUpdate = isAppUpdate;
+    panel.session.productsContainer->updateLatestVersionMapForProduct("DRAW");
+    EXPECT_THAT(run(session, INIT_INSTALL_STATE), ElementsAre(request)) << packageType;
+    EXPECT_EQ(static_cast<ProdProgressMode&>(*row->currentView).percent, percent) << packageType;
+  }
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, LeavesSessionsOfSetupToTheirMachine) {
+  SingleProductSession* session = panel.open("1.0");
+  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  session->userAction = SessionUserAction::CANCEL;
+  EXPECT_THAT(run(session, WAIT_DOWNLOAD_STATE), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
+  EXPECT_EQ(session->dlmState, WAIT_DOWNLOAD_STATE);
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, SaysThatTheSessionHasEnded) {
+  const SessionWorkflowRequest request{panel.open("1.0"), ""};
+  panel.productSessions.removeSessionWithSessionId("1.0");
+  const test::SentNotifications sent;
+  notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+  EXPECT_THAT(sent.followers(), IsEmpty());
+  EXPECT_TRUE(sent.log.has(40, "invalid sess Proxy from the notification body"));
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, ACancelStopsWhatGoesOn) {
+  constexpr char kDownload[] = "VORQ_APPS_DL_CANCEL";
+  constexpr char kInstall[] = "VORQ_APPS_INSTALL_CANCEL";
+  const Names close = {"removeJobFromSessionQueueSignal", "CLOSE_DLM_SESSION_NOTIFICATION"};
+  const Names abortAndClose = {"CANCEL_CURRENT_INSTALL_FILE", "CLEAN_EXTRACTED_MEDIA_FOLDER",
+                               "removeJobFromSessionQueueSignal", "CLOSE_DLM_SESSION_NOTIFICATION"};
+  const struct {
+    int first;
+    int last;
+    const char* event;  // null for none
+    bool isShown;
+    Names requests;
+  } cases[] = {
+      {0, 10, nullptr, false, close},   {11, 12, nullptr, true, close},
+      {13, 16, kDownload, true, close}, {17, 17, nullptr, false, close},
+      {18, 20, kInstall, true, close},  {21, 21, nullptr, false, close},
+      {22, 22, kInstall, true, close},  {23, 27, kInstall, true, abortAndClose},
+      {28, 36, nullptr, false, close},  {37, 37, nullptr, false, {}},
+  };
+  int version = 0;
+  for (const auto& [first, last, event, isShown, requests] : cases) {
+    for (int state = first; state <= last; ++state) {
+      for (const int error : {ProductSessionErrorState::NONE, ProductSessionErrorState::FATAL}) {
+        SCOPED_TRACE(std::to_string(state) + " " + std::to_string(error));
+        SingleProductSession* session = panel.open(std::to_string(++version));
+        session->errorState = error;
+        session->userAction = SessionUserAction::CANCEL;
+        const bool isTold = event != nullptr && error == ProductSessionErrorState::NONE;
+        Names expected = requests;
+        if (isTold) expected.insert(expected.begin(), "SEND_ANALYTICS_COMMAND");
+        panel.usageEvents.clear();
+
+        EXPECT_EQ(run(session, static_cast<ProductSessionState>(state)), expected);
+        EXPECT_EQ(session->dlmState, CLOSING_QZM_SESSION_STATE);
+        ASSERT_EQ(panel.usageEvents.size(), isTold);
+        EXPECT_EQ(isTold ? panel.usageEvents[0].eventName : "", isTold ? event : "");
+        const auto* view = dynamic_cast<ProdProgressMode*>(session->row()->currentView.get());
+        EXPECT_EQ(view != nullptr && view->stage == ProdProgressMode::CANCELLING, isShown);
+      }
+    }
+  }
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, TheInstallersExitCodeDecides) {
+  const struct {
+    const char* elements;
+    int errorState;
+  } cases[] = {
+      {"<exitCode>0</exitCode>", 5},    {"", 5},
+      {"<exitCode>none</exitCode>", 5}, {"<exitCode>7</exitCode>", 6},
+      {"<exitCode>-1</exitCode>", 6},
+  };
+  SingleProductSession* session = panel.open("1.0");
+  for (const auto& [elements, errorState] : cases) {
+    run(session, PRODUCT_INSTALL_COMPLETE_STATE, test::resultFor(session, elements));
+    EXPECT_EQ(session->errorState, errorState) << elements;
+  }
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, ChecksTheProductAndWhatItReplaces) {
+  panel.addRow("DRAW", "1.0")->isInstalled = true;
+  SingleProductSession* session = panel.open("2.0");
+  session->isOlderVersionUninstall = true;
+  session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  ConflictingProcessVO& check = session->conflictingProcessData;
+  check.appsToCheck.resize(5);
+  listen("CHECK_FOR_CONFLICTING_PROCESS");
+  run(session, CHECK_FOR_CONFLICTING_PROCESSES);
+  EXPECT_THAT(bodies, ElementsAre(&check));
+  EXPECT_EQ(session->dlmState, CHECKING_FOR_CONFLICTING_PROCESSES);
+
+  std::vector<std::string> versions;
+  for (const auto& app : check.appsToCheck) versions.push_back(app.version);
+  EXPECT_THAT(versions, ElementsAre("2.0", "1.0"));
+  EXPECT_EQ(check.successNotification, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
+  EXPECT_EQ(check.cancelNotification, "PRODUCT_CANCEL_CLICKED");
+  EXPECT_EQ(check.linkClickNotification, "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
+  for (const void* body : {check.successBody, check.cancelBody, check.linkClickBody}) {
+    EXPECT_EQ(body, session);
+  }
+  EXPECT_EQ(check.dialogMessage, "$$$/VORQ/AppsPanel/ConflictInstalling");
+  EXPECT_EQ(check.dialogAnalyticsEvent->eventSubCode, "Install");
+  EXPECT_EQ(check.dialogAnalyticsEvent->errorType, "InstallationError");
+  EXPECT_EQ(check.dialogAnalyticsEvent->productSession, session);
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, LooksForUpdatesAfterTheInstall) {
+  GlobalStateMachineVo request;
+  test::Command updatesRun([&](const auto& notification) {
+    request = *bodyAs<const GlobalStateMachineVo>(notification);
+  });
+  test::answer("EXECUTE_WORKFLOW", updatesRun);
+  panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  SingleProductSession* session = panel.open("1.0");
+  run(session, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
+  EXPECT_EQ(panel.session.currentGlobalState, 0);
+  EXPECT_EQ(request.notificationName, "CHECK_UPDATES_COMPLETE_NOTIFICATION");
+  EXPECT_EQ(request.completionBody, session);
+  EXPECT_THAT((std::vector{request.flag1, request.flag2, request.flag3}),
+              ElementsAre(false, false, true));
+  EXPECT_EQ(request.workflowType, 2);
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
+  UpdateStateMachineVo started;
+  test::Command updates([&](const auto& notification) {
+    started = *bodyAs<const UpdateStateMachineVo>(notification);
+  });
+  test::answer("initQZMUpdateSessionSignal", updates);
+  UpdateAfterInstallCompleteVo ended;
+  test::Command completion([&](const auto& notification) {
+    ended = *bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+  });
+  test::answer("APPLY_UPDATES_COMPLETE_NOTIFICATION", completion);
+
+  SingleProductSession* session = panel.open("1.0");
+  session->row()->installedCodes = {"{DRAW}"};
+  panel.host.answer("getApplicableVeltoCodes", test::channelReply("{DRAW}"));
+  test::replaceUpdates(panel, test::update("U", {"C"}));
+  session->conflictingProcessData.dialogMessage = "earlier";
+  run(session, PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE);
+  EXPECT_EQ(started.productSessionData, session->row());
+  EXPECT_EQ(started.completionNotification, "APPLY_UPDATES_COMPLETE_NOTIFICATION");
+  EXPECT_EQ(started.productSession, session);
+  EXPECT_EQ(started.isAfterInstallUpdate, 1);
+  EXPECT_EQ(started.conflictingProcessVo.dialogMessage, "earlier");
+  EXPECT_EQ(ended.session, nullptr);
+
+  // A previous version is wanted as it was.
+  session->isPreviousVersionInstall = true;
+  EXPECT_THAT(run(session, PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE),
+              ElementsAre("APPLY_UPDATES_COMPLETE_NOTIFICATION"));
+  EXPECT_EQ(ended.session, session);
+  EXPECT_TRUE(ended.isDone);
+  EXPECT_FALSE(ended.isIncomplete);
+}
+
+TEST_F(ProductSessionWorkflowManagerTest, RemovesTheOlderVersionsOneByOne) {
+  panel.addRow("DRAW", "1.0")->isInstalled = true;
+  SingleProductSession* session = panel.open("2.0");
+  session->isOlderVersionUninstall = true;
+  session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  EXPECT_THAT(run(session, UNINSTALL_OLD_VERSIONS_STATE), ElementsAre("INIT_UNINSTALL_WORKFLOW"));
+  EXPECT_EQ(session->olderVersionIndex, 0);
+  EXPECT_EQ(static_cast<ProdProgressMode&>(*session->row()->currentView).percent, 70);
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

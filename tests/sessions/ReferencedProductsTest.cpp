@@ -1,0 +1,46 @@
+#include "sessions/ReferencedProducts.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::Pair;
+
+TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
+  test::Panel panel;
+  SingleProductSession* session = test::openSession(panel, "1.0");
+  ProductSessionData* missing = panel.addRow("FONT", "1.0");
+  missing->productMode = ProductMode::INSTALL;
+  missing->presetOptions[1] = "1";
+  panel.addRow("FILM", "1.0");  // is installed
+  ProductSessionData* busy = panel.addRow("NOTE", "1.0");
+  busy->productMode = ProductMode::INSTALL;
+  busy->isWorkflowActive = true;
+  panel.addRow("PLAN", "1.0")->productMode = ProductMode::INSTALL;
+  session->row()->baseProduct->referencedProducts = {
+      {0, {{"FONT", "1.0"}, {"FILM", "1.0"}, {"NOTE", "1.0"}, {"NOTE", "unknown"}}},
+      {1, {{"PLAN", "1.0"}}}};
+  session->importPreferences = true;
+  session->removeOldVersions = false;
+
+  std::vector<const void*> started;
+  test::Command install(
+      [&](const auto& notification) { started.push_back(notification.getBody()); });
+  FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &install);
+  HandleReferenceAppsIfAny(session, session->row(), 0);
+  EXPECT_THAT(started, ElementsAre(missing));
+  EXPECT_TRUE(missing->isReferencedInstall);
+  EXPECT_THAT(missing->presetOptions, ElementsAre(Pair(0, "1"), Pair(1, "0")));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
