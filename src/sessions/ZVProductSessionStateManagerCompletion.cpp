@@ -147,10 +147,12 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
   if (isUninstall) {
     row->resetDynamicData(true);
     QZMGlobalCommonUtils::resolveAndRefreshProducts();
-  } else if (!row->isInstalledInSession) {
-    restoreRow(session);
-  } else if (session->errorState == ProductSessionErrorState::NONE) {
-    showInstalledProduct(session);
+  } else {
+    if (row->isInstalledInSession && session->errorState == ProductSessionErrorState::NONE) {
+      showInstalledProduct(session);
+    }
+    // It may turn out only now that nothing is there.
+    if (!row->isInstalledInSession) restoreRow(session);
   }
   if (!row->isInstalledInSession) {
     row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
@@ -158,14 +160,14 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
   row->isWorkflowActive = false;
   retireSession(session);
 
-  if (!parent.empty()) {
-    platform::sleepMs(kViewPauseMs);
-    tellParentSession(parent);
-  }
   if (isRetried) {
     startAgain(row, workflow, useOlderBuild);
   } else {
     row->resetDynamicData(isUninstall);
+  }
+  if (!parent.empty()) {
+    platform::sleepMs(kViewPauseMs);
+    tellParentSession(parent);
   }
   notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
 }

@@ -1,0 +1,240 @@
+#include <gmock/gmock.h>
+
+#include "core/base/NotificationBodies.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/sessions/SetupSessions.h"
+#include "tests/support/Features.h"
+#include "tests/support/InstalledProducts.h"
+#include "ui/BaseProdViewMode.h"
+#include "updates/UpdateStateMachineVo.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr char kRefresh[] = "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";
+
+class ZVSessionEndTest : public test::SetupSessions {
+ protected:
+  ZVSessionEndTest() {
+    on("INSTALLATION_COMPLETE_COMMAND", [this](auto& notification) {
+      const auto* body = bodyAs<const InstallCompleteNotificationBody>(notification);
+      EXPECT_EQ(body->productSessionData, row);
+      announcements.push_back(body->subType + (body->freshInstall ? " fresh" : ""));
+    });
+    for (const char* name : {"INIT_DOWNLOAD_WORKFLOW", "INIT_UNINSTALL_WORKFLOW"}) {
+      on(name, [this](auto& notification) {
+        started.push_back(notification.getName() + " " +
+                          bodyAs<const ProductSessionData>(notification)->viewContext);
+      });
+    }
+    on("initQZMUpdateSessionSignal", [this](auto& notification) {
+      const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+      EXPECT_EQ(request->isAfterInstallUpdate, 0);
+      started.push_back(notification.getName() + " " + request->productSessionData->viewContext);
+    });
+  }
+
+  // The native session has closed.
+  std::vector<std::string> end(SingleProductSession* session) {
+    const std::size_t before = sent.names().size();
+    session->setZVProductState(ZV_CLOSING_PRODUCT_SESSION_STATE);
+    notify("ZV_NATIVE_SESSION_CLOSED", session);
+    EXPECT_EQ(findOpenSession(session), nullptr);
+    EXPECT_FALSE(row->isWorkflowActive);
+    std::vector<std::string> names = sent.names();
+    names.erase(names.begin(), names.begin() + before);
+    return names;
+  }
+  int view() const { return row->currentView->getCurrentProdViewMode(); }
+
+  ProductSessionData* row = panel.addRow("BBBB", "2.1", kZV);
+  std::vector<std::string> announcements;
+  std::vector<std::string> started;
+};
+
+TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
+  const struct {
+    const char* description;
+    ZVProductWorkflow workflow;
+    bool isPreviousVersionInstall;
+    const char* announcement;
+    const char* event;
+  } cases[] = {
+      {"install", ZV_INSTALL_WORKFLOW, false, "APP_INSTALL_NOTIFICATIONS", "Install"},
+      {"update", ZV_UPDATE_WORKFLOW, false, "UPDATE_INSTALL_NOTIFICATIONS", "Update"},
+      {"previous version", ZV_INSTALL_WORKFLOW, true, " fresh", "Install"},
+  };
+  for (const auto& [description, workflow, isPrevious, announcement, event] : cases) {
+    SCOPED_TRACE(description);
+    SingleProductSession* session = open(workflow, row);
+    session->isPreviousVersionInstall = isPrevious;
+    row->isInstalledInSession = row->isNewVersion = row->isAppUpdate = row->isUpdateCompleted =
+        true;
+    announcements.clear();
+    panel.manager.propertyChanges.clear();
+    const std::vector<std::string> names = end(session);
+    EXPECT_THAT(announcements, ElementsAre(announcement));
+    const auto list = std::ranges::find(names, kRefresh);
+    const auto announced = std::ranges::find(names, "INSTALLATION_COMPLETE_COMMAND");
+    EXPECT_EQ(list < announced, isPrevious) << "the list shows a previous version itself";
+    EXPECT_EQ(panel.manager.propertyChanges.empty(), isPrevious);
+    EXPECT_EQ(view(), ProductViewMode::INSTALL_COMPLETE);
+    EXPECT_FALSE(row->isNewVersion || row->isAppUpdate);
+    EXPECT_EQ(row->isUpdateCompleted, !isPrevious);
+    std::string told;
+    for (const auto& message : panel.host.messages()) {
+      if (message.message == "any.vorq.app.ProductDeploymentEvent") told = message.xmlData;
+    }
+    EXPECT_THAT(told, HasSubstr(std::string("<eventType>") + event + "</eventType>"));
+    EXPECT_EQ(names.back(), "sessionStopSignal");
+  }
+}
+
+TEST_F(ZVSessionEndTest, TheInstalledProductCanBeLaunched) {
+  const auto launchPath = [this] {
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    row->isInstalledInSession = true;
+    end(session);
+    return static_cast<const ProdInstallCompleteMode&>(*row->currentView).launchPath;
+  };
+  EXPECT_EQ(launchPath(), "");
+  const std::string folder =
+      test::installProduct(panel.machine, "BBBB", "2.1",
+                           {{ProductMetaInfoKey::Platform, "OSX10-64"},
+                            {ProductMetaInfoKey::AppLaunch, "[InstallDir]/B"}});
+  EXPECT_EQ(launchPath(), folder + "/B");
+}
+
+TEST_F(ZVSessionEndTest, WithoutAnInstallTheRowIsWhatItWas) {
+  const struct {
+    const char* description;
+    ZVProductWorkflow workflow;
+    bool hasFatalError;
+    bool isQuitting;
+    bool isRestored;
+  } cases[] = {
+      {"cancelled", ZV_INSTALL_WORKFLOW, false, false, true},
+      {"failed", ZV_INSTALL_WORKFLOW, true, false, false},
+      {"quitting", ZV_INSTALL_WORKFLOW, false, true, false},
+      {"cancelled update", ZV_UPDATE_WORKFLOW, false, false, true},
+      {"failed update", ZV_UPDATE_WORKFLOW, true, false, true},
+  };
+  for (const auto& [description, workflow, hasFatalError, isQuitting, isRestored] : cases) {
+    SingleProductSession* session = open(workflow, row);
+    row->updateWaitingVo(false, false, false);
+    session->hasFatalError = hasFatalError;
+    panel.productSessions.isQuittingAll = isQuitting;
+    const std::vector<std::string> names = end(session);
+    EXPECT_EQ(view() != ProductViewMode::PROGRESS, isRestored) << description;
+    EXPECT_EQ(std::ranges::count(names, kRefresh), isQuitting ? 0 : 1) << description;
+  }
+  EXPECT_THAT(announcements, IsEmpty());
+}
+
+TEST_F(ZVSessionEndTest, ARetryStartsTheSameOperationAgain) {
+  const std::pair<ZVProductWorkflow, const char*> cases[] = {
+      {ZV_INSTALL_WORKFLOW, "INIT_DOWNLOAD_WORKFLOW BBBB_2.1"},
+      {ZV_UPDATE_WORKFLOW, "initQZMUpdateSessionSignal BBBB_2.1"},
+      {ZV_UNINSTALL_WORKFLOW, "INIT_UNINSTALL_WORKFLOW BBBB_2.1"},
+  };
+  for (const auto& [workflow, start] : cases) {
+    SingleProductSession* session = open(workflow, row);
+    session->retryAfterFatalError = true;
+    started.clear();
+    end(session);
+    EXPECT_THAT(started, ElementsAre(start));
+  }
+}
+
+TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
+  test::setFeatures(panel.data, {{"dxv.v1.zvApps.BBBB", "ENABLED"}});
+  row->baseProduct->baseVersion = "2.0";
+  panel.session.productSessionPreferences.installLocation.set("/Elsewhere");
+  const auto retry = [this] {
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    session->retryAfterFatalError = session->fallbackOnRetry = true;
+    started.clear();
+    end(session);
+  };
+  retry();
+  EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "there is no other";
+  EXPECT_TRUE(sent.log.has(40, "BBBB 2.1: Could not fallback to ZORB on fatal error!"));
+  EXPECT_TRUE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
+
+  const ProductSessionData* older = panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
+  retry();
+  EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.0"));
+  EXPECT_TRUE(older->isZVSessionFinalized);
+  EXPECT_EQ(older->sessionPreferences->installLocation.get(), "/Elsewhere");
+}
+
+TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
+  const void* told = nullptr;
+  on("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION",
+     [&told](auto& notification) { told = notification.getBody(); });
+  for (const int packageType : {kZV, DeploymentType::ZORB + 0}) {
+    SingleProductSession* parent =
+        open(ZV_INSTALL_WORKFLOW, panel.addRow("BBBB", std::to_string(packageType), packageType));
+    parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
+    SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
+    session->isOlderVersionUninstall = session->notifyParentSession = true;
+    session->parentSessionId = parent->sessionId();
+    end(session);
+    EXPECT_EQ(parent->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE, packageType == kZV);
+    EXPECT_EQ(told == parent, packageType != kZV);
+  }
+}
+
+TEST_F(ZVSessionEndTest, InstallsWhatTheProductRefersTo) {
+  const std::pair<const char*, void (*)(ProductSessionData&)> rows[] = {
+      {"FILM", [](auto&) {}},
+      {"FONT", [](auto& other) { other.productMode = ProductMode::INSTALLED; }},
+      {"NOTE", [](auto& other) { other.isWorkflowActive = true; }},
+      {"PLAN", [](auto&) {}},
+  };
+  auto& references = row->baseProduct->referencedProducts;
+  for (const auto& [code, change] : rows) {
+    ProductSessionData* other = panel.addRow(code, "1.0");
+    other->productMode = ProductMode::INSTALL;
+    change(*other);
+    references[code == std::string("PLAN") ? 1 : 0].insert({code, "1.0"});
+  }
+  references[0].insert({"AAAA", "1.0"});  // isn't offered
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  session->importPreferences = true;
+  session->removeOldVersions = false;
+  session->zvState = ZV_ENQUEUE_FOR_INSTALLATION_STATE;
+  run(session);
+  EXPECT_THAT(started,
+              ElementsAre("INIT_DOWNLOAD_WORKFLOW FILM_1.0", "INIT_DOWNLOAD_WORKFLOW PLAN_1.0"));
+  const ProductSessionData* film = productsContainer().findRow({"FILM", "1.0"});
+  EXPECT_TRUE(film->isReferencedInstall);
+  EXPECT_EQ(film->presetOptions, (std::map<int, std::string>{{0, "1"}, {1, "0"}}));
+}
+
+TEST_F(ZVSessionEndTest, TellsAnalyticsThatTheWorkIsDone) {
+  const struct {
+    ZVProductWorkflow workflow;
+    std::vector<std::string> events;
+  } cases[] = {
+      {ZV_INSTALL_WORKFLOW, {"VORQ_EXTRACT_END", "VORQ_INSTALL_END", "VORQ_APPS_INSTALL_COMPLETE"}},
+      {ZV_UPDATE_WORKFLOW, {"VORQ_APPS_UPDATE_SUCCESS", "VORQ_APPS_INSTALL_COMPLETE"}},
+      {ZV_UNINSTALL_WORKFLOW, {"VORQ_APPS_UNINSTALL_END"}},
+  };
+  for (const auto& [workflow, expected] : cases) {
+    SingleProductSession* session = open(workflow, row);
+    events.clear();
+    runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
+    EXPECT_THAT(events, ElementsAreArray(expected));
+    EXPECT_EQ(row->isInstalledInSession, workflow != ZV_UNINSTALL_WORKFLOW);
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,334 @@
+#include "sessions/ZVProductSessionStateManager.h"
+
+#include <gmock/gmock.h>
+
+#include "tests/sessions/SetupSessions.h"
+#include "tests/support/Features.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+using testing::IsEmpty;
+using testing::Not;
+
+constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr char kInstall[] = "zvpimInstallProduct";
+
+class ZVProductSessionStateManagerTest : public test::SetupSessions {
+ protected:
+  static std::string progress(const std::string& type) {
+    return reply(kInstall, "zvpimProgressCallback", "<progressType>" + type + "</progressType>");
+  }
+  static std::string accepted() {
+    return reply(kInstall, "zvpimInstallProductResponse", "<status>success</status>");
+  }
+
+  // An older version that an install of the row removes afterwards. Its removal succeeds at once.
+  ProductSessionData* addOlderVersion(const std::string& version, int packageType) {
+    test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+    row->baseProduct->isInCurrentVersionGroup = true;
+    on("INIT_UNINSTALL_WORKFLOW", [this](auto& notification) {
+      const auto* request = bodyAs<const OlderVersionUninstallRequest>(notification);
+      removed.push_back(request->productSessionData->baseProduct->version);
+      later.push_back([parent = request->parentSessionId] { tellParentSession(parent); });
+    });
+    return panel.addRow("BBBB", version, packageType);
+  }
+
+  // Those that have their turn.
+  int activeSessions() const {
+    return panel.session.globalSessionData.getCurrentActiveSessionsCount(
+        QueueNotificationVo::PRODUCT_SESSIONS);
+  }
+
+  ProductSessionData* row = panel.addRow("BBBB", "3.0", kZV);
+  std::vector<std::string> removed;
+};
+
+TEST_F(ZVProductSessionStateManagerTest, EachOperationGoesItsWay) {
+  const struct {
+    const char* description;
+    ZVProductWorkflow workflow;
+    bool isOlderVersionUninstall;
+    std::vector<int> states;
+  } cases[] = {
+      {"install", ZV_INSTALL_WORKFLOW, false, {1,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
+                                               16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+      {"update",
+       ZV_UPDATE_WORKFLOW,
+       false,
+       {12, 13, 14, 15, 16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+      {"uninstall",
+       ZV_UNINSTALL_WORKFLOW,
+       false,
+       {2, 3, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+      {"install again",
+       ZV_UPDATE_WORKFLOW,
+       false,
+       {12, 13, 14, 15, 16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+      {"removal for an install, which has its turn",
+       ZV_UNINSTALL_WORKFLOW,
+       true,
+       {12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+  };
+  for (const auto& [description, workflow, isOlderVersionUninstall, expected] : cases) {
+    const std::size_t before = states().size();
+    SingleProductSession* session = open(workflow, row);
+    session->isOlderVersionUninstall = isOlderVersionUninstall;
+    run(session);
+    ASSERT_TRUE(serveUntilClosed(session)) << description;
+    const std::vector<int> all = states();
+    EXPECT_THAT(std::vector(all.begin() + before, all.end()), ElementsAreArray(expected))
+        << description;
+    EXPECT_EQ(row->isInstalledInSession, workflow != ZV_UNINSTALL_WORKFLOW) << description;
+    EXPECT_EQ(activeSessions(), 0) << description;
+  }
+}
+
+TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
+  const ProductSessionData* older[] = {addOlderVersion("1.0", kZV),
+                                       addOlderVersion("2.0", DeploymentType::ZORB)};
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilIn(session, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE));
+  for (const auto* version : older) EXPECT_TRUE(version->isHiddenPreviousVersion);
+  ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_THAT(removed, ElementsAre("1.0", "2.0"));
+  const std::vector<int> all = states();
+  EXPECT_THAT(std::vector(all.end() - 6, all.end()), ElementsAre(32, 33, 30, 31, 42, 43));
+  for (const auto* version : older) EXPECT_FALSE(version->isHiddenPreviousVersion);
+}
+
+TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVersions) {
+  const ProductSessionData* older = addOlderVersion("1.0", kZV);
+  // "Setup" stops by itself.
+  script(accepted() + progress("4"));
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_THAT(removed, IsEmpty());
+  EXPECT_FALSE(older->isHiddenPreviousVersion);
+
+  // The panel is closed while the older version goes.
+  script("");
+  session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilIn(session, ZV_UNINSTALLING_OLD_VERSIONS_STATE));
+  EXPECT_TRUE(older->isHiddenPreviousVersion);
+  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_FALSE(older->isHiddenPreviousVersion);
+}
+
+TEST_F(ZVProductSessionStateManagerTest, OnlyTheAwaitedEventMovesASession) {
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  for (const int state : {5, 7, 9, 11, 13, 20, 24, 26, 28, 35, 39, 44}) {
+    session->zvState = static_cast<ZVProductSessionState>(state);
+    run(session);
+    EXPECT_EQ(session->zvState, state);
+  }
+  session->zvState = ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR;
+  notify("ZV_NATIVE_SESSION_CLOSED", session);
+  EXPECT_TRUE(
+      sent.log.has(40, "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state 41!"));
+
+  panel.productSessions.removeSessionWithSessionId(session->sessionId());
+  for (const char* event : {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
+                            "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR",
+                            "RETRY_ZV_PRODUCT_CONFLICTING_ERROR", "HANDLE_ZV_ERROR_RETRY"}) {
+    notify(event, session);
+  }
+  EXPECT_THAT(sent.log.texts(),
+              Contains("Couldnt get SingleProductSession from notification body!").Times(5));
+}
+
+TEST_F(ZVProductSessionStateManagerTest, SetupMayFailToStart) {
+  const struct {
+    const char* errorType;
+    bool isErrorShown;
+  } cases[] = {{"AdminPrivilegeFailed", false}, {"RUVCorrupt", true}, {"other", true}};
+  for (const auto& [errorType, isErrorShown] : cases) {
+    std::string answer = "<output><result>failed</result><errorType>" + std::string(errorType) +
+                         "</errorType></output>";
+    int launches = 0;
+    panel.host.answer("ElevatedTaskRequest", [&](const MessageObject&) {
+      ++launches;
+      return answer;
+    });
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    run(session);
+    if (isErrorShown) {
+      EXPECT_EQ(session->zvState, ZV_INITIALIZING_SETUP) << errorType;
+      EXPECT_TRUE(row->isErrorShown()) << errorType;
+      notify("HANDLE_ZV_ERROR_RETRY", session);
+      EXPECT_EQ(launches, 2) << errorType;
+      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    }
+    ASSERT_TRUE(serveUntilClosed(session)) << errorType;
+    EXPECT_FALSE(row->isErrorShown()) << errorType;
+  }
+}
+
+// The proxy's password is too long for a message, which ends the channel.
+TEST_F(ZVProductSessionStateManagerTest, AfterALostRequestTheUserTriesAgainOrCancels) {
+  auto& password = panel.session.globalPreference.proxyPassword;
+  const std::string tooLong(110000, 'x');
+  for (const bool isRequestForWork : {true, false}) {
+    for (const bool isCancelled : {true, false}) {
+      SCOPED_TRACE((isRequestForWork ? "work " : "retry ") + std::to_string(isCancelled));
+      SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+      if (isRequestForWork) {
+        password.set(tooLong);
+        run(session);
+      } else {
+        script(accepted() + progress("16"));
+        run(session);
+        ASSERT_TRUE(serveUntilError(session));
+        script("");
+        password.set(tooLong);
+        notify("HANDLE_ZV_ERROR_RETRY", session);
+      }
+      ASSERT_TRUE(serveUntil([session] { return !session->setupExecInterface.isOperating(); }));
+      EXPECT_EQ(session->zvState, isRequestForWork ? 23 : 24);
+      EXPECT_EQ(session->errorState, ProductSessionErrorState::RETRYABLE);
+
+      password.set("");
+      notify(isCancelled ? "CANCEL_ZV_PRODUCT_OPERATION" : "HANDLE_ZV_ERROR_RETRY", session);
+      ASSERT_TRUE(serveUntilClosed(session));
+      EXPECT_EQ(row->isInstalledInSession, !isCancelled);
+      row->isInstalledInSession = false;
+    }
+  }
+}
+
+TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
+  script(reply(kInstall, "zvpimInstallProductResponse", "<status>failed</status>"));
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntil([session] {
+    return session->zvState == ZV_TERMINATING_PIM_SESSION_STATE && !session->hasFatalError;
+  }));
+  EXPECT_TRUE(row->isErrorShown());
+  EXPECT_FALSE(session->setupExecInterface.isOperating());
+  EXPECT_EQ(activeSessions(), 0) << "others may begin";
+  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  ASSERT_TRUE(serveUntilClosed(session));
+
+  // The panel quits before "Setup" has answered.
+  session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilIn(session, ZV_TERMINATING_PIM_SESSION_STATE));
+  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  EXPECT_TRUE(serveUntilClosed(session));
+}
+
+TEST_F(ZVProductSessionStateManagerTest, AClosingSessionNeedsNoSetup) {
+  script(reply("zvpimTerminateSession", "zvpimTerminateSessionResponse", "<status>no</status>"));
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilIn(session, ZV_CLOSING_PRODUCT_SESSION_STATE));
+  EXPECT_FALSE(session->setupExecInterface.isOperating());
+  EXPECT_EQ(session->pimSessionId, "");
+}
+
+TEST_F(ZVProductSessionStateManagerTest, ThePanelMayQuitAgainAfterARemoval) {
+  for (const bool isCancelled : {true, false}) {
+    SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
+    run(session);
+    EXPECT_FALSE(panel.manager.isQuitEnabled);
+    if (isCancelled) {
+      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      ASSERT_TRUE(serveUntilClosed(session));
+    } else {
+      // There is nothing to remove.
+      ASSERT_TRUE(serveUntilError(session));
+    }
+    EXPECT_TRUE(panel.manager.isQuitEnabled);
+  }
+}
+
+TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetupHasEnded) {
+  std::function<void()> answer;
+  on("CHECK_FOR_CONFLICTING_PROCESS", [&answer](auto& question) {
+    const auto* check = bodyAs<const ConflictingProcessVO>(question);
+    answer = [name = check->successNotification, body = check->successBody] {
+      notify(name.c_str(), body);
+    };
+  });
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  notify("ZV_SETUP_MSG_HANDLER",
+         YELMUtils::buildXml("ZVSetupMsg", {{"MsgName", "zvSetupTerminated"},
+                                            {"context", StringUtils::PtrToNativeStr(session)}})
+             .c_str());
+  EXPECT_TRUE(row->isErrorShown());
+  answer();
+  EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) << "Setup runs anew";
+  answer();
+  ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_THAT(sent.names(), Contains("INSTALLATION_COMPLETE_COMMAND"));
+}
+
+TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
+  for (const bool isPartOfUpdateAll : {true, false}) {
+    row->isPartOfUpdateAll = isPartOfUpdateAll;
+    SingleProductSession* session = open(ZV_UPDATE_WORKFLOW, row);
+    const std::size_t before = sent.names().size();
+    run(session);
+    std::vector<std::string> names = sent.names();
+    names.erase(names.begin(), names.begin() + before);
+    const auto questions = AllOf(Contains("CHECK_FOR_CONFLICTING_PROCESS"),
+                                 Contains("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
+    if (isPartOfUpdateAll) {
+      EXPECT_THAT(names, AllOf(Not(Contains("CHECK_FOR_CONFLICTING_PROCESS")),
+                               Not(Contains("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"))));
+    } else {
+      EXPECT_THAT(names, questions);
+    }
+    EXPECT_EQ(session->zvState, ZV_CREATING_PIM_SESSION_STATE);
+    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    ASSERT_TRUE(serveUntilClosed(session));
+  }
+}
+
+TEST_F(ZVProductSessionStateManagerTest, TellsAnalyticsWhatACancelInterrupted) {
+  const struct {
+    ZVProductWorkflow workflow;
+    int state;
+    int downloaded;
+    int installed;
+    std::vector<std::string> events;
+  } cases[] = {
+      {ZV_INSTALL_WORKFLOW, 23, 40, 0, {}},
+      {ZV_INSTALL_WORKFLOW, 24, 100, 0, {}},
+      {ZV_INSTALL_WORKFLOW, 24, 40, 0, {"VORQ_APPS_ZV_CANCEL Download"}},
+      {ZV_INSTALL_WORKFLOW, 24, 100, 50, {"VORQ_APPS_ZV_CANCEL Install"}},
+      {ZV_INSTALL_WORKFLOW, 24, 40, 50, {"VORQ_APPS_ZV_CANCEL Both"}},
+      {ZV_INSTALL_WORKFLOW, 24, 99, 100, {"VORQ_APPS_ZV_CANCEL Download"}},
+      {ZV_UPDATE_WORKFLOW, 24, 100, 50, {"VORQ_APPS_UPDATE_INSTALL_CANCEL"}},
+      {ZV_UPDATE_WORKFLOW,
+       17,
+       99,
+       0,
+       {"VORQ_APPS_UPDATE_DL_CANCEL", "VORQ_APPS_UPDATE_INSTALL_CANCEL"}},
+  };
+  for (const auto& [workflow, state, downloaded, installed, expected] : cases) {
+    SingleProductSession* session = open(workflow, row);
+    session->zvState = static_cast<ZVProductSessionState>(state);
+    session->lastDownloadPercent = downloaded;
+    session->installPercent = installed;
+    events.clear();
+    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    EXPECT_THAT(events, ElementsAreArray(expected)) << downloaded << " " << installed;
+    ASSERT_TRUE(serveUntilClosed(session));
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
