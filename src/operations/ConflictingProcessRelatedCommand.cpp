@@ -13,6 +13,7 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "platform/Clock.h"
+#include "sessions/ConflictRequest.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -234,8 +235,8 @@ void ConflictingProcessRelatedCommand::execute(const INotification& notification
   check->isRecheck = !check->conflictsByApp.empty();
   if (!check->isRecheck) {
     if (!fetchConflicts(*check)) return pass();
-  } else if (check->dialogAnalyticsEvent != nullptr) {
-    sendAnalyticsEvent(*check->dialogAnalyticsEvent);
+  } else {
+    sendConflictCheckEvent(*check, "Retry");
   }
 
   ElevationManagerClient& manager = *managerServices().getElevationClient();

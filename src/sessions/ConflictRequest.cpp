@@ -83,6 +83,7 @@ void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData
   request.linkClickNotification = answers.linkClick;
   request.successBody = request.cancelBody = request.linkClickBody = body;
   request.dialogMessage = conflictDialogTitle(row, workflow);
+  request.listOnlyBody = false;
   request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
   request.dialogAnalyticsEvent->eventSubCode = operationOf(workflow).name;
   request.dialogAnalyticsEvent->errorType = "InstallationError";
@@ -99,7 +100,7 @@ std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow
 void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action) {
   // The answer may end whoever holds the check.
   const std::shared_ptr<ETSInfoVO> event = check.dialogAnalyticsEvent;
-  if (event == nullptr) return;
+  if (event == nullptr || event->eventName.empty()) return;
   event->extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"] =
       action;
   sendAnalyticsEvent(*event);
