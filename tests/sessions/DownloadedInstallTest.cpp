@@ -1,0 +1,156 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <deque>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "clients/CmdCntrClient.h"
+#include "clients/ElevationManagerClient.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "core/host/ProcessMessageManager.h"
+#include "core/workflow/InitializeComponentCommand.h"
+#include "platform/Clock.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/InterfaceLayer.h"
+#include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// All commands of the panel, and an interface layer that reports later what became of its work.
+class DownloadedInstallTest : public testing::Test {
+ protected:
+  DownloadedInstallTest() {
+    panel.manager.cmdCntrClient = &commandCentre;
+    panel.manager.elevationClient = &elevation;
+    panel.host.answer("getSystemStatistics", "<result/>");
+    panel.host.answer("LaunchLumoraHelper", "<output/>");
+    panel.host.answer("createSession", [this](const MessageObject&) {
+      const std::string key = std::to_string(++sessionCount);
+      return "<output><SessionKey>" + key + "</SessionKey><tempPath>" + (panel.machine / key) +
+             "</tempPath></output>";
+    });
+    panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
+      doJob(message.xmlData);
+      return "";
+    });
+    panel.host.answer("closeSessionAsync", [this](const MessageObject& message) {
+      closed.push_back(JobReply(message.xmlData).value("//SessionKey"));
+      report(closed.back(), "CloseSessionResult", "");
+      return "";
+    });
+    test::answerInstalled(panel.host, installedCodes);
+    FacadeWrapper::getInstance()->registerCommand("INIT_BUSINESS_LAYER", &startup);
+    FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &updatesRun);
+    notify("INIT_BUSINESS_LAYER");
+  }
+
+  void doJob(const std::string& document) {
+    constexpr char kComplete[] = "<isComplete>true</isComplete>";
+    const struct {
+      const char* operation;
+      const char* result;
+      const char* elements;
+    } reports[] = {
+        {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
+        {"startDownload", "DownloadProgress", kComplete},
+        {"performPostDownloadAction", "ExtractionProgress", kComplete},
+        {"acquireDeployementLock", "DeploymentLockUpdate", ""},
+        {"startInstallation", "InstallProgress", kComplete},
+    };
+    JobReply job(document);
+    const std::string key = job.value("//SessionKey");
+    const std::string operation = job.value("//operation");
+    for (const auto& entry : reports) {
+      if (operation == entry.operation) report(key, entry.result, entry.elements);
+    }
+    if (operation == "prepareNewDownload") {
+      panel.machine.write(key + "/" + job.value("//localFileName"),
+                          "<manifest><asset_list><asset><asset_path>https://server/a.zip"
+                          "</asset_path><asset_type>zip</asset_type></asset></asset_list>"
+                          "</manifest>");
+    } else if (operation == "startInstallation") {
+      const auto* session = panel.productSessions.getAppropriateSessionProxyForSessId(key);
+      installedCodes.insert(session->row()->localizedProduct->packageCode);
+    }
+  }
+  void report(const std::string& key, const std::string& name, const std::string& elements) {
+    results.push_back(
+        {name, "<output><SessionKey>" + key + "</SessionKey>" + elements + "</output>"});
+  }
+
+  // False when nothing is reported any more.
+  bool deliverResult() {
+    if (results.empty()) return false;
+    const NotificationDataVO result = results.front();
+    results.pop_front();
+    notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &result);
+    return true;
+  }
+
+  ProductSessionData* install(const std::string& sapCode, const std::string& version) {
+    ProductSessionData* row = panel.addRow(sapCode, version, DeploymentType::APPLICATION);
+    row->productMode = ProductMode::INSTALL;
+    row->sessionPreferences->installLanguage.set("en_US");
+    row->localizedProduct->manifestName = "manifest.xml";
+    row->localizedProduct->packageCode = row->viewContext;
+    notify("INIT_DOWNLOAD_WORKFLOW", row);
+    return row;
+  }
+
+  test::Panel panel;
+  CmdCntrClient commandCentre{GetMessageManager()->getExternalGateway(), {}};
+  ElevationManagerClient elevation{GetMessageManager()};
+  InitializeComponentCommand startup;
+  test::Command updatesRun{[](const auto& notification) {
+    const auto* run = bodyAs<const GlobalStateMachineVo>(notification);
+    notify(run->notificationName.c_str(), run->completionBody);
+  }};
+  const platform::Replaceable<void(double)>::Replacement clock =
+      platform::sleepMs.replaceWith([](double) {});
+  int sessionCount = 0;
+  std::set<std::string> installedCodes;
+  std::deque<NotificationDataVO> results;
+  std::vector<std::string> closed;
+};
+
+TEST_F(DownloadedInstallTest, InstallsOneProductAfterTheOther) {
+  const ProductSessionData* rows[] = {install("DRAW", "1.0"), install("FILM", "1.0")};
+  while (deliverResult()) continue;
+  EXPECT_THAT(closed, ElementsAre("1", "2"));
+  EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+  for (const ProductSessionData* row : rows) {
+    EXPECT_TRUE(row->isInstalledInSession);
+    EXPECT_FALSE(row->isWorkflowActive);
+  }
+}
+
+TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
+  for (int delivered = 0;; ++delivered) {
+    SCOPED_TRACE(delivered);
+    const std::string version = std::to_string(delivered);
+    closed.clear();
+    const ProductSessionData* cancelled = install("DRAW", version);
+    const std::string key = std::to_string(sessionCount);
+    const ProductSessionData* next = install("FILM", version);
+    for (int i = 0; i < delivered; ++i) deliverResult();
+    const bool isOver = !closed.empty();
+    notify("PRODUCT_CANCEL_CLICKED",
+           panel.productSessions.getAppropriateSessionProxyForSessId(key));
+    while (deliverResult()) continue;
+    EXPECT_THAT(closed, ElementsAre(key, std::to_string(sessionCount)));
+    EXPECT_FALSE(cancelled->isWorkflowActive);
+    EXPECT_TRUE(next->isInstalledInSession);
+    if (isOver) break;
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
