@@ -2,7 +2,7 @@
 
 #include "core/base/NotificationBodies.h"
 #include "global/QZMGlobalCommonUtils.h"
-#include "tests/sessions/SetupSessions.h"
+#include "tests/sessions/ServedSessions.h"
 #include "tests/support/Features.h"
 #include "tests/support/InstalledProducts.h"
 #include "ui/BaseProdViewMode.h"
@@ -19,7 +19,7 @@ using testing::IsEmpty;
 constexpr int kZV = DeploymentType::ZV_PACKAGE;
 constexpr char kRefresh[] = "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";
 
-class ZVSessionEndTest : public test::SetupSessions {
+class ZVSessionEndTest : public test::ServedSessions {
  protected:
   ZVSessionEndTest() {
     on("INSTALLATION_COMPLETE_COMMAND", [this](auto& notification) {
@@ -189,33 +189,6 @@ TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
     EXPECT_EQ(parent->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE, packageType == kZV);
     EXPECT_EQ(told == parent, packageType != kZV);
   }
-}
-
-TEST_F(ZVSessionEndTest, InstallsWhatTheProductRefersTo) {
-  const std::pair<const char*, void (*)(ProductSessionData&)> rows[] = {
-      {"FILM", [](auto&) {}},
-      {"FONT", [](auto& other) { other.productMode = ProductMode::INSTALLED; }},
-      {"NOTE", [](auto& other) { other.isWorkflowActive = true; }},
-      {"PLAN", [](auto&) {}},
-  };
-  auto& references = row->baseProduct->referencedProducts;
-  for (const auto& [code, change] : rows) {
-    ProductSessionData* other = panel.addRow(code, "1.0");
-    other->productMode = ProductMode::INSTALL;
-    change(*other);
-    references[code == std::string("PLAN") ? 1 : 0].insert({code, "1.0"});
-  }
-  references[0].insert({"AAAA", "1.0"});  // isn't offered
-  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
-  session->importPreferences = true;
-  session->removeOldVersions = false;
-  session->zvState = ZV_ENQUEUE_FOR_INSTALLATION_STATE;
-  run(session);
-  EXPECT_THAT(started,
-              ElementsAre("INIT_DOWNLOAD_WORKFLOW FILM_1.0", "INIT_DOWNLOAD_WORKFLOW PLAN_1.0"));
-  const ProductSessionData* film = productsContainer().findRow({"FILM", "1.0"});
-  EXPECT_TRUE(film->isReferencedInstall);
-  EXPECT_EQ(film->presetOptions, (std::map<int, std::string>{{0, "1"}, {1, "0"}}));
 }
 
 TEST_F(ZVSessionEndTest, TellsAnalyticsThatTheWorkIsDone) {

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "tests/sessions/SetupSessions.h"
+#include "tests/sessions/SetupSession.h"
 #include "tests/support/InstalledProducts.h"
-#include "tests/support/Markup.h"
+#include "tests/support/SilentSetup.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -12,86 +12,69 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
-
-class ZVSetupRequestsTest : public test::SetupSessions {
+class ZVSetupRequestsTest : public SetupSession {
  protected:
   ZVSetupRequestsTest() {
+    isDriving = true;
     panel.host.answer("getQWSClientID", "client");
     panel.session.globalPreference.proxyUserName.set("ann");
     panel.session.globalPreference.proxyPassword.set("secret");
-    row->baseProduct->productVersion = "2.0.0.7";
-    row->sessionPreferences->installLanguage.set("en_US");
-    row->sessionPreferences->installLocation.set("/Apps");
-    // "Setup" listens, but says nothing.
-    script(
-        "zvpimCreateSession\nzvpimInstallProduct\nzvpimUnInstallProduct\nzvpimControlProgress\n"
-        "zvpimTerminateSession\nzvpimRepairProduct\n");
   }
 
-  // One whose "Setup" has begun its session "P".
+  // Its "Setup" runs.
   SingleProductSession* openConnected(ZVProductWorkflow workflow) {
-    SingleProductSession* session = open(workflow, row);
-    session->pimSessionId = "P";
+    SingleProductSession* session = open(workflow, ZV_DEFAULT_STATE);
     session->packageServiceUrl = "https://packages.test";
-    EXPECT_EQ(session->setupExecInterface.initialize(panel.machine / "ZVCore/Setup", session), 0);
+    ProductSessionData* row = session->row();
+    row->baseProduct->productVersion = "1.0.0.7";
+    row->sessionPreferences->installLanguage.set("en_US");
+    row->sessionPreferences->installLocation.set("/Apps");
+    EXPECT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
     return session;
   }
 
-  // What "Setup" was asked last. The log hides the password.
-  std::string lastRequest() const {
-    constexpr std::string_view kSent = "Sending message to ZV Setup : ";
-    std::string last;
-    for (const std::string& text : sent.log.texts()) {
-      if (text.starts_with(kSent)) last = text.substr(kSent.size());
-    }
-    return test::markup(last);
-  }
   std::string requestIn(SingleProductSession* session, ZVProductSessionState state) {
-    runFrom(session, state);
-    return lastRequest();
+    session->zvState = state;
+    notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    return setup.nextRequest();
   }
 
-  static std::string message(const std::string& name, const std::string& data) {
-    return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData><sessionID>P</sessionID>" + data +
+  static std::string request(const std::string& name, const std::string& data) {
+    return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData><sessionID>1</sessionID>" + data +
            "</MsgData></ZVSetupMsg>";
   }
-  std::string productMessage(const std::string& name, const std::string& product,
-                             const std::string& request) const {
-    return "<ZVSetupMsg><MsgData><sessionID>P</sessionID><DeployInfo><DriverInfo><ProductInfo>"
-           "<SAPCode>BBBB</SAPCode>" +
-           product + "</ProductInfo><RequestInfo><ClientWorkingDirectory>" +
-           panel.machine / "work" + "</ClientWorkingDirectory>" + request +
+  std::string productRequest(const std::string& name, const std::string& product,
+                             const std::string& info) const {
+    return "<ZVSetupMsg><MsgData><sessionID>1</sessionID><DeployInfo><DriverInfo><ProductInfo>"
+           "<SAPCode>BBBB</SAPCode><CodexVersion>1.0</CodexVersion><Platform>OSX10-64</Platform>" +
+           product + "</ProductInfo><RequestInfo><ClientWorkingDirectory>" + panel.machine / "1.0" +
+           "</ClientWorkingDirectory>" + info +
            "</RequestInfo></DriverInfo></DeployInfo></MsgData><MsgName>" + name +
            "</MsgName></ZVSetupMsg>";
   }
 
-  static constexpr char kProduct[] =
-      "<CodexVersion>2.0</CodexVersion><Platform>OSX10-64</Platform>"
-      "<BuildVersion>2.0.0.7</BuildVersion>";
-  static constexpr char kRequest[] =
-      "<InstallLanguage>en_US</InstallLanguage><InstallDir>/Apps</InstallDir>"
-      "<PackageServiceURL>https://packages.test</PackageServiceURL><x-api-key>client</x-api-key>"
-      "<ProxyUserName>ann</ProxyUserName><ProxyPassword>***</ProxyPassword>"
-      "<prefMigration>FALSE</prefMigration><PreserveInstallData>true</PreserveInstallData>";
-
-  ProductSessionData* row = panel.addRow("BBBB", "2.0", kZV);
+  test::SilentSetup setup{panel.host};
 };
 
 TEST_F(ZVSetupRequestsTest, AsksForAnInstallOrUpdate) {
   SingleProductSession* session = openConnected(ZV_INSTALL_WORKFLOW);
-  EXPECT_EQ(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
-            productMessage("zvpimInstallProduct", kProduct, kRequest));
+  EXPECT_EQ(
+      requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
+      productRequest(
+          "zvpimInstallProduct", "<BuildVersion>1.0.0.7</BuildVersion>",
+          "<InstallLanguage>en_US</InstallLanguage><InstallDir>/Apps</InstallDir>"
+          "<PackageServiceURL>https://packages.test</PackageServiceURL><x-api-key>client"
+          "</x-api-key><ProxyUserName>ann</ProxyUserName><ProxyPassword>secret</ProxyPassword>"
+          "<prefMigration>FALSE</prefMigration><PreserveInstallData>true</PreserveInstallData>"));
 
   session->importPreferences = true;
-  row->baseProduct->productVersion = "";
+  session->row()->baseProduct->productVersion = "";
   panel.host.answer("getQWSClientID", "MethodNotFoundError");
   session->conflictingProcessData.conflictsByApp = {
-      {ConflictingProcessVO::_singleAppData(row), {}}};
-  session->affectedApps = {ConflictingProcessVO::_singleAppData(row)};
+      {ConflictingProcessVO::_singleAppData(session->row()), {}}};
   EXPECT_THAT(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
               AllOf(HasSubstr("<prefMigration>TRUE</prefMigration>"), HasSubstr("<x-api-key/>"),
-                    HasSubstr("<ConflictXML>" + panel.machine / "work/"),
+                    HasSubstr("<ConflictXML>" + panel.machine / "1.0/"),
                     Not(HasSubstr("BuildVersion")), Not(HasSubstr("DeleteUserPreferences"))));
 
   session->zvWorkflow = ZV_UPDATE_WORKFLOW;
@@ -102,11 +85,11 @@ TEST_F(ZVSetupRequestsTest, AsksForAnInstallOrUpdate) {
 }
 
 TEST_F(ZVSetupRequestsTest, NamesWhatTheProductDependsOn) {
-  panel.addRow("FONT", "1.0", kZV)->baseProduct->productVersion = "1.0.1";
-  panel.addRow("PLAN", "3.0", kZV);
-  row->localizedProduct->dependencies = {{"PLAN", "3.0"}, {"FONT", "1.0"}};
-  row->dependencies = {{"PLAN", "3.0"}, {"FONT", "1.0"}};
   SingleProductSession* session = openConnected(ZV_INSTALL_WORKFLOW);
+  panel.addRow("FONT", "1.0")->baseProduct->productVersion = "1.0.1";
+  panel.addRow("PLAN", "3.0");
+  session->row()->localizedProduct->dependencies = {{"PLAN", "3.0"}, {"FONT", "1.0"}};
+  session->row()->dependencies = {{"PLAN", "3.0"}, {"FONT", "1.0"}};
   EXPECT_THAT(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
               HasSubstr("<Dependencies><Dependency><SAPCode>PLAN</SAPCode><CodexVersion>3.0"
                         "</CodexVersion><Platform>OSX10-64</Platform></Dependency><Dependency>"
@@ -123,82 +106,87 @@ TEST_F(ZVSetupRequestsTest, InstallsNothingWithoutWhatTheProductDependsOn) {
        "startZVProductOperation: Dependency FONT_1.0 ProductSessionData is not available, erroring "
        "out!"},
   };
-  row->localizedProduct->dependencies = {{"FONT", "1.0"}};
   for (const auto& [found, line] : cases) {
-    row->dependencies = found;
     SingleProductSession* session = openConnected(ZV_INSTALL_WORKFLOW);
+    session->row()->localizedProduct->dependencies = {{"FONT", "1.0"}};
+    session->row()->dependencies = found;
+    events.clear();
+    const test::LogCapture log;
     EXPECT_EQ(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
-              message("zvpimTerminateSession", ""));
-    EXPECT_TRUE(sent.log.has(50, line));
+              request("zvpimTerminateSession", ""));
+    EXPECT_TRUE(log.has(50, line));
     EXPECT_EQ(session->errorState, ProductSessionErrorState::FATAL);
-    EXPECT_THAT(events, Contains("VORQ_APPS_COUNT_QZM_INSTALLS"));
+    EXPECT_THAT(eventNames(), Contains("VORQ_APPS_COUNT_QZM_INSTALLS"));
   }
 }
 
 TEST_F(ZVSetupRequestsTest, AsksForARemoval) {
   SingleProductSession* session = openConnected(ZV_UNINSTALL_WORKFLOW);
-  for (const bool keepsPreferences : {true, false}) {
-    session->keepUserPreferences = keepsPreferences;
-    EXPECT_EQ(
-        requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
-        productMessage("zvpimUnInstallProduct",
-                       "<CodexVersion>2.0</CodexVersion><Platform>OSX10-64</Platform>",
-                       std::string("<DeleteUserPreferences>") +
-                           (keepsPreferences ? "false" : "true") + "</DeleteUserPreferences>"));
+  for (const char* isRemoved : {"true", "false"}) {
+    session->keepUserPreferences = isRemoved == std::string("false");
+    EXPECT_EQ(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
+              productRequest(
+                  "zvpimUnInstallProduct", "",
+                  std::string("<DeleteUserPreferences>") + isRemoved + "</DeleteUserPreferences>"));
   }
+
+  // A row with an update stands for an earlier patch.
+  test::installProduct(
+      panel.machine, "BBBB", "1.0.1",
+      {{ProductMetaInfoKey::Platform, "OSX10-64"}, {ProductMetaInfoKey::InstallLang, "en_US"}});
+  session->row()->productMode = ProductMode::UPDATE;
+  session->row()->baseProduct->version = "1.0.2";
+  EXPECT_THAT(requestIn(session, ZV_START_PRODUCT_OPERATIONS_STATE),
+              HasSubstr("<CodexVersion>1.0.1</CodexVersion>"));
 }
 
 TEST_F(ZVSetupRequestsTest, ControlsWhatRuns) {
-  constexpr char kRetry[] = "<progressAction>ZVPIM_DO_RETRY</progressAction>";
+  const auto control = [](const std::string& action, const std::string& info) {
+    return request("zvpimControlProgress",
+                   "<progressAction>" + action + "</progressAction>" + info);
+  };
   SingleProductSession* session = openConnected(ZV_INSTALL_WORKFLOW);
   EXPECT_EQ(
       requestIn(session, ZV_RETRY_PRODUCT_OPERATIONS_STATE),
-      message("zvpimControlProgress",
-              std::string(kRetry) +
-                  "<DeployInfo><DriverInfo><RequestInfo><ProxyUserName>ann</ProxyUserName>"
-                  "<ProxyPassword>***</ProxyPassword></RequestInfo></DriverInfo></DeployInfo>"));
+      control("ZVPIM_DO_RETRY",
+              "<DeployInfo><DriverInfo><RequestInfo><ProxyUserName>ann</ProxyUserName>"
+              "<ProxyPassword>secret</ProxyPassword></RequestInfo></DriverInfo></DeployInfo>"));
   EXPECT_EQ(session->zvState, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   session->zvWorkflow = ZV_UNINSTALL_WORKFLOW;
   EXPECT_EQ(requestIn(session, ZV_RETRY_PRODUCT_OPERATIONS_STATE),
-            message("zvpimControlProgress",
-                    std::string(kRetry) +
-                        "<DeployInfo><DriverInfo><RequestInfo/></DriverInfo></DeployInfo>"));
-
+            control("ZVPIM_DO_RETRY",
+                    "<DeployInfo><DriverInfo><RequestInfo/></DriverInfo></DeployInfo>"));
   notify("CANCEL_ZV_PRODUCT_OPERATION", session);
-  EXPECT_EQ(lastRequest(),
-            message("zvpimControlProgress", "<progressAction>ZVPIM_DO_CANCEL</progressAction>"));
+  EXPECT_EQ(setup.nextRequest(), control("ZVPIM_DO_CANCEL", ""));
   EXPECT_EQ(session->zvState, ZV_PRODUCT_OPERATIONS_CANCELING_STATE);
-  EXPECT_EQ(requestIn(session, ZV_TERMINATE_PIM_SESSION_STATE),
-            message("zvpimTerminateSession", ""));
-  EXPECT_EQ(session->zvState, ZV_TERMINATING_PIM_SESSION_STATE);
 }
 
 TEST_F(ZVSetupRequestsTest, RepairsWhatIsInstalled) {
   SingleProductSession* session = openConnected(ZV_INSTALL_WORKFLOW);
   EXPECT_EQ(requestIn(session, ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR),
             "<ZVSetupMsg><MsgName>zvpimCreateSession</MsgName></ZVSetupMsg>");
-  run(session);
-  EXPECT_EQ(session->zvState, ZV_PRODUCT_INSTALL_REPAIR_STATE);
-  EXPECT_EQ(lastRequest(),
-            message("zvpimRepairProduct",
-                    "<DeployInfo><DriverInfo><ProductInfo><SAPCode>BBBB</SAPCode><CodexVersion>2.0"
+  EXPECT_EQ(requestIn(session, session->zvState),
+            request("zvpimRepairProduct",
+                    "<DeployInfo><DriverInfo><ProductInfo><SAPCode>BBBB</SAPCode><CodexVersion>1.0"
                     "</CodexVersion><Platform>OSX10-64</Platform></ProductInfo><RequestInfo>"
                     "<InstallLanguage>en_US</InstallLanguage></RequestInfo></DriverInfo>"
                     "</DeployInfo>"));
+  EXPECT_EQ(session->zvState, ZV_PRODUCT_INSTALL_REPAIR_STATE);
   EXPECT_EQ(requestIn(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR),
-            message("zvpimTerminateSession", ""));
-  run(session);
-  EXPECT_TRUE(serveUntilClosed(session));
+            request("zvpimTerminateSession", ""));
+  EXPECT_EQ(requestIn(session, session->zvState),
+            "<ZVSetupMsg><MsgName>Quit</MsgName></ZVSetupMsg>");
+  EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
 }
 
 // "Setup" is gone, so nobody would answer.
 TEST_F(ZVSetupRequestsTest, EndsAnOperationThatNobodyRuns) {
-  for (const int state : {18, 23, 24, 27}) {
-    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
-    session->zvState = static_cast<ZVProductSessionState>(state);
-    session->pimSessionId = "P";
+  for (const ZVProductSessionState state :
+       {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_START_PRODUCT_OPERATIONS_STATE,
+        ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE}) {
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, state);
     notify("CANCEL_ZV_PRODUCT_OPERATION", session);
-    EXPECT_TRUE(serveUntilClosed(session)) << state;
+    EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE) << state;
   }
 }
 

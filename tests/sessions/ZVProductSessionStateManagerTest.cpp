@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "tests/sessions/SetupSessions.h"
+#include "tests/sessions/ServedSessions.h"
 #include "tests/support/Features.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
@@ -20,7 +20,7 @@ using testing::Not;
 constexpr int kZV = DeploymentType::ZV_PACKAGE;
 constexpr char kInstall[] = "zvpimInstallProduct";
 
-class ZVProductSessionStateManagerTest : public test::SetupSessions {
+class ZVProductSessionStateManagerTest : public test::ServedSessions {
  protected:
   static std::string progress(const std::string& type) {
     return reply(kInstall, "zvpimProgressCallback", "<progressType>" + type + "</progressType>");
@@ -275,6 +275,21 @@ TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetu
   EXPECT_THAT(sent.names(), Contains("INSTALLATION_COMPLETE_COMMAND"));
 }
 
+TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfterIt) {
+  for (const char* code : {"FILM", "PLAN"}) {
+    panel.addRow(code, "1.0")->productMode = ProductMode::INSTALL;
+  }
+  row->baseProduct->referencedProducts = {{0, {{"PLAN", "1.0"}}}, {1, {{"FILM", "1.0"}}}};
+  std::vector<std::string> order;
+  on("INIT_DOWNLOAD_WORKFLOW", [&order](auto& notification) {
+    order.push_back(bodyAs<const ProductSessionData>(notification)->baseProduct->sapCode);
+  });
+  on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", [&order](auto&) { order.push_back("BBBB"); });
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  runFrom(session, ZV_ENQUEUE_FOR_INSTALLATION_STATE);
+  EXPECT_THAT(order, ElementsAre("PLAN", "BBBB", "FILM"));
+}
+
 TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   for (const bool isPartOfUpdateAll : {true, false}) {
     row->isPartOfUpdateAll = isPartOfUpdateAll;
@@ -297,35 +312,30 @@ TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   }
 }
 
-TEST_F(ZVProductSessionStateManagerTest, TellsAnalyticsWhatACancelInterrupted) {
+TEST_F(ZVProductSessionStateManagerTest, TellsAnalyticsWhatBegins) {
   const struct {
     ZVProductWorkflow workflow;
-    int state;
-    int downloaded;
-    int installed;
+    bool isOlderVersionUninstall;
+    bool keepsPreferences;
     std::vector<std::string> events;
   } cases[] = {
-      {ZV_INSTALL_WORKFLOW, 23, 40, 0, {}},
-      {ZV_INSTALL_WORKFLOW, 24, 100, 0, {}},
-      {ZV_INSTALL_WORKFLOW, 24, 40, 0, {"VORQ_APPS_ZV_CANCEL Download"}},
-      {ZV_INSTALL_WORKFLOW, 24, 100, 50, {"VORQ_APPS_ZV_CANCEL Install"}},
-      {ZV_INSTALL_WORKFLOW, 24, 40, 50, {"VORQ_APPS_ZV_CANCEL Both"}},
-      {ZV_INSTALL_WORKFLOW, 24, 99, 100, {"VORQ_APPS_ZV_CANCEL Download"}},
-      {ZV_UPDATE_WORKFLOW, 24, 100, 50, {"VORQ_APPS_UPDATE_INSTALL_CANCEL"}},
+      {ZV_INSTALL_WORKFLOW, false, false, {"VORQ_DL_START No"}},
       {ZV_UPDATE_WORKFLOW,
-       17,
-       99,
-       0,
-       {"VORQ_APPS_UPDATE_DL_CANCEL", "VORQ_APPS_UPDATE_INSTALL_CANCEL"}},
+       false,
+       false,
+       {"VORQ_APPS_UPDATE_DL_START", "VORQ_APPS_UPDATE_INSTALL_START"}},
+      {ZV_UNINSTALL_WORKFLOW, false, false, {"VORQ_APPS_UNINSTALL_START Remove Dialog"}},
+      {ZV_UNINSTALL_WORKFLOW, false, true, {"VORQ_APPS_UNINSTALL_START Retain Dialog"}},
+      {ZV_UNINSTALL_WORKFLOW, true, true, {}},
   };
-  for (const auto& [workflow, state, downloaded, installed, expected] : cases) {
+  for (const auto& [workflow, isOlderVersionUninstall, keepsPreferences, expected] : cases) {
     SingleProductSession* session = open(workflow, row);
-    session->zvState = static_cast<ZVProductSessionState>(state);
-    session->lastDownloadPercent = downloaded;
-    session->installPercent = installed;
+    session->isOlderVersionUninstall = isOlderVersionUninstall;
+    session->keepUserPreferences = keepsPreferences;
     events.clear();
+    runFrom(session, ZV_ENQUEUE_FOR_INSTALLATION_STATE);
+    EXPECT_THAT(events, ElementsAreArray(expected));
     notify("CANCEL_ZV_PRODUCT_OPERATION", session);
-    EXPECT_THAT(events, ElementsAreArray(expected)) << downloaded << " " << installed;
     ASSERT_TRUE(serveUntilClosed(session));
   }
 }

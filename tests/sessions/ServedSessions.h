@@ -31,12 +31,12 @@ namespace test {
 
 // Sessions that the real "Setup" serves. Everybody else who is asked says yes: dialogs are
 // confirmed, nothing is in the way, native sessions close.
-class SetupSessions : public testing::Test {
+class ServedSessions : public testing::Test {
  protected:
   using Session = velto::ProductsPanel::SingleProductSession;
   using Row = velto::ProductsPanel::ProductSessionData;
 
-  SetupSessions() {
+  ServedSessions() {
     using namespace velto::ProductsPanel;
     panel.manager.cmdCntrClient = &cmdCntrClient;
     GetMessageManager()->appletDIR = panel.machine / "client/panel/1.0/Apps";
@@ -91,7 +91,7 @@ class SetupSessions : public testing::Test {
     on("SEND_ANALYTICS_COMMAND", [this](auto& notification) {
       const auto* event = bodyAs<const ETSInfoVO>(notification);
       events.push_back(event->eventName);
-      if (!event->eventSubCode.empty()) events.back() += " " + event->eventSubCode;
+      for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
     });
   }
 
@@ -183,7 +183,7 @@ class SetupSessions : public testing::Test {
   velto::ProductsPanel::HeaderBarManager headerBar;
   std::list<Command> participants;
   std::deque<std::function<void()>> later;
-  std::vector<std::string> events;  // for analytics, with their sub-codes
+  std::vector<std::string> events;  // for analytics, with their own attributes
   // The half second for the list is nobody's here.
   const platform::Replaceable<void(double)>::Replacement clock =
       platform::sleepMs.replaceWith([](double ms) {
