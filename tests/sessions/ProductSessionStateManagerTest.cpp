@@ -251,6 +251,7 @@ TEST_F(ProductSessionStateManagerTest, StartsNothingWhileAllSessionsEnd) {
 TEST_F(ProductSessionStateManagerTest, ACancelTellsWhatTheConflictDialogWasAnswered) {
   SingleProductSession* session = panel.open("1.0");
   session->conflictingProcessData.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
+  session->conflictingProcessData.dialogAnalyticsEvent->eventName = "shown";
   session->dlmState = CHECKING_FOR_CONFLICTING_PROCESSES;
   notify("PRODUCT_CANCEL_CLICKED", session);
   ASSERT_EQ(panel.usageEvents.size(), 1u);
@@ -267,6 +268,7 @@ TEST_F(ProductSessionStateManagerTest, TheConflictDialogStaysBehindItsHelp) {
   notify("CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND", session);
   EXPECT_THAT(panel.usageEvents, IsEmpty());
   session->conflictingProcessData.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
+  session->conflictingProcessData.dialogAnalyticsEvent->eventName = "shown";
   notify("CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND", session);
   ASSERT_EQ(panel.usageEvents.size(), 1u);
   EXPECT_EQ(panel.usageEvents[0].conflictDialogAction, "LearnMore");
