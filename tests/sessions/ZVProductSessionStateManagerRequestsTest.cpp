@@ -179,16 +179,5 @@ TEST_F(ZVSetupRequestsTest, RepairsWhatIsInstalled) {
   EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
 }
 
-// "Setup" is gone, so nobody would answer.
-TEST_F(ZVSetupRequestsTest, EndsAnOperationThatNobodyRuns) {
-  for (const ZVProductSessionState state :
-       {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_START_PRODUCT_OPERATIONS_STATE,
-        ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE}) {
-    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, state);
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
-    EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE) << state;
-  }
-}
-
 }  // namespace
 }  // namespace velto::ProductsPanel

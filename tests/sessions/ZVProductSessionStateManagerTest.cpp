@@ -91,6 +91,24 @@ TEST_F(ZVProductSessionStateManagerTest, EachOperationGoesItsWay) {
   }
 }
 
+TEST_F(ZVProductSessionStateManagerTest, OneProductIsInstalledAtATime) {
+  std::vector<SingleProductSession*> sessions;
+  for (const char* code : {"DRAW", "FILM", "PLAN"}) {
+    sessions.push_back(open(ZV_INSTALL_WORKFLOW, panel.addRow(code, "1.0", kZV)));
+    run(sessions.back());
+  }
+  const ProductSessionData* film = sessions[1]->row();
+  const ProductSessionData* plan = sessions[2]->row();
+  ASSERT_TRUE(serveUntilIn(sessions[0], ZV_PERFORMING_PRODUCT_OPERATIONS_STATE));
+  notify("CANCEL_ZV_PRODUCT_OPERATION", sessions[1]);
+  ASSERT_TRUE(serveUntilClosed(sessions[1]));
+  EXPECT_EQ(sessions[0]->zvState, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  EXPECT_EQ(sessions[2]->zvState, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
+  ASSERT_TRUE(serveUntilClosed(sessions[2]));
+  EXPECT_FALSE(film->isInstalledInSession);
+  EXPECT_TRUE(plan->isInstalledInSession);
+}
+
 TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
   const ProductSessionData* older[] = {addOlderVersion("1.0", kZV),
                                        addOlderVersion("2.0", DeploymentType::ZORB)};
@@ -226,6 +244,28 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
   ASSERT_TRUE(serveUntilIn(session, ZV_TERMINATING_PIM_SESSION_STATE));
   notify("CANCEL_ZV_PRODUCT_OPERATION", session);
   EXPECT_TRUE(serveUntilClosed(session));
+}
+
+TEST_F(ZVProductSessionStateManagerTest, ACancelEndsTheSessionWhereverItIs) {
+  for (const int reached : {22, 23, 24}) {
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    run(session);
+    ASSERT_TRUE(serveUntilIn(session, reached)) << reached;
+    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    ASSERT_TRUE(serveUntilClosed(session)) << reached;
+    EXPECT_FALSE(row->isInstalledInSession) << reached;
+  }
+  // "Setup" is gone, so nobody would answer.
+  for (int state = ZV_DEFAULT_STATE; state < ZV_CLOSING_PRODUCT_SESSION_STATE; ++state) {
+    for (const bool hasFatalError : {false, true}) {
+      SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+      session->zvState = static_cast<ZVProductSessionState>(state);
+      session->pimSessionId = "1";
+      session->hasFatalError = hasFatalError;
+      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      ASSERT_TRUE(serveUntilClosed(session)) << state;
+    }
+  }
 }
 
 TEST_F(ZVProductSessionStateManagerTest, AClosingSessionNeedsNoSetup) {
