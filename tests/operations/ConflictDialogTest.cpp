@@ -1,0 +1,173 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "clients/ElevationManagerClient.h"
+#include "core/base/NotificationDataVO.h"
+#include "core/workflow/SessionJobQueueCmds.h"
+#include "operations/ConflictingProcessRelatedCommand.h"
+#include "operations/ProductSessionUninstallManager.h"
+#include "platform/Clock.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "tests/sessions/DownloadMachine.h"
+#include "tests/support/Conflicts.h"
+#include "ui/PopupManager.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr char kAction[] = "VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE";
+
+// The dialog between the operations that can open it, the check and the user.
+class ConflictDialogTest : public testing::Test {
+ protected:
+  struct Operation {
+    const char* description;
+    int packageType;
+    ZVProductWorkflow workflow;
+    // Up to the dialog.
+    std::function<void(SingleProductSession*)> begin;
+  };
+  static inline const Operation kOperations[] = {
+      {"install", DeploymentType::ZORB, ZV_INSTALL_WORKFLOW,
+       [](SingleProductSession* session) {
+         session->setDLMState(CHECK_FOR_CONFLICTING_PROCESSES);
+         const SessionWorkflowRequest request{session, ""};
+         notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+       }},
+      {"install by Setup", DeploymentType::ZV_PACKAGE, ZV_INSTALL_WORKFLOW,
+       [](SingleProductSession* session) {
+         session->setZVProductState(ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);
+         notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+       }},
+      {"removal", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW,
+       [](SingleProductSession* session) {
+         session->dlmWorkflow = WORKFLOW_UNINSTALL;
+         session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
+         notify("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session);
+       }},
+  };
+
+  ConflictDialogTest() {
+    panel.manager.elevationClient = &elevation;
+    panel.host.answer("GetRunningProcessesRequest", [this](const MessageObject&) {
+      return "<output><result>success</result><runningProcesses>" + running +
+             "</runningProcesses></output>";
+    });
+    test::answer("CHECK_FOR_CONFLICTING_PROCESS", check);
+    test::answer("CLOSE_DLM_SESSION_NOTIFICATION", closing);
+    for (const char* name : {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
+                             "ZV_NATIVE_SESSION_CLOSED"}) {
+      test::answer(name, setupMachine);
+    }
+    for (const char* name :
+         {"EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "USM_CONFLICTING_PROCESS_CHECK_SUCCESS",
+          "USM_CONFLICTING_PROCESS_CHECK_CANCEL", "USM_CONFLICTING_PROCESS_LINK_CLICK"}) {
+      test::answer(name, removals);
+    }
+    for (const char* name : {"showPopupDialogSignal", "sendPopupToUISignal",
+                             "receivePopupEventFromUISignal", "flushPopupQueueSignal"}) {
+      test::answer(name, popups);
+    }
+    for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
+                             "sessionQueueJobCompleteSignal"}) {
+      test::answer(name, queues);
+    }
+  }
+
+  // A session whose operation waits for the answer.
+  SingleProductSession* openDialog(const Operation& operation) {
+    const std::string version = std::to_string(++sessions) + ".0";
+    auto opened = std::make_unique<SingleProductSession>(
+        panel.addRow("DRAW", version, operation.packageType), operation.workflow);
+    opened->resetSessionData();
+    opened->getCurrSessionData()->setSessionId(version);
+    opened->conflictingProcessData.conflictsByApp = {
+        {ConflictingProcessVO::_singleAppData(opened->row()), {test::conflict("draw")}}};
+    SingleProductSession* session =
+        panel.productSessions.addProductSessionAndProductProxy(version, std::move(opened));
+    running =
+        "<runningProcess><executableName>draw</executableName><friendlyName>Draw"
+        "</friendlyName></runningProcess>";
+    panel.manager.messagesToUI.clear();
+    operation.begin(session);
+    return session;
+  }
+
+  // The user's click in the last dialog.
+  void click(const std::string& button) const {
+    YELMUtils::XMLParser dialog;
+    std::string context;
+    dialog.initWithXMLString(panel.manager.messagesToUI.back().second);
+    dialog.stringValueForXQuery("/data/popupContext", context);
+    const NotificationDataVO answer{
+        "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
+                "</context><buttonClicked>" + button +
+                "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
+    notify("receivePopupEventFromUISignal", &answer);
+  }
+
+  const QueueNotificationVo* activeJob() const {
+    return panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
+        QueueNotificationVo::PRODUCT_SESSIONS);
+  }
+
+  test::DownloadMachine panel;
+  const platform::Replaceable<void(double)>::Replacement clock =
+      platform::sleepMs.replaceWith([](double) {});
+  ElevationManagerClient elevation{GetMessageManager()};
+  ConflictingProcessRelatedCommand check;
+  ZVProductSessionStateManager setupMachine;
+  ProductSessionUninstallManager removals;
+  PopupManager popups;
+  SessionJobQueueCmds queues;
+  int sessions = 0;
+  std::string running;
+  std::vector<const void*> closed;
+  test::Command closing{
+      [this](const auto& notification) { closed.push_back(notification.getBody()); }};
+};
+
+TEST_F(ConflictDialogTest, TheOperationGoesOnOnceTheApplicationIsClosed) {
+  for (const Operation& operation : kOperations) {
+    SCOPED_TRACE(operation.description);
+    SingleProductSession* session = openDialog(operation);
+    ASSERT_THAT(panel.manager.messagesToUI, SizeIs(1));
+    click("link");
+    ASSERT_FALSE(panel.usageEvents.empty());
+    EXPECT_EQ(panel.usageEvents.back().extraAttributes[kAction], "LearnMore");
+    EXPECT_EQ(activeJob(), nullptr) << "the help leaves the dialog open";
+    click("primary");
+    EXPECT_THAT(panel.manager.messagesToUI, SizeIs(2)) << "it still runs";
+    running.clear();
+    click("primary");
+    EXPECT_EQ(activeJob(), &session->downloadJob);
+    EXPECT_THAT(closed, IsEmpty());
+    retireSession(session);
+  }
+}
+
+TEST_F(ConflictDialogTest, ACancelEndsTheOperation) {
+  for (const Operation& operation : kOperations) {
+    SCOPED_TRACE(operation.description);
+    closed.clear();
+    SingleProductSession* session = openDialog(operation);
+    const std::string result = test::resultFor(session);
+    click("link");
+    click("secondary");
+    EXPECT_THAT(closed, ElementsAre(session));
+    notify("closeSessionCompleteSignal", result.c_str());
+    EXPECT_EQ(findOpenSession(session), nullptr);
+    EXPECT_EQ(activeJob(), nullptr);
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
