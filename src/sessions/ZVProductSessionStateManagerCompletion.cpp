@@ -107,6 +107,8 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
   ProductSessionData* row = session->row();
   if (session->isUpdateExperienceMode()) {
     row->updateInstallingVo(85, false, true);
+    // The row may have come so far before, and left the bar alone.
+    row->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 85, false, false, false);
   } else {
     row->updateInstallingVo(99, false, true);
   }

@@ -191,6 +191,22 @@ TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
   }
 }
 
+TEST_F(ZVSessionEndTest, AnUpdateLeavesTheEndOfTheBarToTheOlderVersions) {
+  for (const bool isUpdate : {false, true}) {
+    SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    row->isAppUpdate = isUpdate;
+    panel.session.globalSessionData.headerBarSessionKey = row->viewContext;
+    row->updateInstallingVo(85, false, false);
+    runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
+    EXPECT_EQ(static_cast<const ProdProgressMode&>(*row->currentView).percent, isUpdate ? 85 : 99);
+    ASSERT_FALSE(panel.manager.messagesToUI.empty());
+    EXPECT_THAT(panel.manager.messagesToUI.back().second, HasSubstr(isUpdate ? "85" : "99"));
+    panel.manager.messagesToUI.clear();
+    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    ASSERT_TRUE(serveUntilClosed(session));
+  }
+}
+
 TEST_F(ZVSessionEndTest, TellsAnalyticsThatTheWorkIsDone) {
   const struct {
     ZVProductWorkflow workflow;
