@@ -9,6 +9,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 
 class SetupErrorsTest : public SetupSession {
@@ -77,16 +78,54 @@ TEST_F(SetupErrorsTest, ACancelWindsDownWhatHasBegun) {
   }
 }
 
-TEST_F(SetupErrorsTest, SetupIsAskedToStop) {
+TEST_F(SetupErrorsTest, ACancelEndsTheSessionWhileSetupWorks) {
+  isDriving = true;
   test::SilentSetup setup(panel.host);
-  SingleProductSession* session = open(24);
-  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
-  cancel(session);
-  EXPECT_EQ(setup.nextRequest(),
-            "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
-            "<progressAction>ZVPIM_DO_CANCEL</progressAction></MsgData></ZVSetupMsg>");
-  EXPECT_EQ(session->zvState, 26);
-  EXPECT_THAT(runs, IsEmpty()) << "its answer goes on";
+  for (const int answer : {4, 8, 16, 2}) {
+    SCOPED_TRACE(answer);
+    SingleProductSession* session = openAtWork(24);
+    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
+    cancel(session);
+    EXPECT_THAT(setup.nextRequest(), HasSubstr("ZVPIM_DO_CANCEL"));
+    EXPECT_EQ(session->zvState, 26) << "until it has stopped";
+    sayProgress(session, answer, errorCode(answer == 4 ? 0 : 150));
+    EXPECT_THAT(setup.nextRequest(), HasSubstr("zvpimTerminateSession"));
+    EXPECT_EQ(session->zvState, 33);
+    say(session, "zvpimTerminateSessionResponse",
+        "<sessionID>1</sessionID><status>success</status>");
+    EXPECT_THAT(setup.nextRequest(), HasSubstr("Quit"));
+    EXPECT_EQ(session->zvState, 43);
+    EXPECT_EQ(session->errorState, 5);
+  }
+}
+
+TEST_F(SetupErrorsTest, ACancelEndsTheSessionFromEveryState) {
+  for (int state = 0; state <= 42; ++state) {
+    for (const int error : {0, 8, 16}) {
+      SCOPED_TRACE(testing::Message() << state << ", error " << error);
+      SingleProductSession* session = openAtWork(state);
+      isDriving = false;  // so that it comes before "Setup" has ended
+      if (error != 0) sayProgress(session, error, errorCode(150));
+      isDriving = true;
+      cancel(session);
+      EXPECT_EQ(session->zvState, 43);
+      EXPECT_FALSE(session->isQueuedForDownload);
+    }
+  }
+}
+
+TEST_F(SetupErrorsTest, ACancelledRetryTakesNobodysTurn) {
+  isDriving = true;
+  SingleProductSession* first = openAtWork(24);
+  SingleProductSession* second = openAtWork(17);
+  sayProgress(first, 16, errorCode(150));
+  retry(first);
+  cancel(first);
+  EXPECT_EQ(first->zvState, 43);
+  SingleProductSession* third = openAtWork(17);
+  EXPECT_THAT(turns, ElementsAre(first, second));
+  second->dequeueFromDownloadQueue();
+  EXPECT_THAT(turns, ElementsAre(first, second, third));
 }
 
 TEST_F(SetupErrorsTest, ASessionThatClosesIsNotCancelled) {
@@ -190,13 +229,17 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
   for (const int code : {150, 118, 131}) {
     for (const bool hasSetupEnded : {false, true}) {
       SCOPED_TRACE(testing::Message() << code << (hasSetupEnded ? ", later" : ""));
-      isDriving = hasSetupEnded;
       SingleProductSession* session = openAtWork(24);
       sayProgress(session, 8, errorCode(code));
       EXPECT_EQ(session->zvState, 33);
+      if (hasSetupEnded) {
+        isDriving = true;
+        say(session, "zvpimTerminateSessionResponse",
+            "<sessionID>1</sessionID><status>success</status>");
+        isDriving = false;
+        EXPECT_FALSE(session->isQueuedForDownload);
+      }
       EXPECT_NE(session->errorState, 5);
-      EXPECT_EQ(session->isQueuedForDownload, !hasSetupEnded);
-      isDriving = false;
       runs.clear();
       retry(session);
       EXPECT_THAT(runs, ElementsAre(42));
