@@ -74,8 +74,6 @@ constexpr struct {
     {ZV_INITIALIZING_SETUP, ZV_INITIALIZE_SETUP},
     {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_START_APP_MANIFEST_DOWNLOAD_STATE},
     {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_RETRY_PRODUCT_OPERATIONS_STATE},
-    {ZV_TERMINATING_PIM_SESSION_STATE, ZV_TERMINATE_PIM_SESSION_STATE},
-    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_CLOSE_PRODUCT_SESSION_STATE},
 };
 
 // "Download", "Install" or "Both": what an install was busy with. Empty for neither.
@@ -184,7 +182,8 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   // The operation has ended, or is about to.
   const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
                              (session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
-                              session->zvState == ZV_TERMINATING_PIM_SESSION_STATE);
+                              session->zvState == ZV_TERMINATING_PIM_SESSION_STATE ||
+                              session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE);
   if (session->lastProgressType == 0) {
     const bool isFatal = session->errorState == ProductSessionErrorState::FATAL;
     session->lastProgressType = isFatal ? kFatalProgress : kRetryableProgress;
@@ -193,7 +192,10 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   }
   if (isWindingDown || session->lastProgressType == kFatalProgress) {
     session->retryAfterFatalError = true;
-    runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+    // Its native session closes only once.
+    if (session->zvState != ZV_CLOSING_PRODUCT_SESSION_STATE) {
+      runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
+    }
   } else if (session->lastProgressType == kRetryableProgress) {
     PANEL_LOG(Trace, kComponent,
               "handleErrorRetry: Retry event for recoverable error, curr state "

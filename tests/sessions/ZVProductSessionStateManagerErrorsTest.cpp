@@ -177,8 +177,8 @@ TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
     int stoppedIn;
     int resumesIn;
   } cases[] = {
-      {1, 1},   {3, 0},   {5, 0},   {7, 0},   {9, 0},   {11, 11}, {13, 12},
-      {17, 17}, {19, 18}, {22, 22}, {23, 23}, {24, 25}, {43, 42},
+      {1, 1},   {3, 0},   {5, 0},   {7, 0},   {9, 0},   {11, 11},
+      {13, 12}, {17, 17}, {19, 18}, {22, 22}, {23, 23}, {24, 25},
   };
   for (const auto& [stoppedIn, resumesIn] : cases) {
     SCOPED_TRACE(stoppedIn);
@@ -246,6 +246,19 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
       EXPECT_TRUE(session->retryAfterFatalError);
     }
   }
+}
+
+TEST_F(SetupErrorsTest, ARetryThatComesAfterTheCancelStartsAgain) {
+  isDriving = true;
+  openAtWork(17);
+  SingleProductSession* session = open(13);
+  sayProgress(session, 16, errorCode(150));
+  cancel(session);
+  runs.clear();
+  retry(session);
+  EXPECT_TRUE(session->retryAfterFatalError);
+  EXPECT_EQ(session->zvState, 43) << "or the end of the native session would be missed";
+  EXPECT_THAT(runs, IsEmpty());
 }
 
 TEST_F(SetupErrorsTest, OnlyAnErrorCanBeRetried) {
