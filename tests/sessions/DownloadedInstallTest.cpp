@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <filesystem>
 #include <set>
 #include <string>
 #include <vector>
@@ -34,6 +35,7 @@ class DownloadedInstallTest : public testing::Test {
     panel.host.answer("LaunchLumoraHelper", "<output/>");
     panel.host.answer("createSession", [this](const MessageObject&) {
       const std::string key = std::to_string(++sessionCount);
+      std::filesystem::create_directory(panel.machine / key);
       return "<output><SessionKey>" + key + "</SessionKey><tempPath>" + (panel.machine / key) +
              "</tempPath></output>";
     });
@@ -61,6 +63,7 @@ class DownloadedInstallTest : public testing::Test {
     } reports[] = {
         {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
         {"startDownload", "DownloadProgress", kComplete},
+        {"resumeCurrentDownload", "DownloadProgress", kComplete},
         {"performPostDownloadAction", "ExtractionProgress", kComplete},
         {"acquireDeployementLock", "DeploymentLockUpdate", ""},
         {"startInstallation", "InstallProgress", kComplete},
@@ -78,7 +81,12 @@ class DownloadedInstallTest : public testing::Test {
                           "</manifest>");
     } else if (operation == "startInstallation") {
       const auto* session = panel.productSessions.getAppropriateSessionProxyForSessId(key);
-      installedCodes.insert(session->row()->localizedProduct->packageCode);
+      const std::string& code = session->row()->localizedProduct->packageCode;
+      if (job.value("//mode") == "Uninstall") {
+        installedCodes.erase(code);
+      } else {
+        installedCodes.insert(code);
+      }
     }
   }
   void report(const std::string& key, const std::string& name, const std::string& elements) {
@@ -95,12 +103,17 @@ class DownloadedInstallTest : public testing::Test {
     return true;
   }
 
-  ProductSessionData* install(const std::string& sapCode, const std::string& version) {
+  ProductSessionData* addProduct(const std::string& sapCode, const std::string& version) {
     ProductSessionData* row = panel.addRow(sapCode, version, DeploymentType::APPLICATION);
     row->productMode = ProductMode::INSTALL;
     row->sessionPreferences->installLanguage.set("en_US");
     row->localizedProduct->manifestName = "manifest.xml";
     row->localizedProduct->packageCode = row->viewContext;
+    row->baseProduct->customData["proxyXml"] = {"<PayloadInfo/>"};
+    return row;
+  }
+  ProductSessionData* install(const std::string& sapCode, const std::string& version) {
+    ProductSessionData* row = addProduct(sapCode, version);
     notify("INIT_DOWNLOAD_WORKFLOW", row);
     return row;
   }
@@ -150,6 +163,51 @@ TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
     EXPECT_TRUE(next->isInstalledInSession);
     if (isOver) break;
   }
+}
+
+TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgain) {
+  const struct {
+    const char* result;  // in its place comes the error
+    const char* error;
+    const char* type;
+  } cases[] = {
+      {"DowloadPrepared", "DownloadError", "DiskFullError"},
+      {"DownloadProgress", "DownloadError", "ServerUnresponsive"},
+      {"ExtractionProgress", "ExtractionError", "GenericExtractionError"},
+      {"DeploymentLockUpdate", "InstallError", "GenericInstallError"},
+      {"InstallProgress", "InstallError", "GenericInstallError"},
+  };
+  for (const auto& [result, error, type] : cases) {
+    SCOPED_TRACE(result);
+    const ProductSessionData* row = install("DRAW", std::to_string(sessionCount));
+    while (results.front().messageName != result) deliverResult();
+    results.pop_front();
+    report(std::to_string(sessionCount), error, std::string("<errorType>") + type + "</errorType>");
+    while (deliverResult()) continue;
+    EXPECT_TRUE(row->isErrorShown());
+    EXPECT_FALSE(row->isInstalledInSession);
+    notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+    while (deliverResult()) continue;
+    EXPECT_TRUE(row->isInstalledInSession);
+    EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+  }
+}
+
+TEST_F(DownloadedInstallTest, AnUpdateTakesThePlaceOfAllOlderVersions) {
+  for (const char* version : {"1.0", "2.0"}) {
+    ProductSessionData* older = addProduct("DRAW", version);
+    older->setProdModeInstalled();
+    installedCodes.insert(older->viewContext);
+  }
+  ProductSessionData* update = addProduct("DRAW", "3.0");
+  update->isAppUpdate = true;
+  update->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  update->baseProduct->currentVersionDialogData.showDialog = false;
+  notify("INIT_DOWNLOAD_WORKFLOW", update);
+  while (deliverResult()) continue;
+  EXPECT_THAT(installedCodes, ElementsAre("DRAW_3.0"));
+  EXPECT_THAT(closed, ElementsAre("2", "3", "1"));
+  EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
 }
 
 }  // namespace
