@@ -30,6 +30,7 @@ Answers coreAnswers();
 Answers elevationManagerAnswers();
 Answers interfaceLayerAnswers();
 Answers interfaceLayerInstalledAnswers();
+Answers interfaceLayerInstallerAnswers();
 Answers interfaceLayerJobsAnswers();
 Answers interfaceLayerUpdatesAnswers();
 Answers localisationAnswers();

@@ -4,8 +4,6 @@
 
 namespace host {
 
-Delivery::Delivery(Send send) : send(std::move(send)), thread([this] { run(); }) {}
-
 void Delivery::stop() {
   {
     const std::lock_guard lock(mutex);
@@ -15,10 +13,10 @@ void Delivery::stop() {
   if (thread.joinable()) thread.join();
 }
 
-void Delivery::add(Message message) {
+void Delivery::add(Task task) {
   {
     const std::lock_guard lock(mutex);
-    waiting.push_back(std::move(message));
+    waiting.push_back(std::move(task));
   }
   changed.notify_one();
 }
@@ -28,10 +26,10 @@ void Delivery::run() {
   while (true) {
     changed.wait(lock, [this] { return isStopped || !waiting.empty(); });
     if (isStopped) return;
-    const Message message = std::move(waiting.front());
+    const Task task = std::move(waiting.front());
     waiting.pop_front();
     lock.unlock();
-    send(message);
+    task();
     lock.lock();
   }
 }

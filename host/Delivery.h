@@ -6,30 +6,27 @@
 #include <mutex>
 #include <thread>
 
-#include "host/Message.h"
-
 namespace host {
 
-// Hands messages over one after the other, on a thread of its own. So a result arrives also while
-// the host's own thread waits inside the plug-in.
+// Runs tasks one after the other, on a thread of its own. They hand messages to the plug-in, which
+// so gets a result also while the host's own thread waits inside it.
 class Delivery {
  public:
-  using Send = std::function<void(const Message&)>;
+  using Task = std::function<void()>;
 
-  explicit Delivery(Send send);
+  Delivery() : thread([this] { run(); }) {}
   ~Delivery() { stop(); }
 
-  void add(Message message);
+  void add(Task task);
   // Drops what still waits, and all that comes later.
   void stop();
 
  private:
   void run();
 
-  const Send send;
   std::mutex mutex;
   std::condition_variable changed;
-  std::deque<Message> waiting;
+  std::deque<Task> waiting;
   bool isStopped = false;
   std::thread thread;  // the last member: it uses the others
 };

@@ -34,6 +34,7 @@ constexpr Answers (*kCompanions[])() = {
     elevationManagerAnswers,
     interfaceLayerAnswers,
     interfaceLayerInstalledAnswers,
+    interfaceLayerInstallerAnswers,
     interfaceLayerJobsAnswers,
     interfaceLayerUpdatesAnswers,
     localisationAnswers,
@@ -83,9 +84,7 @@ struct Visit {
 
 }  // namespace
 
-Desktop::Desktop()
-    : state(platform::root() + kFolder),
-      delivery([this](const Message& message) { send(message); }) {
+Desktop::Desktop() : state(platform::root() + kFolder) {
   current = this;
 }
 
@@ -133,7 +132,7 @@ std::string Desktop::ask(const std::string& name, const std::string& data) {
 }
 
 void Desktop::deliver(const std::string& name, const std::string& data) {
-  delivery.add({.name = name, .data = data});
+  runLater([this, name, data] { ask(name, data); });
 }
 
 std::string Desktop::send(const Message& message) {

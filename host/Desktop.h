@@ -4,6 +4,7 @@
 #include <map>
 #include <mutex>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "host/Answers.h"
@@ -39,10 +40,12 @@ class Desktop {
   std::string ask(const std::string& name, const std::string& data = "");
   // Hands the plug-in a message or a result later, behind those that wait already.
   void deliver(const std::string& name, const std::string& data);
+  // Runs the task there, in the same order.
+  void runLater(std::function<void()> task) { delivery.add(std::move(task)); }
 
   // What the components reply.
   std::string answer(const Message& message);
-  // From now on the script replies to messages of this name.
+  // From now on the script replies to messages of this name; without one, the component again.
   void replaceAnswer(const std::string& message, Script script);
 
   // What the plug-in sent, and what of it no component knows.

@@ -1,6 +1,7 @@
 #include "host/Sessions.h"
 
 #include <filesystem>
+#include <utility>
 
 #include "yelmutils/StringUtils.h"
 
@@ -38,6 +39,31 @@ void Sessions::close(const std::string& key) {
 std::map<std::string, Session> Sessions::all() const {
   const std::lock_guard lock(mutex);
   return sessions;
+}
+
+Session Sessions::find(const std::string& key) const {
+  const std::lock_guard lock(mutex);
+  const auto found = sessions.find(key);
+  return found == sessions.end() ? Session() : found->second;
+}
+
+void Sessions::prepareDownload(const std::string& key, const Message& job) {
+  const std::lock_guard lock(mutex);
+  const auto found = sessions.find(key);
+  if (found != sessions.end()) found->second.download = job;
+}
+
+std::weak_ptr<Work> Sessions::beginWork(const std::string& key, const Message& job) {
+  const std::lock_guard lock(mutex);
+  const auto found = sessions.find(key);
+  if (found == sessions.end()) return {};
+  return found->second.work = std::make_shared<Work>(job);
+}
+
+std::shared_ptr<Work> Sessions::endWork(const std::string& key) {
+  const std::lock_guard lock(mutex);
+  const auto found = sessions.find(key);
+  return found == sessions.end() ? nullptr : std::exchange(found->second.work, nullptr);
 }
 
 }  // namespace host

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <string>
 
+#include "host/DeploymentLock.h"
 #include "host/Documents.h"
 #include "host/ProductList.h"
 #include "host/Sessions.h"
@@ -24,9 +25,14 @@ struct State {
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;
   TextStore preferences;
-  TextStore installed;  // the folder of each installed code
+  TextStore installed;  // the application of each installed code
+  DeploymentLock deploymentLock;
+  // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
+  // waits until they are gone.
+  YELMUtils::SharedText blockingProcesses;
   ProductList products;
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
+  YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
 
   // What the maker's services offer. To be set before the start.
   std::string catalogue = sampleText("Catalogue.xml");

@@ -26,11 +26,6 @@ std::string createSession(Desktop& desktop, const Message& message) {
       "output", {{"result", "success"}, {"SessionKey", session.key}, {"tempPath", session.folder}});
 }
 
-std::string closeSession(Desktop& desktop, const Message& message) {
-  desktop.state.sessions.close(textAt(message.data, "/dlmargs/SessionKey"));
-  return "";
-}
-
 // The language of the system comes first.
 std::string sortLanguages(Desktop&, const Message& message) {
   std::vector<std::string> languages = textsAt(message.data, "/dlmargs/languages/language");
@@ -48,7 +43,6 @@ const Answer kAnswers[] = {
     {kReceiver, "getSystemStatistics", kStatistics},
     {kReceiver, "sortLanguageListAccordingToOs", sortLanguages},
     {kReceiver, "createSession", createSession},
-    {kReceiver, "closeSessionSync", closeSession},
     {kReceiver, "setProxyCredentials", kSuccess},
     {kReceiver, "readGlobalQZMPref", "<output><proxyUserName/><proxyPassword/></output>"},
     {kReceiver, "checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>"},

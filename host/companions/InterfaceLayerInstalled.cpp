@@ -1,3 +1,6 @@
+#include <filesystem>
+
+#include "host/Applications.h"
 #include "host/Desktop.h"
 #include "host/Documents.h"
 #include "yelmutils/XmlBuilder.h"
@@ -9,23 +12,39 @@ namespace {
 constexpr char kReceiver[] = "AppsPanel_IL";
 
 // The product goes by one code or, as a package, by either of two.
-std::string installFolder(const Desktop& desktop, const Message& message) {
-  for (const char* path : {"/dlmargs/veltoCode", "/dlmargs/msiProductCode", "/dlmargs/bundleID"}) {
-    const std::string folder = desktop.state.installed.get(textAt(message.data, path));
-    if (!folder.empty()) return folder;
+std::string applicationOf(const Desktop& desktop, const Message& message) {
+  for (const char* path : {"/dlmargs/veltoCode", "/dlmargs/productCode", "/dlmargs/msiProductCode",
+                           "/dlmargs/bundleID"}) {
+    const std::string application = desktop.state.installed.get(textAt(message.data, path));
+    if (!application.empty()) return application;
   }
   return "";
 }
 
 std::string isInstalled(Desktop& desktop, const Message& message) {
-  const std::string folder = installFolder(desktop, message);
+  const std::string application = applicationOf(desktop, message);
+  if (application.empty()) return "<result><installed>false</installed></result>";
+  const std::string folder = std::filesystem::path(application).parent_path();
   return YELMUtils::buildXml(
-      "result", {{"installed", folder.empty() ? "false" : "true"}, {"installDir", folder}});
+      "result", {{"installed", "true"}, {"installDir", folder}, {"installLocation", application}});
+}
+
+std::string launchPath(Desktop& desktop, const Message& message) {
+  const std::string application = applicationOf(desktop, message);
+  if (application.empty()) return "<output/>";
+  return YELMUtils::buildXml("output", {{"launchPath", executableOf(application)}});
+}
+
+// Each product here is one payload, which goes by the product's code.
+std::string mediaSignature(Desktop& desktop, const Message& message) {
+  if (applicationOf(desktop, message).empty()) return "<output/>";
+  return YELMUtils::buildXml("output",
+                             {{"mediaSignature", textAt(message.data, "/dlmargs/veltoCode")}});
 }
 
 std::string installedCodes(Desktop& desktop, const Message&) {
   YELMUtils::XmlFields fields;
-  for (const auto& [code, folder] : desktop.state.installed.all()) {
+  for (const auto& [code, application] : desktop.state.installed.all()) {
     fields.emplace_back("installedVeltoCode", code);
   }
   return YELMUtils::buildXml("result", fields);
@@ -38,6 +57,8 @@ const Answer kAnswers[] = {
     {kReceiver, "getIfNonZorbProdInstalled", isInstalled},
     {kReceiver, "getProductInstalledDirectoryForProduct", isInstalled},
     {kReceiver, "getInstalledPayloads", installedCodes},
+    {kReceiver, "getLaunchPathForZORBProductCodes", launchPath},
+    {kReceiver, "getMediaSignatureOfInstalledPayload", mediaSignature},
     {kReceiver, "isPatchApplied", "<result><patchApplied>false</patchApplied></result>"},
 };
 

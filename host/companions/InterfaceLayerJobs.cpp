@@ -1,18 +1,19 @@
 #include <algorithm>
 #include <filesystem>
-#include <iterator>
+#include <optional>
 #include <variant>
 
-#include "host/Desktop.h"
-#include "host/Documents.h"
+#include "host/Catalogue.h"
+#include "host/Medium.h"
+#include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
-#include "yelmutils/XmlBuilder.h"
 
 // The work that the interface layer does for a session. It reports later what came of it.
 namespace host {
 namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
+constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kIconsTag[] = "icons-1";
 
 // What lies at an address, which is known by its end: a text of the state, or a sample.
@@ -27,35 +28,43 @@ constexpr Download kDownloads[] = {
     {"/core/v1/update/description", "UpdateDescription.xml"},
 };
 
-void report(Desktop& desktop, const Message& job, const char* name, YELMUtils::XmlFields fields) {
-  fields.insert(fields.begin(), {"SessionKey", textAt(job.data, "/dlmargs/SessionKey")});
-  desktop.deliver(name, YELMUtils::buildXml("output", fields));
-}
-
 // The client keeps the icons, and names the version that it has.
 bool isUnchanged(const Message& job) {
   return textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
 }
 
-std::string contentOf(const Download& download, const Desktop& desktop) {
-  if (const auto* text = std::get_if<std::string State::*>(&download.content)) {
-    return desktop.state.**text;
+// Nothing when the maker has nothing there.
+std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
+  address.resize(std::min(address.find('?'), address.size()));
+  for (const auto& [path, content] : kDownloads) {
+    if (!address.ends_with(path)) continue;
+    if (const auto* text = std::get_if<std::string State::*>(&content)) return desktop.state.**text;
+    return sampleText(std::get<const char*>(content));
   }
-  return sampleText(std::get<const char*>(download.content));
+  const std::filesystem::path file(address);
+  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
+    const std::string folder = std::filesystem::path(build.manifest).parent_path();
+    if (folder.empty() || !file.parent_path().string().ends_with(folder)) continue;
+    const std::string content = mediumFile(build, file.filename());
+    if (!content.empty()) return content;
+  }
+  return std::nullopt;
 }
 
 // False when nothing lies there, or the file can't be written.
 bool download(const Desktop& desktop, const Message& job) {
-  std::string address = textAt(job.data, "/dlmargs/serverFilePath");
-  address.resize(std::min(address.find('?'), address.size()));
-  const Download* const found = std::ranges::find_if(
-      kDownloads, [&](const Download& download) { return address.ends_with(download.path); });
-  if (found == std::end(kDownloads)) return false;
+  const std::optional<std::string> content =
+      contentAt(desktop, textAt(job.data, "/dlmargs/serverFilePath"));
+  if (!content) return false;
   const std::string folder = textAt(job.data, "/dlmargs/localFilePath");
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   return platform::replaceFile(folder + "/" + textAt(job.data, "/dlmargs/localFileName"),
-                               isUnchanged(job) ? "" : contentOf(*found, desktop)) == 0;
+                               isUnchanged(job) ? "" : *content) == 0;
+}
+
+void reportFailedDownload(Desktop& desktop, const Message& job) {
+  report(desktop, sessionOf(job), "DownloadError", {{"errorType", "ServerUnresponsive"}});
 }
 
 std::string downloadNow(Desktop& desktop, const Message& job) {
@@ -65,20 +74,84 @@ std::string downloadNow(Desktop& desktop, const Message& job) {
 
 std::string downloadLater(Desktop& desktop, const Message& job) {
   if (download(desktop, job)) {
-    report(desktop, job, "DownloadProgress", {{"isComplete", "true"}, {"ETAG", kIconsTag}});
+    report(desktop, sessionOf(job), "DownloadProgress",
+           {{"isComplete", "true"}, {"ETAG", kIconsTag}});
   } else {
-    report(desktop, job, "DownloadError", {{"errorType", "ServerUnresponsive"}});
+    reportFailedDownload(desktop, job);
   }
   return "";
 }
 
+// --- The files of a product ---
+
+constexpr int kFileSize = 1000;
+
+std::string prepareDownload(Desktop& desktop, const Message& job) {
+  if (contentAt(desktop, textAt(job.data, "/dlmargs/serverFilePath"))) {
+    desktop.state.sessions.prepareDownload(sessionOf(job), job);
+    report(desktop, sessionOf(job), "DowloadPrepared", {{"fileSize", std::to_string(kFileSize)}});
+  } else {
+    reportFailedDownload(desktop, job);
+  }
+  return "";
+}
+
+void finishDownload(Desktop& desktop, const Message& job) {
+  const std::string session = sessionOf(job);
+  if (desktop.state.sessions.endWork(session) == nullptr) return;
+  if (download(desktop, desktop.state.sessions.find(session).download)) {
+    report(desktop, session, "DownloadProgress", {{"isComplete", "true"}});
+  } else {
+    reportFailedDownload(desktop, job);
+  }
+}
+
+constexpr LongWork kDownload{"DownloadProgress", "bytesDownloaded", kFileSize / 100,
+                             finishDownload};
+
+std::string startDownload(Desktop& desktop, const Message& job) {
+  goOn(desktop, kDownload, desktop.state.sessions.beginWork(sessionOf(job), job));
+  return "";
+}
+
+std::string extract(Desktop& desktop, const Message& job) {
+  const std::string folder = textAt(job.data, "/dlmargs/outputPath");
+  if (unpackMedium(textAt(job.data, "/dlmargs/filePath"), folder)) {
+    report(desktop, sessionOf(job), "ExtractionProgress",
+           {{"isComplete", "true"}, {"extractedPath", folder}});
+  } else {
+    report(desktop, sessionOf(job), "ExtractionError", {{"errorType", "GenericExtractionError"}});
+  }
+  return "";
+}
+
+// Only what lies in a session's own folder goes.
+std::string removeExtracted(Desktop& desktop, const Message& message) {
+  const std::filesystem::path path =
+      std::filesystem::path(textAt(message.data, "/dlmargs/dirPath")).lexically_normal();
+  std::error_code ignored;
+  for (const auto& [key, session] : desktop.state.sessions.all()) {
+    if (path.string().starts_with(session.folder + "/")) std::filesystem::remove_all(path, ignored);
+  }
+  return kSuccess;
+}
+
+std::string readMedium(Desktop&, const Message& job) {
+  return YELMUtils::buildXml(
+      "output",
+      {{"result", "success"}, {"mediaPayloadPath", textAt(job.data, "/dlmargs/mediaPath")}});
+}
+
+// --- Updates ---
+
 std::string readUpdaterPreferences(Desktop& desktop, const Message& job) {
-  report(desktop, job, "onGetPreferencesComplete", {{"preferenceData", "<Preferences/>"}});
+  report(desktop, sessionOf(job), "onGetPreferencesComplete",
+         {{"preferenceData", "<Preferences/>"}});
   return "";
 }
 
 std::string checkForUpdates(Desktop& desktop, const Message& job) {
-  report(desktop, job, "UpdatesFetchResult", {{"xjuTracker", desktop.state.updates}});
+  report(desktop, sessionOf(job), "UpdatesFetchResult", {{"xjuTracker", desktop.state.updates}});
   return "";
 }
 
@@ -86,10 +159,15 @@ const Answer kAnswers[] = {
     {kReceiver, "downloadCompleteFile", downloadLater},
     {kReceiver, "downloadCompleteFileSync", downloadNow},
     {kReceiver, "getPreferences", readUpdaterPreferences},
-    {kReceiver, "addQZMUpdatePreferences", "<output><result>success</result></output>"},
+    {kReceiver, "prepareNewDownload", prepareDownload},
+    {kReceiver, "startDownload", startDownload},
+    {kReceiver, "resumeCurrentDownload", startDownload},
+    {kReceiver, "performPostDownloadAction", extract},
+    {kReceiver, "unmountDmg", removeExtracted},
+    {kReceiver, "fetchMediaInformation", readMedium},
+    {kReceiver, "addQZMUpdatePreferences", kSuccess},
     {kReceiver, "checkForUpdates", checkForUpdates},
     {kReceiver, "setConflictingProcessData", ""},
-    {kReceiver, "resetNativeSession", ""},
 };
 
 }  // namespace

@@ -1,0 +1,73 @@
+#include "host/Applications.h"
+
+#include <filesystem>
+
+#include "platform/FileContent.h"
+#include "platform/Folders.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace host {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string allApplications() {
+  return platform::localFolder(platform::LocalFolder::Applications, true);
+}
+
+// The name of one file, whatever a document says.
+std::string fileName(const std::string& text) {
+  return StringUtils::StringFindAndReplace(text, "/", "_");
+}
+
+std::string propertyList(const std::string& name) {
+  YELMUtils::XmlBuilder list("<plist version=\"1.0\"/>");
+  list.addDocument(YELMUtils::buildXml("dict", {{"key", "CFBundleExecutable"},
+                                                {"string", name},
+                                                {"key", "CFBundleIdentifier"},
+                                                {"string", "test." + name},
+                                                {"key", "CFBundleVersion"},
+                                                {"string", "1.0"}}));
+  return list.text();
+}
+
+}  // namespace
+
+std::string productFolder(const std::string& chosenFolder, const std::string& product) {
+  return (chosenFolder.empty() ? allApplications() : chosenFolder) + "/" + fileName(product);
+}
+
+std::string applicationIn(const std::string& folder, const std::string& name) {
+  return folder + "/" + fileName(name) + ".app";
+}
+
+std::string executableOf(const std::string& application) {
+  return application + "/Contents/MacOS/" + fs::path(application).stem().string();
+}
+
+bool writeApplication(const std::string& application) {
+  const std::string executable = executableOf(application);
+  std::error_code error;
+  fs::create_directories(fs::path(executable).parent_path(), error);
+  if (error || platform::replaceFile(executable, "#!/bin/sh\n") != 0 ||
+      platform::replaceFile(application + "/Contents/Info.plist",
+                            propertyList(fs::path(application).stem())) != 0) {
+    return false;
+  }
+  fs::permissions(executable, fs::perms(0755), error);
+  return !error;
+}
+
+bool removeApplication(const std::string& application) {
+  const fs::path folder = fs::path(application).parent_path();
+  std::error_code error;
+  // Another installer may have put it right among all applications.
+  const bool isOwnFolder =
+      fs::relative(allApplications(), folder, error).string().starts_with("..");
+  fs::remove_all(isOwnFolder ? folder : fs::path(application), error);
+  return !error;
+}
+
+}  // namespace host

@@ -1,0 +1,113 @@
+#include "host/Medium.h"
+
+#include <filesystem>
+#include <utility>
+
+#include "dbcore/Connection.h"
+#include "dbcore/Statement.h"
+#include "host/Applications.h"
+#include "host/Documents.h"
+#include "platform/FileContent.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace host {
+
+using YELMUtils::XmlBuilder;
+
+namespace {
+
+constexpr char kManifest[] = "manifest.xml";
+constexpr char kArchive[] = "medium.7z";
+constexpr char kValidation[] = "medium.val";
+constexpr char kDescription[] = "proxy.xml";
+
+constexpr int kSize = 1000;
+
+// The tables that an installer reads. Each medium has one payload, which is the whole product.
+constexpr const char* kDatabase[] = {
+    "CREATE TABLE Suites(ProductID TEXT, group_name TEXT, group_family TEXT, display_name TEXT)",
+    "CREATE TABLE Payloads(PayloadID TEXT, payload_family TEXT, payload_name TEXT, "
+    "payload_version TEXT, payload_type TEXT)",
+    "CREATE TABLE SuitePayloads(ProductID TEXT, PayloadID TEXT)",
+    "CREATE TABLE PayloadData(PayloadID TEXT, domain TEXT, key TEXT, value TEXT)",
+    "CREATE TABLE DependencyData(PayloadID TEXT, PayloadIDb TEXT, type TEXT, product_family TEXT, "
+    "product_name TEXT, version TEXT)",
+    "INSERT INTO Suites VALUES(?1, ?2, ?2, ?2)",
+    "INSERT INTO Payloads VALUES(?1, ?2, ?2, '1.0', 'normal')",
+    "INSERT INTO SuitePayloads VALUES(?1, ?1)",
+    "INSERT INTO PayloadData VALUES(?1, '0', 'PayloadInfo', ?3)",
+};
+
+std::string manifest(const Build& build) {
+  const std::string folder = std::filesystem::path(build.manifest).parent_path().string() + "/";
+  YELMUtils::XmlFields asset{{"asset_size", std::to_string(kSize)},
+                             {"asset_type", "7z"},
+                             {"asset_path", folder + kArchive},
+                             {"validation_data", folder + kValidation}};
+  // A package is removed by what its description says.
+  if (build.installerCode.empty()) asset.emplace_back("proxy_data", folder + kDescription);
+  return "<manifest><asset_list>" + YELMUtils::buildXml("asset", asset) +
+         "</asset_list></manifest>";
+}
+
+// The archive holds nothing else: the rest of the medium follows from it.
+std::string description(const Build& build) {
+  XmlBuilder text("<PayloadInfo/>");
+  text.addList("Languages", "Language", {build.language});
+  text.addDocument("<BuildInfo><Property name=\"ProcessorFamily\">x64</Property></BuildInfo>");
+  const YELMUtils::XmlElement root{text.document(), text.rootNode()};
+  root.add("AppLaunch", "",
+           {{"path", "[INSTALLDIR]" + executableOf(applicationIn("", build.name))}});
+  text.add("Product", build.name + " " + build.version).add("Application", build.name);
+  for (const std::string& code : {build.installerCode, build.packageCode, build.bundleId}) {
+    if (!code.empty()) text.add("Code", code);
+  }
+  return text.text();
+}
+
+bool writeDatabase(const std::string& path, const Medium& medium, const std::string& info) {
+  dbcore::Connection database;
+  if (database.open(path, dbcore::kOpenOrCreate, 0) != 0) return false;
+  for (const std::string sql : kDatabase) {
+    std::vector<std::string> values;
+    if (sql.starts_with("INSERT")) values = {medium.codes.front(), medium.name, info};
+    // The engine refuses a value that a statement doesn't name.
+    while (!values.empty() && sql.find("?" + std::to_string(values.size())) == std::string::npos) {
+      values.pop_back();
+    }
+    dbcore::Statement statement(database, sql, values);
+    while (statement.step()) continue;
+    if (statement.finalize() != 0) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+std::string mediumFile(const Build& build, const std::string& name) {
+  if (name == kManifest) return manifest(build);
+  if (name == kArchive || name == kDescription) return description(build);
+  return name == kValidation ? "valid" : "";
+}
+
+Medium::Medium(const std::string& path) {
+  std::string text;
+  platform::readFile(std::filesystem::is_directory(path) ? path + "/" + kDescription : path, text);
+  product = textAt(text, "/PayloadInfo/Product");
+  name = textAt(text, "/PayloadInfo/Application");
+  codes = textsAt(text, "/PayloadInfo/Code");
+}
+
+bool unpackMedium(const std::string& archive, const std::string& folder) {
+  const Medium medium(archive);
+  std::string info;
+  if (medium.codes.empty() || platform::readFile(archive, info) != 0) return false;
+  const std::string payloads = folder + "/payloads";
+  std::error_code error;
+  std::filesystem::create_directories(payloads, error);
+  return !error && platform::replaceFile(folder + "/" + kDescription, info) == 0 &&
+         platform::replaceFile(payloads + "/Setup.xml", "<Setup/>") == 0 &&
+         writeDatabase(payloads + "/Media_db.db", medium, info);
+}
+
+}  // namespace host

@@ -1,0 +1,156 @@
+#include <filesystem>
+
+#include "host/Applications.h"
+#include "host/Medium.h"
+#include "host/companions/SessionWork.h"
+
+// How the interface layer installs and removes. Only the session with the deployment lock does.
+namespace host {
+namespace {
+
+constexpr char kReceiver[] = "AppsPanel_IL";
+constexpr char kSuccess[] = "<output><result>success</result></output>";
+constexpr char kStart[] = "startInstallation";
+
+enum ExitCode { DONE = 0, NO_RIGHTS = 14, BLOCKED = 19, ABORTED = 24 };
+
+// --- The lock ---
+
+void tellOwner(Desktop& desktop, const std::string& session) {
+  if (!session.empty()) report(desktop, session, "DeploymentLockUpdate");
+}
+
+std::string acquireLock(Desktop& desktop, const Message& job) {
+  const std::string session = sessionOf(job);
+  if (desktop.state.deploymentLock.acquire(session)) tellOwner(desktop, session);
+  return "";
+}
+
+std::string releaseLock(Desktop& desktop, const Message& job) {
+  tellOwner(desktop, desktop.state.deploymentLock.release(sessionOf(job)));
+  return kSuccess;
+}
+
+// --- Sessions that end ---
+
+void stop(Desktop& desktop, const Message& job) {
+  desktop.state.sessions.endWork(sessionOf(job));
+  releaseLock(desktop, job);
+}
+
+std::string reset(Desktop& desktop, const Message& job) {
+  stop(desktop, job);
+  return "";
+}
+
+std::string close(Desktop& desktop, const Message& job) {
+  stop(desktop, job);
+  desktop.state.sessions.close(sessionOf(job));
+  return "";
+}
+
+std::string closeLater(Desktop& desktop, const Message& job) {
+  close(desktop, job);
+  report(desktop, sessionOf(job), "CloseSessionResult");
+  return "";
+}
+
+// --- The installer's runs ---
+
+std::string property(const Message& job, const std::string& name) {
+  return textAt(job.data, "//Deployment/Properties/Property[@name='" + name + "']");
+}
+
+bool isRemoval(const Message& job) {
+  return textAt(job.data, "/dlmargs/mode") == "Uninstall";
+}
+
+ExitCode install(Desktop& desktop, const Message& job) {
+  const Medium medium(property(job, "installSourcePath"));
+  const std::string application =
+      applicationIn(productFolder(property(job, "INSTALLDIR"), medium.product), medium.name);
+  if (medium.codes.empty() || !writeApplication(application)) return NO_RIGHTS;
+  for (const std::string& code : medium.codes) desktop.state.installed.set(code, application);
+  // A package's description stays, for its removal.
+  if (const std::string copy = property(job, "proxyBackupPath"); !copy.empty()) {
+    std::error_code error;
+    std::filesystem::create_directories(std::filesystem::path(copy).parent_path(), error);
+    std::filesystem::copy_file(property(job, "proxyFile"), copy,
+                               std::filesystem::copy_options::overwrite_existing, error);
+    if (error) return NO_RIGHTS;
+  }
+  return DONE;
+}
+
+ExitCode remove(Desktop& desktop, const Message& job) {
+  std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
+  if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
+  std::string application;
+  for (const std::string& code : codes) {
+    application = desktop.state.installed.get(code);
+    desktop.state.installed.remove(code);
+  }
+  return !application.empty() && removeApplication(application) ? DONE : NO_RIGHTS;
+}
+
+void reportEnd(Desktop& desktop, const Message& job, ExitCode code,
+               const YELMUtils::XmlFields& more = {}) {
+  YELMUtils::XmlFields fields{{"isComplete", "true"}, {"exitCode", std::to_string(code)}};
+  if (code != DONE) fields.emplace_back("errorType", "DECode");
+  fields.insert(fields.end(), more.begin(), more.end());
+  report(desktop, sessionOf(job), "InstallProgress", fields);
+}
+
+void finishRun(Desktop& desktop, const Message& job) {
+  const std::string blocking = desktop.state.blockingProcesses.get();
+  if (!blocking.empty()) {
+    // The run is held until the plug-in resumes or aborts it.
+    reportEnd(desktop, job, BLOCKED, {{"conflicting_process", blocking}});
+    return;
+  }
+  // It may have been aborted a moment ago.
+  if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
+  const ExitCode code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
+  if (!isRemoval(job)) releaseLock(desktop, job);
+  reportEnd(desktop, job, code);
+}
+
+constexpr LongWork kRun{"InstallProgress", "installationPercent", 1, finishRun};
+
+std::string start(Desktop& desktop, const Message& job) {
+  goOn(desktop, kRun, desktop.state.sessions.beginWork(sessionOf(job), job));
+  return "";
+}
+
+std::string resume(Desktop& desktop, const Message& job) {
+  const std::shared_ptr<Work> run = desktop.state.sessions.find(sessionOf(job)).work;
+  if (run == nullptr)
+    return "<output><result>failed</result><errorType>DECode</errorType></output>";
+  goOn(desktop, kRun, run);
+  return kSuccess;
+}
+
+std::string abort(Desktop& desktop, const Message& job) {
+  const std::shared_ptr<Work> run = desktop.state.sessions.endWork(sessionOf(job));
+  if (run != nullptr && run->job.name == kStart) reportEnd(desktop, job, ABORTED);
+  return "";
+}
+
+const Answer kAnswers[] = {
+    {kReceiver, "acquireDeployementLock", acquireLock},
+    {kReceiver, "releaseCurrentDeploymentLock", releaseLock},
+    {kReceiver, kStart, start},
+    {kReceiver, "resumeCurrentInstallation", resume},
+    {kReceiver, "abortCurrentInstallation", abort},
+    {kReceiver, "resetNativeSession", reset},
+    {kReceiver, "closeSessionSync", close},
+    {kReceiver, "closeSessionAsync", closeLater},
+};
+
+}  // namespace
+
+Answers interfaceLayerInstallerAnswers() {
+  return kAnswers;
+}
+
+}  // namespace host
