@@ -154,12 +154,8 @@ SingleProductSession* HandleProductErrorCommand::takeFailedSession(
 }
 
 bool HandleProductErrorCommand::isClosing(const SingleProductSession* session) {
-  const bool isClosing = session->dlmState == CLOSE_QZM_SESSION_STATE ||
-                         session->dlmState == CLOSING_QZM_SESSION_STATE;
-  if (isClosing) {
-    PANEL_LOG(Info, kComponent, "Session is closing down. So, ignoring errors in this case");
-  }
-  return isClosing;
+  return session->dlmState == CLOSE_QZM_SESSION_STATE ||
+         session->dlmState == CLOSING_QZM_SESSION_STATE;
 }
 
 void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErrorVo& error) {
@@ -176,7 +172,12 @@ void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
 
 void HandleProductErrorCommand::handleErrorNotification(const INotification& notification) {
   SingleProductSession* session = takeFailedSession(notification);
-  if (session == nullptr || isClosing(session)) return;
+  if (session == nullptr) return;
+  if (isClosing(session)) {
+    PANEL_LOG(Warning, kComponent,
+              "Session is closing down. So, ignoring fatal errors in this case");
+    return;
+  }
   const std::string document = bodyAs<const char>(notification);
   GenericFatalErrorVo error;
   if (isUninstall(session)) {
@@ -211,12 +212,22 @@ void HandleProductErrorCommand::handleErrorNotification(const INotification& not
 
 void HandleProductErrorCommand::processProductDownloadError(const INotification& notification) {
   SingleProductSession* session = takeFailedSession(notification);
-  if (session == nullptr || isClosing(session)) return;
+  if (session == nullptr) return;
+  if (isClosing(session)) {
+    PANEL_LOG(Warning, kComponent,
+              "Session is closing down. So, ignoring download errors in this case");
+    return;
+  }
   DownloadErrorVo error;
   error.productContext = session->row()->viewContext;
   error.processGdeErrXml(bodyAs<const char>(notification));
   error.setTitleZstrID(session->isUpdateExperienceMode() ? "ErrorUpdateFailed"
                                                          : "InstallErrors/installFailed");
+  handleDownloadError(session, error);
+}
+
+void HandleProductErrorCommand::handleDownloadError(SingleProductSession* session,
+                                                    DownloadErrorVo& error) {
   const std::string& category = error.errCategory;
   if (category == DownloadErrorVo::proxyErrCategory) {
     showProxyDialogue(session);
@@ -254,10 +265,20 @@ void HandleProductErrorCommand::processProductDownloadError(const INotification&
 
 void HandleProductErrorCommand::processProductExtractionError(const INotification& notification) {
   SingleProductSession* session = takeFailedSession(notification);
-  if (session == nullptr || isClosing(session)) return;
+  if (session == nullptr) return;
+  if (isClosing(session)) {
+    PANEL_LOG(Info, kComponent,
+              "Session is closing down. So, ignoring extraction errors in this case");
+    return;
+  }
   ExtractionErrorVo error;
   error.productContext = session->row()->viewContext;
   error.processErrXml(bodyAs<const char>(notification), session->isUpdateExperienceMode());
+  handleExtractionError(session, error);
+}
+
+void HandleProductErrorCommand::handleExtractionError(SingleProductSession* session,
+                                                      ExtractionErrorVo& error) {
   sendExtractionErrorAnalyticsEvent(session, error);
   const bool canRetry = error.errCategory == BaseErrorVo::errRecoverableCategory;
   if (canRetry) {

@@ -5,6 +5,8 @@
 namespace velto::ProductsPanel {
 
 class BaseErrorVo;
+class DownloadErrorVo;
+class ExtractionErrorVo;
 class SingleProductSession;
 
 // Failures of product sessions: what the row shows, whether the session keeps its place in the
@@ -13,6 +15,10 @@ class HandleProductErrorCommand : public BaseCommand {
  public:
   HandleProductErrorCommand();
   void execute(const INotification& notification) override;
+
+  // What follows from the error, by its category.
+  static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
+  static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:
   static const Handler<HandleProductErrorCommand> kHandlers[];
