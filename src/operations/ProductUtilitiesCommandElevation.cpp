@@ -1,6 +1,7 @@
 #include <string>
 
 #include "clients/ElevationManagerClient.h"
+#include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
@@ -19,7 +20,10 @@ void ProductUtilitiesCommand::acquireAdminPriviledge(const INotification& notifi
   const bool isUninstall = session->dlmWorkflow == WORKFLOW_UNINSTALL;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
   const Elevation elevation = readElevationReply(reply);
-  if (elevation != Elevation::GRANTED) {
+  if (!JobReply(reply).isXml()) {
+    PANEL_LOG(Error, kComponent, "Failed to init XMLParser while launching RUVHelper with xml : %s",
+              reply.c_str());
+  } else if (elevation != Elevation::GRANTED) {
     PANEL_LOG(Warning, kComponent, "Failed to launch RUV helper");
   }
   switch (elevation) {
