@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <functional>
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -23,7 +23,6 @@ using test::statesIn;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 using Names = std::vector<std::string>;
 
 constexpr char kResume[] = "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW";
