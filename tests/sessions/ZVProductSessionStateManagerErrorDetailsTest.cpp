@@ -256,10 +256,8 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
   EXPECT_EQ(errorOf(session).errCode, "403");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/ComponentMissingError");
-  // Whether or not "Setup" has answered, nothing of this session can go on.
-  runs.clear();
   notify("HANDLE_ZV_ERROR_RETRY", session);
-  EXPECT_TRUE(session->retryAfterFatalError);
+  EXPECT_TRUE(session->retryAfterFatalError) << "this session can't go on";
 }
 
 }  // namespace
