@@ -193,6 +193,34 @@ TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgain) {
   }
 }
 
+// The helper that needs the rights is damaged, until the client is repaired.
+TEST_F(DownloadedInstallTest, WithoutAdministratorRightsEachOperationCanBeTriedAgain) {
+  const auto damageHelper = [this](bool isDamaged) {
+    panel.host.answer("LaunchLumoraHelper", isDamaged ? "<output><result>failed</result><errorType>"
+                                                        "RUVCorrupt</errorType></output>"
+                                                      : "<output/>");
+  };
+  ProductSessionData* other = install("FILM", "1.0");
+  damageHelper(true);
+  ProductSessionData* row = install("DRAW", "1.0");
+  EXPECT_TRUE(row->isErrorShown());
+  while (deliverResult()) continue;
+  EXPECT_TRUE(other->isInstalledInSession) << "it has kept its place";
+  damageHelper(false);
+  notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+  while (deliverResult()) continue;
+  EXPECT_THAT(installedCodes, ElementsAre("DRAW_1.0", "FILM_1.0"));
+
+  damageHelper(true);
+  notify("INIT_UNINSTALL_WORKFLOW", row);
+  EXPECT_TRUE(row->isErrorShown());
+  damageHelper(false);
+  notify("INIT_UNINSTALL_WORKFLOW", row);
+  while (deliverResult()) continue;
+  EXPECT_THAT(installedCodes, ElementsAre("FILM_1.0"));
+  EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+}
+
 TEST_F(DownloadedInstallTest, AnUpdateTakesThePlaceOfAllOlderVersions) {
   for (const char* version : {"1.0", "2.0"}) {
     ProductSessionData* older = addProduct("DRAW", version);
