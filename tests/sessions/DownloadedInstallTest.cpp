@@ -67,6 +67,7 @@ class DownloadedInstallTest : public testing::Test {
         {"performPostDownloadAction", "ExtractionProgress", kComplete},
         {"acquireDeployementLock", "DeploymentLockUpdate", ""},
         {"startInstallation", "InstallProgress", kComplete},
+        {"resumeCurrentInstallation", "InstallProgress", kComplete},
     };
     JobReply job(document);
     const std::string key = job.value("//SessionKey");
@@ -219,6 +220,44 @@ TEST_F(DownloadedInstallTest, WithoutAdministratorRightsEachOperationCanBeTriedA
   while (deliverResult()) continue;
   EXPECT_THAT(installedCodes, ElementsAre("FILM_1.0"));
   EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+}
+
+// The installer holds its run until the user has answered.
+TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
+  for (const bool isUninstall : {false, true}) {
+    for (const char* button : {"primary", "secondary"}) {
+      SCOPED_TRACE(std::string(isUninstall ? "uninstall " : "install ") + button);
+      const std::string version = std::to_string(sessionCount);
+      ProductSessionData* row = install("DRAW", version);
+      if (isUninstall) {
+        while (deliverResult()) continue;
+        notify("INIT_UNINSTALL_WORKFLOW", row);
+      }
+      ProductSessionData* next = install("FILM", version);
+      while (results.front().messageName != "InstallProgress") deliverResult();
+      const std::string key = JobReply(results.front().messageData).value("//SessionKey");
+      results.pop_front();
+      report(key, "InstallProgress",
+             "<isComplete>true</isComplete><errorType>DECode</errorType><exitCode>19</exitCode>"
+             "<conflicting_process>block:Draw</conflicting_process>");
+      while (deliverResult()) continue;
+      EXPECT_FALSE(next->isInstalledInSession) << "the run still has the lock";
+
+      const NotificationDataVO answer{
+          "", "<propertyChange><data><applet><CommandLineArguments><context>" +
+                  panel.session.globalSessionData.popupsByContext.begin()->first +
+                  "</context><buttonClicked>" + button +
+                  "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
+      notify("receivePopupEventFromUISignal", &answer);
+      while (deliverResult()) continue;
+      EXPECT_TRUE(next->isInstalledInSession);
+      EXPECT_FALSE(row->isWorkflowActive);
+      EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+      if (!isUninstall) {
+        EXPECT_EQ(row->isInstalledInSession, button == std::string("primary"));
+      }
+    }
+  }
 }
 
 TEST_F(DownloadedInstallTest, AnUpdateTakesThePlaceOfAllOlderVersions) {
