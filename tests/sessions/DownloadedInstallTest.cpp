@@ -166,7 +166,7 @@ TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
   }
 }
 
-TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgain) {
+TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgainOrCancelled) {
   const struct {
     const char* result;  // in its place comes the error
     const char* error;
@@ -179,18 +179,29 @@ TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgain) {
       {"InstallProgress", "InstallError", "GenericInstallError"},
   };
   for (const auto& [result, error, type] : cases) {
-    SCOPED_TRACE(result);
-    const ProductSessionData* row = install("DRAW", std::to_string(sessionCount));
-    while (results.front().messageName != result) deliverResult();
-    results.pop_front();
-    report(std::to_string(sessionCount), error, std::string("<errorType>") + type + "</errorType>");
-    while (deliverResult()) continue;
-    EXPECT_TRUE(row->isErrorShown());
-    EXPECT_FALSE(row->isInstalledInSession);
-    notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
-    while (deliverResult()) continue;
-    EXPECT_TRUE(row->isInstalledInSession);
-    EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+    for (const bool isCancelled : {false, true}) {
+      SCOPED_TRACE(std::string(result) + (isCancelled ? " cancelled" : " retried"));
+      const std::string version = std::to_string(sessionCount);
+      const ProductSessionData* row = install("DRAW", version);
+      const std::string key = std::to_string(sessionCount);
+      const ProductSessionData* next = install("FILM", version);
+      while (results.front().messageName != result) deliverResult();
+      results.pop_front();
+      report(key, error, std::string("<errorType>") + type + "</errorType>");
+      while (deliverResult()) continue;
+      EXPECT_TRUE(row->isErrorShown());
+      EXPECT_FALSE(row->isInstalledInSession);
+      if (isCancelled) {
+        notify("PRODUCT_CANCEL_CLICKED",
+               panel.productSessions.getAppropriateSessionProxyForSessId(key));
+      } else {
+        notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+      }
+      while (deliverResult()) continue;
+      EXPECT_EQ(row->isInstalledInSession, !isCancelled);
+      EXPECT_TRUE(next->isInstalledInSession);
+      EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+    }
   }
 }
 
