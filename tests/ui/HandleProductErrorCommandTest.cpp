@@ -187,6 +187,27 @@ TEST_F(HandleProductErrorCommandTest, TheNextInstallStartsOnceAndTheFailedOneCan
   }
 }
 
+TEST_F(HandleProductErrorCommandTest, TheTitleTellsAnUpdateFromAnInstall) {
+  const struct {
+    const char* notification;
+    const char* installTitle;
+  } cases[] = {
+      {kFatalError, "InstallErrors/installFailed"},
+      {kDownloadError, "InstallErrors/installFailed"},
+      {kExtractionError, "ErrorInstallationFailed"},
+      {kInstallError, "ErrorInstallationFailed"},
+  };
+  for (const auto& [notification, installTitle] : cases) {
+    SingleProductSession* session = open(PRODUCT_INSTALLING_STATE);
+    fail(session, notification, "AdminPrivilegeFailed");
+    EXPECT_EQ(errorOf(session).errTitle, installTitle) << notification;
+    session = open(PRODUCT_INSTALLING_STATE);
+    session->row()->isAppUpdate = true;
+    fail(session, notification, "AdminPrivilegeFailed");
+    EXPECT_EQ(errorOf(session).errTitle, "ErrorUpdateFailed") << notification;
+  }
+}
+
 // The rights were refused to one product while others are installed.
 TEST_F(HandleProductErrorCommandTest, AnErrorBeforeTheDownloadTakesNobodysPlace) {
   SingleProductSession* active = openInQueue(FILE_DOWNLOADING_STATE);
