@@ -1,0 +1,252 @@
+#include <gmock/gmock.h>
+
+#include "tests/operations/Prompts.h"
+#include "tests/support/InstalledProducts.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+using testing::SizeIs;
+
+class UpdatePromptTest : public test::PromptTest {
+ protected:
+  UpdatePromptTest() { row->isAppUpdate = true; }
+
+  FullAppUpdateDialogData& texts = row->baseProduct->fullAppUpdateDialogData;
+};
+
+TEST_F(UpdatePromptTest, AsksBeforeAVersionTakesThePlaceOfAnother) {
+  const struct {
+    const char* description;
+    std::function<void()> change;
+    bool isAsked;
+  } cases[] = {
+      {"an application update", [] {}, true},
+      {"an install", [&] { row->isAppUpdate = false; }, false},
+      {"the catalogue wants no question", [&] { texts.doNotShow = "true"; }, false},
+      {"the older build after a failure", [&] { row->isZVSessionFinalized = true; }, false},
+      {"of an earlier group, in an update all", [&] { row->isPartOfUpdateAll = true; }, true},
+      {"the current version, in an update all",
+       [&] { row->isPartOfUpdateAll = row->baseProduct->isInCurrentVersionGroup = true; }, false},
+      {"the other dialog is to be shown, but hidden",
+       [&] {
+         texts.useCurrentVersionUpdateDialogData = "true";
+         row->baseProduct->currentVersionDialogData.showDialog = false;
+       },
+       false},
+  };
+  for (const auto& [description, change, isAsked] : cases) {
+    SCOPED_TRACE(description);
+    row->isAppUpdate = true;
+    row->isZVSessionFinalized = row->isPartOfUpdateAll = false;
+    row->baseProduct->isInCurrentVersionGroup = false;
+    texts = {};
+    change();
+    if (isAsked) {
+      EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE", kZV), IsEmpty());
+      EXPECT_EQ(session->dlmState, SHOWING_APP_UPDATE_PROMPT);
+      click("tertiary");
+    } else {
+      EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE"), ElementsAre("CHECK_FOR_PREV_VERSION_PROMPT"));
+      EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE", kZV),
+                  ElementsAre("ZV_SHOW_PREV_VERSION_PROMPT_STATE"));
+      EXPECT_EQ(dialog(), nullptr);
+    }
+  }
+}
+
+TEST_F(UpdatePromptTest, AnotherLanguageOrTheChannelStandsInForAMissingText) {
+  using Texts = std::map<std::string, std::string>;
+  row->baseProduct->productInfoPage = "https://info";
+  const struct {
+    Texts messages;
+    Texts ofChannel;
+    Texts links;
+    const char* body;
+    const char* link;
+  } cases[] = {
+      {{{"fr_FR", "{0} {0}"}, {"en_US", "en"}},
+       {},
+       {{"fr_FR", "https://fr"}, {"en_US", "https://en"}},
+       "DRAW 1 {0}",
+       "https://fr"},
+      {{{"en_US", "en"}}, {{"fr_FR", "channel"}}, {{"en_US", "https://en"}}, "en", "https://en"},
+      {{{"de_DE", "de"}},
+       {{"fr_FR", "channel {0}"}, {"en_US", "en"}},
+       {{"de_DE", "https://de"}},
+       "channel DRAW 1",
+       "https://info"},
+      {{}, {{"en_US", "channel"}}, {}, "channel", "https://info"},
+      {{}, {}, {}, "", "https://info"},
+  };
+  panel.session.currentOSLocale = "fr_FR";
+  for (const auto& [messages, ofChannel, links, body, link] : cases) {
+    SCOPED_TRACE(body);
+    texts.dialogMessages = messages;
+    texts.learnMoreLinks = links;
+    const auto channel = std::make_shared<channelSpecificInfo>();
+    channel->fullAppUpdateDialogData.dialogMessages = ofChannel;
+    row->localizedProduct->channelInfo = channel;
+    ask("CHECK_FOR_APP_UPDATE");
+    ASSERT_NE(dialog(), nullptr);
+    EXPECT_EQ(dialog()->title, "DRAW 1");
+    EXPECT_EQ(dialog()->bodyText, body);
+    ASSERT_THAT(dialog()->hyperlinks, SizeIs(1));
+    EXPECT_EQ(dialog()->hyperlinks[0].target, link);
+    click("tertiary");
+  }
+
+  texts.dialogTitle = "Update Draw?";
+  row->baseProduct->productInfoPage.clear();
+  row->localizedProduct->channelInfo = nullptr;
+  ask("CHECK_FOR_APP_UPDATE");
+  EXPECT_EQ(dialog()->title, texts.dialogTitle);
+  EXPECT_THAT(dialog()->hyperlinks, IsEmpty());
+}
+
+TEST_F(UpdatePromptTest, TheAnswerLetsTheInstallGoOnOrCancelsIt) {
+  const struct {
+    int packageType;
+    const char* button;
+    const char* step;
+    const char* answer;
+  } cases[] = {
+      {kZorb, "primary", "CHECK_FOR_PREV_VERSION_PROMPT", "Continue"},
+      {kZV, "primary", "ZV_SHOW_PREV_VERSION_PROMPT_STATE", "Continue"},
+      {kZorb, "tertiary", "PRODUCT_CANCEL_CLICKED", "Cancel"},
+      {kZV, "tertiary", "CANCEL_ZV_PRODUCT_OPERATION", "Cancel"},
+  };
+  const std::string attribute = "VORQ_APPS_UPDATE_INSTALLNEW_UNINSTALLOLD_PREFERNCES_EXTENSION_";
+  for (const auto& [packageType, button, step, answer] : cases) {
+    SCOPED_TRACE(step);
+    for (const bool isLinkClicked : {true, false}) {
+      ask("CHECK_FOR_APP_UPDATE", packageType);
+      if (isLinkClicked) session->appUpdateLearnMoreClicked = true;
+      EXPECT_THAT(click(button), ElementsAre(step));
+      ASSERT_THAT(events, SizeIs(1));
+      EXPECT_EQ(events[0].eventName, "VORQ_APPS_UPDATE_INSTALLNEW_UNINSTALLOLD_PREFERNCES");
+      EXPECT_THAT(events[0].extraAttributes,
+                  ElementsAre(Pair(attribute + "LMORE_PVALUE", isLinkClicked ? "Yes" : "No"),
+                              Pair(attribute + "PVALUE", answer)));
+    }
+  }
+}
+
+TEST_F(UpdatePromptTest, TheCatalogueMayWantTheDialogOfTheCurrentVersion) {
+  texts.useCurrentVersionUpdateDialogData = "true";
+  EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE"), IsEmpty());
+  ASSERT_NE(dialog(), nullptr);
+  EXPECT_EQ(dialog()->style, 5);
+  EXPECT_THAT(click("primary"), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
+}
+
+// What the users decided holds for all installs that wait for it.
+TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
+  notify("APP_UPDATE_KEEP_OLD");
+  EXPECT_THAT(steps, IsEmpty());
+  EXPECT_THAT(events, IsEmpty());
+
+  auto& waiting = panel.session.waitingProducts["AppUpdatePromptWaitingQueue"];
+  waiting = {{0, this}, {0, session}};  // the first has ended meanwhile
+  panel.addRow("DRAW", "0.8");
+  panel.addRow("DRAW", "0.9")->productMode = ProductMode::INSTALL;
+  panel.addRow("FONT", "3")->productMode = ProductMode::UPDATE;
+  row->uninstallSet = {{{"DRAW", "0.8"}, true},
+                       {{"DRAW", "0.9"}, true},
+                       {{"FONT", "3"}, false},
+                       {{"NOTE", "1"}, false}};
+  session->dlmState = SHOWING_APP_UPDATE_PROMPT;
+  notify("APP_UPDATE_REMOVE_OLD");
+  EXPECT_THAT(steps, ElementsAre("SHOWING_APP_UPDATE_PROMPT"));
+  EXPECT_EQ(row->sessionPreferences->oldVersionPreference, AppsProductSessionPreferences::REMOVE);
+  ASSERT_THAT(events, SizeIs(1));
+  EXPECT_EQ(events[0].eventName, "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET");
+  EXPECT_FALSE(events[0].retainOldVersions);
+  EXPECT_THAT(events[0].extraAttributes,
+              ElementsAre(Pair("VORQ_Pref_Upg_LstProds", "DRAW_0.8,FONT_3")));
+
+  notify("APP_UPDATE_REMOVE_OLD");
+  EXPECT_THAT(steps, SizeIs(1)) << "nobody waits any more";
+}
+
+class PreviousVersionPromptTest : public test::PromptTest {
+ protected:
+  static constexpr char kQuestion[] = "CHECK_FOR_PREVIOUS_VERSION";
+
+  PreviousVersionPromptTest() {
+    listen({"QUIT_BUTTON_YES_NOTIFICATION"});
+    session->isPreviousVersionInstall = true;
+    row->baseProduct->customData["branding_name"] = {"Draw 2015"};
+    row->sessionPreferences->installLanguage.set("fr_FR");
+  }
+
+  void expectEvent(const std::string& products) {
+    ASSERT_THAT(events, SizeIs(1));
+    EXPECT_EQ(events[0].eventName, "VORQ_APPS_INSTALL_UPDATE_ARCHVER");
+    EXPECT_EQ(events[0].productId + events[0].productVersion, "DRAW1");
+    EXPECT_EQ(events[0].productLanguage, "fr_FR");
+    EXPECT_THAT(events[0].extraAttributes,
+                ElementsAre(Pair("VORQ_Archive_ProdLst", products),
+                            Pair("VORQ_Archive_VersQZ", "Draw 2015"),
+                            Pair("YELM_WorkflowContext", "vorqinstall")));
+  }
+};
+
+TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
+  constexpr char kNext[] = "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE";
+  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
+  expectEvent("DRAW_1");
+
+  row->isPatchApplied = true;
+  EXPECT_THAT(ask(kQuestion), IsEmpty());
+  ASSERT_NE(dialog(), nullptr);
+  EXPECT_EQ(dialog()->style, 3);
+  EXPECT_THAT(click("primary"), ElementsAre(kNext));
+  expectEvent("DOTREVERT_DRAW_1");
+
+  row->isZVSessionFinalized = true;
+  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
+  row->isZVSessionFinalized = false;
+  row->setCurrentProdViewMode(ProductViewMode::ERROR);
+  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
+  row->setCurrentProdViewMode(ProductViewMode::INSTALL);
+  session->isPreviousVersionInstall = false;
+  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
+  EXPECT_THAT(events, IsEmpty());
+}
+
+TEST_F(PreviousVersionPromptTest, KeepingTheCurrentVersionClosesTheSession) {
+  row->isPatchApplied = true;
+  ask(kQuestion);
+  EXPECT_THAT(click("tertiary"), IsEmpty());
+  EXPECT_THAT(sent, ElementsAre(Pair("QUIT_BUTTON_YES_NOTIFICATION", nullptr)));
+  EXPECT_EQ(panel.data.pendingQuitSession, session);
+}
+
+TEST_F(PreviousVersionPromptTest, SetupsProductsAskForAPatchThatIsInstalled) {
+  constexpr char kNext[] = "ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE";
+  row->baseProduct->deploymentType = kZV;
+  ProductSessionData* patch = panel.addRow("DRAW", "1.1", kZV);
+  patch->baseProduct->baseVersion = "1";
+  row->isPatchApplied = true;
+  EXPECT_THAT(ask(kQuestion, kZV), ElementsAre(kNext));
+
+  test::installProduct(panel.machine, "DRAW", "1.1");
+  patch->isWorkflowActive = true;
+  EXPECT_THAT(ask(kQuestion, kZV), ElementsAre(kNext));
+  EXPECT_FALSE(patch->isInPatchRollback);
+
+  patch->isWorkflowActive = false;
+  EXPECT_THAT(ask(kQuestion, kZV), IsEmpty());
+  EXPECT_TRUE(patch->isInPatchRollback);
+  EXPECT_THAT(click("tertiary"), ElementsAre("CANCEL_ZV_PRODUCT_OPERATION"));
+  ask(kQuestion, kZV);
+  EXPECT_THAT(click("primary"), ElementsAre(kNext));
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
