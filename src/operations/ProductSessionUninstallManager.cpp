@@ -1,7 +1,7 @@
 #include "operations/ProductSessionUninstallManager.h"
 
-#include <algorithm>
-#include <iterator>
+#include <map>
+#include <string>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
@@ -54,12 +54,10 @@ void acquireDeploymentLock(SingleProductSession* session) {
   notify(notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND, session);
 }
 
-// A product may have been installed by its maker's installer, or by another one.
 void fillDocuments(SingleProductSession* session) {
-  const ProductSessionData& row = *session->row();
-  const bool isOtherPackage = session->getInstallerType() != DeploymentType::ZORB ||
-                              row.isZORBWrappedProductInstalledWithoutZORBWrapper();
-  if (isOtherPackage) {
+  // Without a language set nobody knows what to remove.
+  if (!session->row()->isLocalizedProdInfoAvailableForThisProdSess()) return;
+  if (isOtherPackage(*session)) {
     addNonZorbUninstallInfo(*session);
   } else {
     addUninstallInfo(*session);

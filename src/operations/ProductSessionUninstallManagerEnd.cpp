@@ -7,6 +7,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "operations/ProductSessionUninstallManager.h"
+#include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
@@ -57,9 +58,8 @@ void resetviewofAppUpdateifReq(const ProductSessionData* row) {
 void resolveAfterRemoval(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
-  const bool isOtherPackage = session->getInstallerType() != DeploymentType::ZORB ||
-                              row->isZORBWrappedProductInstalledWithoutZORBWrapper();
-  if (isOtherPackage) {
+  const bool isOther = isOtherPackage(*session);
+  if (isOther) {
     row->isInstalled = false;
     row->productMode = ProductMode::INSTALL;
     row->isWorkflowActive = true;
@@ -67,7 +67,7 @@ void resolveAfterRemoval(SingleProductSession* session) {
   const ResolveAllProductsOptions options;
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
-  if (isOtherPackage) {
+  if (isOther) {
     row->isWorkflowActive = false;
     row->resetViewVo(true);
   }
@@ -100,8 +100,10 @@ void finish(SingleProductSession* session) {
 // True when the installer still has to report the end of its run, which then ends the session.
 bool stopDocument(SingleProductSession* session) {
   showCancelled(session, "ConflictingProcess");
+  // After a refused resume no end will come.
   const bool isRunning = session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
-                         session->uninstallData.isRunning && !isQuittingAll();
+                         session->uninstallData.isRunning &&
+                         session->errorState == ProductSessionErrorState::NONE && !isQuittingAll();
   session->row()->isWorkflowActive = isRunning;
   return isRunning;
 }
@@ -146,7 +148,6 @@ void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession*
       platform::sleepMs(kViewPauseMs);
       resetviewofAppUpdateifReq(row);
       if (isRunning) return;
-      session->uninstallStep = UninstallStep::FINISHED;
       finish(session);
       break;
     }

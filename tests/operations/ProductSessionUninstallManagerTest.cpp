@@ -1,0 +1,476 @@
+#include "operations/ProductSessionUninstallManager.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/LocalizedProduct.h"
+#include "clients/Analytics.h"
+#include "tests/support/BusinessLayer.h"
+#include "tests/support/Features.h"
+#include "tests/support/InterfaceLayer.h"
+#include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
+#include "ui/BaseProdViewMode.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Pair;
+using testing::SizeIs;
+
+constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
+constexpr char kRefused[] = "<output><result>failed</result><errorType>other</errorType></output>";
+
+class ProductSessionUninstallManagerTest : public testing::Test {
+ protected:
+  ProductSessionUninstallManagerTest() {
+    test::answerInstalled(panel.host, installedCodes);
+    test::setFeatures(panel.data, {{"dxv.v1.apps.serverConflictingProcess", "off"}});
+    FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  }
+
+  // An installed product, which its own installer knows by "{code}".
+  ProductSessionData* addProduct(const std::string& sapCode, int packageType = 1) {
+    ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
+    const std::string code = "{" + sapCode + "}";
+    if (packageType == DeploymentType::ZORB) {
+      row->localizedProduct->productCode = code;
+      row->installedCodes = {code};
+    } else {
+      row->localizedProduct->packageCode = code;
+      row->installedPackageCodes = {code};
+    }
+    row->sessionPreferences->installLanguage.set("en_US");
+    row->isInstalled = true;
+    row->setCurrentProdViewMode(ProductViewMode::INSTALLED);
+    installedCodes.insert(code);
+    return row;
+  }
+
+  // Uninstall is clicked, and the preferences are kept.
+  SingleProductSession* uninstall(ProductSessionData* row) {
+    notify("INIT_UNINSTALL_WORKFLOW", row);
+    panel.answerDialog("primary");
+    return panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
+  }
+  // The document runs when this returns.
+  SingleProductSession* startRemoval(ProductSessionData* row) {
+    SingleProductSession* session = uninstall(row);
+    panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+    EXPECT_EQ(session->uninstallStep, UninstallStep::DOCUMENT_RUNNING);
+    panel.takeJobs();
+    return session;
+  }
+  void expectClosed(SingleProductSession* session) {
+    const std::string key = session->sessionId();
+    panel.deliver(key, "CloseSessionResult");
+    EXPECT_EQ(panel.find(key), nullptr);
+    EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
+    EXPECT_TRUE(panel.manager.isQuitEnabled);
+    EXPECT_EQ(queues.getCurrentActiveSessionsCount(kSessions), 0);
+  }
+
+  // Cancel is clicked, or all have to end.
+  static void cancel(SingleProductSession* session) { notify("END_UNINSTALL_WORKFLOW", session); }
+  int report(const std::string& sessionKey, const std::string& progress,
+             const ProductSessionData* row) const {
+    panel.deliver(sessionKey, "InstallProgress",
+                  "<installationPercent>" + progress + "</installationPercent>");
+    return percent(row);
+  }
+
+  static int view(const ProductSessionData* row) {
+    return row->currentView->getCurrentProdViewMode();
+  }
+  static int percent(const ProductSessionData* row) {
+    return dynamic_cast<const ProdProgressMode&>(*row->currentView).percent;
+  }
+  // What the desktop client was told.
+  bool isRemovalReported() const {
+    for (const auto& message : panel.host.messages()) {
+      if (message.xmlData.find("<eventType>Uninstall<") != std::string::npos) return true;
+    }
+    return false;
+  }
+
+  std::set<std::string> installedCodes;
+  std::vector<std::pair<std::string, std::string>> events;  // with where the user cancelled
+  test::Command analytics{[this](const auto& notification) {
+    const auto& event = *bodyAs<const ETSInfoVO>(notification);
+    const auto source = event.extraAttributes.find("VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE");
+    events.emplace_back(event.eventName,
+                        source == event.extraAttributes.end() ? "" : source->second);
+  }};
+  test::BusinessLayer panel;
+  GlobalSessionData& queues = panel.session.globalSessionData;
+};
+
+TEST_F(ProductSessionUninstallManagerTest, RemovesAProduct) {
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = uninstall(row);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
+  EXPECT_TRUE(panel.manager.isQuitEnabled);
+
+  panel.deliver("K1", "DeploymentLockUpdate");
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
+  EXPECT_FALSE(panel.manager.isQuitEnabled);
+  EXPECT_EQ(percent(row), 0);
+
+  installedCodes.clear();
+  panel.endRun("K1", 0);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
+  EXPECT_EQ(view(row), ProductViewMode::INSTALL);
+  EXPECT_TRUE(isRemovalReported());
+  expectClosed(session);
+  EXPECT_THAT(events, ElementsAre(Pair("VORQ_APPS_UNINSTALL_START", ""),
+                                  Pair("VORQ_APPS_UNINSTALL_END", "")));
+}
+
+TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKeepThem) {
+  const struct {
+    const char* description;
+    int packageType;
+    bool hasOwnInstaller;
+    bool isAsked;
+    const char* document;
+  } cases[] = {
+      {"own installer", 1, true, true, "<Payload veltoCode=\"{1}\">"},
+      {"own kind of package, other installer", 1, false, false, "<Payload><Action>"},
+      {"msiPackage", 2, false, false, "<Payload><Action>"},
+      {"applePackage", 3, false, false, "<Payload><Action>"},
+      {"application", 4, false, false, "<Payload><Action>"},
+  };
+  int count = 0;
+  for (const auto& [description, packageType, hasOwnInstaller, isAsked, document] : cases) {
+    SCOPED_TRACE(description);
+    ProductSessionData* row = addProduct(std::to_string(++count), packageType);
+    if (!hasOwnInstaller) {
+      row->installedCodes.clear();
+      row->installedPackageCodes = {"{P}"};
+    }
+    panel.manager.messagesToUI.clear();
+    SingleProductSession* session = uninstall(row);
+    EXPECT_EQ(isAsked, std::ranges::count(panel.manager.messagesToUI, "ShowPopup",
+                                          &test::FakeManager::Message::first) > 0);
+    panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+    EXPECT_THAT(panel.host.lastDocument(), HasSubstr(document));
+    panel.endRun(session->sessionId(), 0);
+    expectClosed(session);
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, WithoutALanguageSetItRemovesNothing) {
+  ProductSessionData* row = panel.addStandAloneRow("DRAW", "1.0");
+  SingleProductSession* session = uninstall(row);
+  panel.deliver("K1", "DeploymentLockUpdate");
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock",
+                                            "releaseCurrentDeploymentLock", "closeSessionAsync"));
+  expectClosed(session);
+  EXPECT_FALSE(isRemovalReported());
+}
+
+TEST_F(ProductSessionUninstallManagerTest, ItsDocumentsShareTheBar) {
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = startRemoval(row);
+  session->uninstallData.addUninstallXmlToList("<Deployment/>");
+  EXPECT_EQ(report("K1", "80.9", row), 40);
+  EXPECT_EQ(report("K1", "60", row), 40);
+  EXPECT_EQ(report("K1", "0", row), 40);
+  panel.endRun("K1", 33);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
+  EXPECT_EQ(report("K1", "50", row), 75);
+  EXPECT_EQ(report("K1", "100", row), 75);
+}
+
+// The last part of the new version's bar is for the older ones.
+TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne) {
+  const struct {
+    int packageType;
+    int shown;
+    int exitCode;
+    const char* follower;
+  } cases[] = {
+      {DeploymentType::ZORB, 72, 0, "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"},
+      {DeploymentType::ZV_PACKAGE, 87, 0, "EXECUTE_ZV_PRODUCT_STATE_MACHINE"},
+      {DeploymentType::ZORB, 72, 14, "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"},
+  };
+  const void* told = nullptr;
+  test::Command parents{[&](const auto& notification) { told = notification.getBody(); }};
+  int count = 0;
+  for (const auto& [packageType, shown, exitCode, follower] : cases) {
+    SCOPED_TRACE(std::to_string(packageType) + " " + std::to_string(exitCode));
+    FacadeWrapper::getInstance()->registerCommand(follower, &parents);
+    SingleProductSession* parent = test::openSession(panel, "2." + std::to_string(count));
+    parent->row()->localizedProduct->packageType = packageType;
+    ProductSessionData* older = addProduct("OLD" + std::to_string(++count));
+    parent->olderVersions = {older, older, older};
+    parent->uninstallNextOlderVersion();
+    const std::string key = "K" + std::to_string(count);
+    panel.deliver(key, "DeploymentLockUpdate");
+    EXPECT_EQ(report(key, "50", parent->row()), shown);
+
+    panel.takeJobs();
+    panel.endRun(key, exitCode);
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
+    EXPECT_FALSE(older->isErrorShown());
+    told = nullptr;
+    panel.deliver(key, "CloseSessionResult");
+    EXPECT_EQ(told, parent);
+    EXPECT_EQ(panel.find(key), nullptr);
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, OnlyACompleteRemovalIsReported) {
+  ProductSessionData* row = addProduct("DRAW");
+  for (const int exitCode : {24, 14}) {
+    SCOPED_TRACE(exitCode);
+    SingleProductSession* session = startRemoval(row);
+    session->uninstallData.addUninstallXmlToList("<Deployment/>");
+    panel.endRun(session->sessionId(), 0);
+    panel.endRun(session->sessionId(), exitCode);
+    EXPECT_EQ(row->isErrorShown(), exitCode == 14);
+    if (row->isErrorShown()) {
+      EXPECT_TRUE(panel.manager.isQuitEnabled);
+      cancel(session);
+    }
+    expectClosed(session);
+    EXPECT_EQ(view(row), ProductViewMode::INSTALLED);
+    EXPECT_FALSE(isRemovalReported());
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, AFailedRemovalGivesUpItsPlaceOnce) {
+  SingleProductSession* session = startRemoval(addProduct("DRAW"));
+  int started = 0;
+  test::Command installs{[&](const auto&) { ++started; }};
+  FacadeWrapper::getInstance()->registerCommand("start", &installs);
+  const QueueNotificationVo first{kSessions, "start", nullptr};
+  const QueueNotificationVo second{kSessions, "start", nullptr};
+  notify("addJobInSessionQueueSignal", &first);
+  notify("addJobInSessionQueueSignal", &second);
+  panel.endRun("K1", 14);
+  EXPECT_EQ(started, 1);
+  cancel(session);
+  panel.deliver("K1", "CloseSessionResult");
+  EXPECT_EQ(started, 1);
+  EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), &first);
+}
+
+TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun) {
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = startRemoval(row);
+  EXPECT_EQ(report("K1", "80", row), 80);
+  panel.endRun("K1", 14);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock"));
+  const QueueNotificationVo install{kSessions, "start", nullptr};
+  notify("addJobInSessionQueueSignal", &install);
+
+  notify("HANDLE_RETRY_CLICKED", session);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
+  panel.endRun("K1", 24);
+  notify("removeJobFromSessionQueueSignal", &install);
+  panel.endRun("K1", 0);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
+  panel.deliver("K1", "DeploymentLockUpdate");
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
+  EXPECT_EQ(report("K1", "10", row), 10);
+  installedCodes.clear();
+  panel.endRun("K1", 0);
+  EXPECT_TRUE(isRemovalReported());
+  expectClosed(session);
+}
+
+// The installer found processes in its way, and waits for the user.
+TEST_F(ProductSessionUninstallManagerTest, AHeldRunKeepsTheLock) {
+  constexpr char kHeld[] =
+      "<isComplete>true</isComplete><errorType>DECode</errorType><exitCode>19</exitCode>"
+      "<conflicting_process>block:Alpha</conflicting_process>";
+  const std::vector<std::string> closed = {"abortCurrentInstallation",
+                                           "releaseCurrentDeploymentLock", "closeSessionAsync"};
+  const struct {
+    const char* description;
+    const char* button;
+    const char* resumeReply;
+    const char* click;
+    std::vector<std::string> jobs;
+  } cases[] = {
+      {"continue", "primary", "", nullptr, {"resumeCurrentInstallation"}},
+      {"cancel", "secondary", "", nullptr, closed},
+      {"refused, cancel", "primary", kRefused, "END_UNINSTALL_WORKFLOW", closed},
+      {"refused, retry",
+       "primary",
+       kRefused,
+       "HANDLE_RETRY_CLICKED",
+       {"abortCurrentInstallation", "acquireDeployementLock"}},
+  };
+  int count = 0;
+  for (const auto& [description, button, resumeReply, click, jobs] : cases) {
+    SCOPED_TRACE(description);
+    SingleProductSession* session = startRemoval(addProduct("P" + std::to_string(++count)));
+    panel.deliver(session->sessionId(), "InstallProgress", kHeld);
+    EXPECT_THAT(panel.takeJobs(), IsEmpty());
+    panel.host.answer("PerformSessionJob", resumeReply);
+    panel.answerDialog(button);
+    panel.host.answer("PerformSessionJob", "");
+    if (click != nullptr) {
+      EXPECT_THAT(panel.takeJobs(), ElementsAre("resumeCurrentInstallation"));
+      EXPECT_TRUE(session->row()->isErrorShown());
+      notify(click, session);
+    }
+    EXPECT_EQ(panel.takeJobs(), jobs);
+    if (jobs == closed) {
+      expectClosed(session);
+      continue;
+    }
+    if (click != nullptr) panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+    panel.endRun(session->sessionId(), 0);
+    expectClosed(session);
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, ACancelWaitsForTheRunningDocument) {
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = startRemoval(row);
+  cancel(session);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
+  EXPECT_FALSE(panel.manager.isQuitEnabled);
+  panel.endRun("K1", 24);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
+  expectClosed(session);
+  EXPECT_EQ(view(row), ProductViewMode::INSTALLED);
+}
+
+TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
+  const std::vector<std::string> close = {"closeSessionAsync"};
+  const std::vector<std::string> release = {"releaseCurrentDeploymentLock", "closeSessionAsync"};
+  const std::vector<std::string> abort = {"abortCurrentInstallation",
+                                          "releaseCurrentDeploymentLock", "closeSessionAsync"};
+  const struct {
+    int step;
+    const char* source;
+    std::vector<std::string> jobs;
+  } cases[] = {
+      {UninstallStep::ASK_FOR_ELEVATION, "PrefDialog", close},
+      {UninstallStep::ELEVATION_GRANTED, "PrefDialog", close},
+      {UninstallStep::BEGIN, "ElevationPrompt", close},
+      {UninstallStep::WAIT_IN_QUEUE, "Queue", close},
+      {UninstallStep::WAIT_DEPLOYMENT_LOCK, "Queue", close},
+      {UninstallStep::DEPLOYMENT_LOCK_ACQUIRED, "PrefDialog", close},
+      {UninstallStep::DOCUMENT_RUNNING, "ConflictingProcess", abort},
+      {UninstallStep::FINISHED, "", release},
+      {UninstallStep::CANCELLED, "PrefDialog", close},
+      {UninstallStep::CANCELLED_WHILE_RUNNING, "ConflictingProcess", abort},
+  };
+  ProductSessionData* row = addProduct("DRAW");
+  for (const auto& [step, source, jobs] : cases) {
+    SCOPED_TRACE(step);
+    SingleProductSession* session = uninstall(row);
+    session->uninstallStep = step;
+    panel.takeJobs();
+    events.clear();
+    cancel(session);
+    EXPECT_EQ(panel.takeJobs(), jobs);
+    if (*source != '\0') {
+      EXPECT_THAT(events, ElementsAre(Pair("VORQ_APPS_UNINSTALL_CANCEL", source)));
+    }
+    // The lock was on its way.
+    if (step == UninstallStep::WAIT_DEPLOYMENT_LOCK) {
+      panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+      EXPECT_THAT(panel.takeJobs(), IsEmpty());
+    }
+    expectClosed(session);
+    EXPECT_EQ(view(row), ProductViewMode::INSTALLED);
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, TheConflictCheckIsAnsweredByItsDialog) {
+  ConflictingProcessVO* check = nullptr;
+  test::Command checks{
+      [&](const auto& notification) { check = bodyAs<ConflictingProcessVO>(notification); }};
+  FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &checks);
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = uninstall(row);
+  ASSERT_NE(check, nullptr);
+  EXPECT_THAT(check->appsToCheck, SizeIs(1));
+  EXPECT_EQ(check->dialogAnalyticsEvent->eventSubCode, "Uninstall");
+  EXPECT_EQ(check->dialogAnalyticsEvent->productSession, session);
+
+  notify(check->linkClickNotification.c_str(), check->linkClickBody);
+  cancel(session);
+  EXPECT_THAT(panel.takeJobs(), IsEmpty()) << "the dialog is still open";
+  notify(check->cancelNotification.c_str(), check->cancelBody);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
+  expectClosed(session);
+
+  session = uninstall(row);
+  notify(check->successNotification.c_str(), check->successBody);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
+}
+
+TEST_F(ProductSessionUninstallManagerTest, EndsWithThePanel) {
+  test::Command nobody{[](const auto&) {}};
+  ProductSessionData* row = addProduct("DRAW");
+  for (const bool isRunning : {true, false}) {
+    SCOPED_TRACE(isRunning);
+    // Else the user is asked to close applications.
+    if (!isRunning) {
+      FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &nobody);
+    }
+    SingleProductSession* session = isRunning ? startRemoval(row) : uninstall(row);
+    notify("sessionsQuitInitiateSignal");
+    EXPECT_TRUE(panel.manager.isQuitEnabled);
+    EXPECT_EQ(panel.takeJobs().back(), "closeSessionAsync");
+    if (isRunning) panel.endRun(session->sessionId(), 24);
+    EXPECT_THAT(panel.takeJobs(), IsEmpty());
+    expectClosed(session);
+    panel.productSessions.isQuittingAll = false;
+  }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
+  SingleProductSession* session = uninstall(addProduct("DRAW"));
+  const auto followers = [&] {
+    const test::SentNotifications sent;
+    notify("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session);
+    return sent.followers();
+  };
+  for (const int step : {UninstallStep::WAIT_DEPLOYMENT_LOCK, UninstallStep::FINISHED,
+                         UninstallStep::CANCELLED, UninstallStep::CANCELLED_WHILE_RUNNING}) {
+    session->uninstallStep = step;
+    EXPECT_THAT(followers(), IsEmpty()) << step;
+  }
+  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  test::Command setup{[](const auto&) {}};
+  FacadeWrapper::getInstance()->registerCommand("EXECUTE_ZV_PRODUCT_STATE_MACHINE", &setup);
+  EXPECT_THAT(followers(), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
+}
+
+// Queued jobs and dialogs outlive it.
+TEST_F(ProductSessionUninstallManagerTest, DoesNothingForASessionThatHasEnded) {
+  const void* ended = uninstall(addProduct("DRAW"));
+  panel.productSessions.removeSessionWithSessionId("K1");
+  panel.takeJobs();
+  for (const char* name :
+       {"EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED",
+        "USM_CONFLICTING_PROCESS_CHECK_SUCCESS", "USM_CONFLICTING_PROCESS_CHECK_CANCEL",
+        "USM_CONFLICTING_PROCESS_LINK_CLICK", "END_UNINSTALL_WORKFLOW",
+        "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"}) {
+    const test::SentNotifications sent;
+    notify(name, ended);
+    EXPECT_THAT(sent.followers(), IsEmpty()) << name;
+  }
+  panel.endRun("K1", 0);
+  EXPECT_THAT(panel.takeJobs(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,95 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "clients/CmdCntrClient.h"
+#include "clients/ElevationManagerClient.h"
+#include "clients/JobDocument.h"
+#include "core/base/NotificationDataVO.h"
+#include "core/host/ProcessMessageManager.h"
+#include "core/workflow/InitializeComponentCommand.h"
+#include "platform/Clock.h"
+#include "sessions/SingleProductSession.h"
+#include "tests/support/Panel.h"
+
+namespace test {
+
+// The panel with all its commands: sessions run from the click to their end, while the test plays
+// the interface layer. Nothing waits.
+struct BusinessLayer : Panel {
+  BusinessLayer() {
+    manager.containerBL = &hostContainer;
+    manager.elevationClient = &elevation;
+    manager.cmdCntrClient = &commandCentre;
+    host.answer("getSystemStatistics", "<result/>");
+    host.answer("LaunchLumoraHelper", "<output/>");
+    host.answer("createSession", [this](const auto&) {
+      return "<output><SessionKey>K" + std::to_string(++sessionCount) + "</SessionKey><tempPath>" +
+             machine.path + "</tempPath></output>";
+    });
+    velto::ProductsPanel::FacadeWrapper::getInstance()->registerCommand("INIT_BUSINESS_LAYER",
+                                                                        &commands);
+    velto::ProductsPanel::notify("INIT_BUSINESS_LAYER");
+  }
+
+  // What the interface layer was asked to do for sessions since the last call, in order.
+  std::vector<std::string> takeJobs() {
+    std::vector<std::string> jobs;
+    const auto messages = host.messages();
+    for (; readMessages < messages.size(); ++readMessages) {
+      const auto& message = messages[readMessages];
+      if (message.message == "PerformSessionJob") {
+        jobs.push_back(velto::ProductsPanel::JobReply(message.xmlData).value("//operation"));
+      } else if (message.message == "closeSessionAsync") {
+        jobs.push_back(message.message);
+      }
+    }
+    return jobs;
+  }
+
+  // A result of the interface layer, with what it says besides the key.
+  static void deliver(const std::string& sessionKey, const std::string& name,
+                      const std::string& content = "") {
+    const velto::ProductsPanel::NotificationDataVO result{
+        name, "<output><SessionKey>" + sessionKey + "</SessionKey>" + content + "</output>"};
+    velto::ProductsPanel::notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &result);
+  }
+  static void endRun(const std::string& sessionKey, int exitCode) {
+    deliver(sessionKey, "InstallProgress",
+            "<isComplete>true</isComplete><errorType>DECode</errorType><exitCode>" +
+                std::to_string(exitCode) + "</exitCode>");
+  }
+
+  // Clicks a button of the dialog that came last.
+  void answerDialog(const std::string& button) const {
+    std::string context;
+    for (const auto& [name, document] : manager.messagesToUI) {
+      if (name != "ShowPopup") continue;
+      context = velto::ProductsPanel::JobReply(document).value("//popupContext");
+    }
+    const velto::ProductsPanel::NotificationDataVO answer{
+        "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
+                "</context><buttonClicked>" + button +
+                "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
+    velto::ProductsPanel::notify("receivePopupEventFromUISignal", &answer);
+  }
+
+  velto::ProductsPanel::SingleProductSession* find(const std::string& sessionKey) const {
+    return productSessions.getAppropriateSessionProxyForSessId(sessionKey);
+  }
+
+ private:
+  const platform::Replaceable<void(double)>::Replacement clock =
+      platform::sleepMs.replaceWith([](double) {});
+  velto::ProductsPanel::ContainerClientWrapper hostContainer{
+      {}, velto::ProductsPanel::GetMessageManager()->getExternalGateway()};
+  velto::ProductsPanel::ElevationManagerClient elevation{velto::ProductsPanel::GetMessageManager()};
+  velto::ProductsPanel::CmdCntrClient commandCentre{
+      velto::ProductsPanel::GetMessageManager()->getExternalGateway(), {}};
+  velto::ProductsPanel::InitializeComponentCommand commands;
+  int sessionCount = 0;
+  std::size_t readMessages = 0;
+};
+
+}  // namespace test
