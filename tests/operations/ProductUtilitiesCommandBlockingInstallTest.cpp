@@ -83,6 +83,10 @@ TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
   };
   install("DRAW", "0.6", "6.0.0");
   row->isAppUpdate = true;
+  row->baseProduct->family = "Draw {0}";
+  panel.manager.localizedTexts = {
+      {kText + "CannotInstall", "{0} needs {0}"},
+      {kText + "CompatibilityBlockMessage", "{0}: update {1} for {0} {1}"}};
   row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
   for (const auto& [packageType, button, action, step] : cases) {
     SCOPED_TRACE(step);
@@ -91,7 +95,8 @@ TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
     EXPECT_THAT(click("primary"), IsEmpty());
     EXPECT_THAT(events, IsEmpty());
     ASSERT_NE(dialog(), nullptr);
-    EXPECT_EQ(dialog()->title, kText + "CannotInstall");
+    EXPECT_EQ(dialog()->title, "DRAW 1 needs {0}");
+    EXPECT_EQ(dialog()->bodyText, "DRAW 1: update Draw {0} for DRAW 1 {1}");
     EXPECT_EQ(dialog()->primaryButton.text, kText + "OKButton");
     EXPECT_EQ(dialog()->secondaryButton.text, kText + "BackButton");
 

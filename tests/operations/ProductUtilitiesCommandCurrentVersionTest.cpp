@@ -75,7 +75,8 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
 
 TEST_F(CurrentVersionPromptTest, TheTitleDependsOnTheVersionsThatGo) {
   using Values = std::vector<std::string>;
-  const std::string usual = kText + "CurrVerUpdateConfirmDialogTitle";
+  const std::string usual = "Update to DRAW 1?";
+  panel.manager.localizedTexts[kText + "CurrVerUpdateConfirmDialogTitle"] = "Update to {0}?";
   const struct {
     bool isEnabled;
     std::pair<std::string, std::string> range;

@@ -201,10 +201,15 @@ TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
   EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
   expectEvent("DRAW_1");
 
+  panel.manager.localizedTexts = {
+      {"$$$/VORQ/AppsPanel/Product/PrevVersionConfirm", "Install {0}?"},
+      {"$$$/VORQ/AppsPanel/Product/PrevVersionConfirmDesc", "{0} is older"}};
   row->isPatchApplied = true;
   EXPECT_THAT(ask(kQuestion), IsEmpty());
   ASSERT_NE(dialog(), nullptr);
   EXPECT_EQ(dialog()->style, 3);
+  EXPECT_EQ(dialog()->title, "Install DRAW 1?");
+  EXPECT_EQ(dialog()->bodyText, "DRAW 1 is older");
   EXPECT_THAT(click("primary"), ElementsAre(kNext));
   expectEvent("DOTREVERT_DRAW_1");
 

@@ -26,6 +26,8 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
   bool arePreferencesEnabled = false;
   velto::ProductsPanel::LocalizationManager localizationManager{nullptr};
   velto::ProductsPanel::AppsPanelUIStrings texts;
+  // By their keys. A key without a text stands for itself.
+  std::map<std::string, std::string> localizedTexts;
 
   velto::ProductsPanel::ContainerClientWrapper* containerBL = nullptr;
   velto::ProductsPanel::ContainerClientWrapper* containerUINative = nullptr;
@@ -61,7 +63,10 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
   }
   void updatePreferenceEnable(bool isEnabled) override { arePreferencesEnabled = isEnabled; }
 
-  std::string getLocalizedString(const std::string& key) override { return key; }
+  std::string getLocalizedString(const std::string& key) override {
+    const auto found = localizedTexts.find(key);
+    return found == localizedTexts.end() ? key : found->second;
+  }
   velto::ProductsPanel::LocalizationManager& getLocalizationManager() override {
     return localizationManager;
   }
