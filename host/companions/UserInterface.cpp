@@ -15,10 +15,15 @@ std::string updateView(Desktop& desktop, const Message& message) {
   return "";
 }
 
+std::string showDialog(Desktop& desktop, const Message& message) {
+  desktop.state.dialog.set(message.data);
+  return "";
+}
+
 const Answer kAnswers[] = {
     {kReceiver, "INIT", ""},
     {kReceiver, "UpdateUI", updateView},
-    {kReceiver, "ShowPopup", ""},
+    {kReceiver, "ShowPopup", showDialog},
     {kReceiver, "UpdateHeaderBar", ""},
     {kReceiver, "ChangeFilter", ""},
     {kReceiver, "SetPinStatus", ""},

@@ -3,24 +3,23 @@
 #include <iostream>
 
 #include "host/Desktop.h"
+#include "host/panelhost/Operations.h"
 #include "host/panelhost/ProductTable.h"
 
 namespace {
 
-using Arguments = std::vector<std::string>;
-
-std::string list(host::Desktop& desktop, const Arguments&) {
+std::string list(host::Desktop& desktop, const Options&) {
   std::cout << productTable(desktop.state.products.rows());
   return "";
 }
 
-std::string notBuilt(host::Desktop&, const Arguments&) {
+std::string notBuilt(host::Desktop&, const Options&) {
   return "This command isn't built yet.";
 }
 
 constexpr Command kCommands[] = {
-    {"list", 0, 0, list},           {"install", 1, 2, notBuilt},   {"update", 1, 1, notBuilt},
-    {"update-all", 0, 0, notBuilt}, {"uninstall", 1, 2, notBuilt}, {"launch", 1, 1, notBuilt},
+    {"list", 0, 0, list},           {"install", 1, 2, install},     {"update", 1, 1, notBuilt},
+    {"update-all", 0, 0, notBuilt}, {"uninstall", 1, 2, uninstall}, {"launch", 1, 1, launch},
 };
 
 }  // namespace

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
-#include <vector>
+
+struct Options;
 
 namespace host {
 class Desktop;
@@ -14,7 +16,7 @@ struct Command {
   std::size_t fewestArguments;
   std::size_t mostArguments;
   // Empty, or why it failed.
-  std::string (*run)(host::Desktop& desktop, const std::vector<std::string>& arguments);
+  std::string (*run)(host::Desktop& desktop, const Options& options);
 };
 
 // Null when there is none of the name that takes so many arguments.

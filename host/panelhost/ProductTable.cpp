@@ -28,19 +28,18 @@ std::string wordFor(const std::string& text, std::span<const Word> words) {
   return found == words.end() ? text : found->person;
 }
 
-// A row's context is the product's code, with its version when the row stands for one.
-std::string codeOf(host::ProductList::Row& row) {
-  std::string code = row["context"];
-  const std::string version = "_" + row["productVersion"];
-  if (code.ends_with(version)) code.resize(code.size() - version.size());
-  return code;
-}
-
 std::size_t widthOf(const std::string& text) {
   return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
 
 }  // namespace
+
+std::string codeOf(host::ProductList::Row row) {
+  std::string code = row["context"];
+  const std::string version = "_" + row["productVersion"];
+  if (code.ends_with(version)) code.resize(code.size() - version.size());
+  return code;
+}
 
 std::string productTable(const std::vector<host::ProductList::Row>& rows) {
   if (rows.empty()) return "There are no products on offer.\n";

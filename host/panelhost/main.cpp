@@ -72,7 +72,7 @@ std::string run(const Options& options, const Command& command) {
   desktop.openView();
   desktop.signIn();
   problem = waitForList(desktop);
-  if (problem.empty()) problem = command.run(desktop, options.arguments);
+  if (problem.empty()) problem = command.run(desktop, options);
   desktop.quit();
   return problem;
 }

@@ -1,0 +1,160 @@
+#include "host/panelhost/Operations.h"
+
+#include <algorithm>
+#include <iostream>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "host/User.h"
+#include "host/panelhost/Options.h"
+#include "host/panelhost/ProductTable.h"
+#include "platform/Clock.h"
+
+namespace {
+
+using Row = host::ProductList::Row;
+
+constexpr int kPollMs = 20;
+// An operation that the panel accepts shows at once, and never stands still for so long.
+constexpr int kPatiencePolls = 3000;
+
+bool isOnOffer(Row& row) {
+  return row["mode"] == "install";
+}
+bool isRemovable(Row& row) {
+  return row["manageoptions"].starts_with("Uninstall{|}") && !isOnOffer(row);
+}
+bool isLaunchable(Row& row) {
+  return row["isLaunchable"] == "True";
+}
+
+struct Operation {
+  const char* click;
+  const char* result;  // "is" it then
+  bool (*isPossible)(Row& row);
+};
+constexpr Operation kInstall{"download", "installed", isOnOffer};
+constexpr Operation kUninstall{"Uninstall", "uninstalled", isRemovable};
+constexpr Operation kLaunch{"launchApp", "started", isLaunchable};
+
+// Without a version, the first in the list. Empty when there is none.
+Row findRow(const host::Desktop& desktop, const std::string& code, const std::string& version) {
+  for (const Row& row : desktop.state.products.rows()) {
+    if (codeOf(row) == code && (version.empty() || Row(row)["productVersion"] == version)) {
+      return row;
+    }
+  }
+  return {};
+}
+
+Row findRow(const host::Desktop& desktop, const Options& options) {
+  return findRow(desktop, options.arguments[0],
+                 options.arguments.size() > 1 ? options.arguments[1] : "");
+}
+
+std::string nameOf(Row& row) {
+  return row["productName"] + " " + row["productVersion"];
+}
+
+// --- Dialogs ---
+
+constexpr const char* kButtons[] = {"primary", "secondary", "tertiary"};
+
+// False when there is nobody to answer.
+bool answerDialog(host::Desktop& desktop, bool isUnattended) {
+  const std::string dialog = desktop.state.dialog.get();
+  std::string button = kButtons[0];
+  if (!isUnattended) {
+    std::cout << '\n' << host::textAt(dialog, "//title") << '\n';
+    for (const std::string& text : host::textsAt(dialog, "//bodyText")) std::cout << text << '\n';
+    for (const char* name : kButtons) {
+      const std::string text = host::textAt(dialog, "//" + std::string(name) + "Button");
+      if (!text.empty()) std::cout << "  " << name << ": " << text << '\n';
+    }
+    std::cout << "> " << std::flush;
+    if (!std::getline(std::cin, button)) return false;
+  }
+  if (std::ranges::count(kButtons, button) > 0) host::answerDialog(desktop, button);
+  return true;
+}
+
+// --- Progress ---
+
+// The percentage on one line, in steps that a person can follow.
+class Progress {
+ public:
+  ~Progress() {
+    if (last >= 0) std::cout << std::endl;
+  }
+  void show(int percent) {
+    if (percent < last + kStep) return;
+    last = percent - percent % kStep;
+    std::cout << last << "% " << std::flush;
+  }
+
+ private:
+  static constexpr int kStep = 10;
+  int last = -kStep;
+};
+
+// Waits until the row is at rest again. Empty, or why that can't be.
+std::string follow(host::Desktop& desktop, const Row& start, const Options& options) {
+  const std::string code = codeOf(start);
+  const std::string version = Row(start)["productVersion"];
+  const std::string modeAtStart = Row(start)["mode"];
+  Progress progress;
+  bool hasBegun = false;
+  for (int polls = 0; polls < kPatiencePolls; ++polls) {
+    if (!desktop.state.dialog.get().empty()) {
+      if (!answerDialog(desktop, options.isUnattended)) {
+        return "The panel asks a question. Answer it, or use --yes.";
+      }
+      hasBegun = true;
+      polls = 0;
+    }
+    Row row = findRow(desktop, code, version);
+    const std::string& mode = row["mode"];
+    const bool isBusy = mode == "progress" || mode == "installationComplete";
+    if (mode == "progress" && !row["progress"].empty()) progress.show(std::stoi(row["progress"]));
+    if (isBusy || mode != modeAtStart) hasBegun = true;
+    if (hasBegun && !isBusy) return "";
+    platform::sleepMs(kPollMs);
+  }
+  return "The panel doesn't finish.";
+}
+
+std::string operate(host::Desktop& desktop, const Options& options, const Operation& operation) {
+  Row row = findRow(desktop, options);
+  if (row.empty()) return "There is no such product.";
+  const std::string name = nameOf(row);
+  if (!operation.isPossible(row)) return name + " can't be " + operation.result + " now.";
+  host::click(desktop, row["context"], operation.click);
+  if (const std::string problem = follow(desktop, row, options); !problem.empty()) return problem;
+
+  row = findRow(desktop, options);
+  if (row["mode"] == "error") {
+    return name + " could not be " + operation.result + ": " + row["errType"] + " " +
+           row["errCode"];
+  }
+  if (operation.isPossible(row)) return name + " was not " + operation.result + ".";
+  std::cout << name << " is " << operation.result << ".\n";
+  return "";
+}
+
+}  // namespace
+
+std::string install(host::Desktop& desktop, const Options& options) {
+  return operate(desktop, options, kInstall);
+}
+
+std::string uninstall(host::Desktop& desktop, const Options& options) {
+  return operate(desktop, options, kUninstall);
+}
+
+std::string launch(host::Desktop& desktop, const Options& options) {
+  Row row = findRow(desktop, options);
+  if (row.empty()) return "There is no such product.";
+  if (!isLaunchable(row)) return nameOf(row) + " can't be started now.";
+  host::click(desktop, row["context"], "launchApp");
+  return "";
+}
