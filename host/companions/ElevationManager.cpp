@@ -1,6 +1,12 @@
+#include <signal.h>
+
+#include <filesystem>
+
 #include "host/Answers.h"
 #include "host/Documents.h"
 #include "platform/Launch.h"
+#include "platform/Processes.h"
+#include "yelmutils/XmlBuilder.h"
 
 // Runs programs with administrator rights, and has power over processes.
 namespace host {
@@ -20,15 +26,55 @@ std::string startProgram(Desktop&, const Message& message) {
                    : "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>";
 }
 
+// The name that a process goes by is that of its file.
+std::string nameOf(const platform::Process& process) {
+  return std::filesystem::path(process.path).filename();
+}
+
+std::string runningProcesses(Desktop&, const Message&) {
+  YELMUtils::XmlBuilder reply(kSuccess);
+  void* const list = reply.addGroup("runningProcesses");
+  for (const platform::Process& process : platform::processTable()) {
+    reply.addDocument(
+        YELMUtils::buildXml("runningProcess", {{"executableName", nameOf(process)},
+                                               {"friendlyName", process.shortName},
+                                               {"processID", std::to_string(process.id)},
+                                               {"processPath", process.path}}),
+        list);
+  }
+  return reply.text();
+}
+
+// Those of the name and, when the message tells one, the path.
+std::vector<platform::Process> processesMeant(const Message& message) {
+  const std::string name = textAt(message.data, "/message/procesInfo/name");
+  const std::string path = textAt(message.data, "/message/procesInfo/path");
+  std::vector<platform::Process> processes = platform::processTable();
+  std::erase_if(processes, [&](const platform::Process& process) {
+    return nameOf(process) != name || (!path.empty() && process.path != path);
+  });
+  return processes;
+}
+
+template <int signal>
+std::string signalProcesses(Desktop&, const Message& message) {
+  for (const platform::Process& process : processesMeant(message)) ::kill(process.id, signal);
+  return "";
+}
+
+std::string countProcesses(Desktop&, const Message& message) {
+  return YELMUtils::buildXml(
+      "output", {{"result", "success"},
+                 {"processRunningCount", std::to_string(processesMeant(message).size())}});
+}
+
 const Answer kAnswers[] = {
     {kReceiver, "LaunchLumoraHelper", kSuccess},
     {kReceiver, "ElevatedTaskRequest", startProgram},
-    {kReceiver, "GetRunningProcessesRequest",
-     "<output><result>success</result><runningProcesses/></output>"},
-    {kReceiver, "GetProcessInstancesCountRequest",
-     "<output><result>success</result><processRunningCount>0</processRunningCount></output>"},
-    {kReceiver, "QuitSignalToProcessRequest", ""},
-    {kReceiver, "ForceKillSignalToProcessRequest", ""},
+    {kReceiver, "GetRunningProcessesRequest", runningProcesses},
+    {kReceiver, "GetProcessInstancesCountRequest", countProcesses},
+    {kReceiver, "QuitSignalToProcessRequest", signalProcesses<SIGTERM>},
+    {kReceiver, "ForceKillSignalToProcessRequest", signalProcesses<SIGKILL>},
 };
 
 }  // namespace

@@ -15,8 +15,8 @@ namespace {
 using Row = host::ProductList::Row;
 
 constexpr int kPollMs = 20;
-// An operation that the panel accepts shows at once, and never stands still for so long.
-constexpr int kPatiencePolls = 3000;
+// The row shows within this time that something is done.
+constexpr int kRestPolls = 100;
 
 bool isOnOffer(Row& row) {
   return row["mode"] == "install";
@@ -97,30 +97,33 @@ class Progress {
   int last = -kStep;
 };
 
+bool isBusy(Row& row) {
+  return row["mode"] == "progress" || row["mode"] == "installationComplete";
+}
+
 // Waits until the row is at rest again. Empty, or why that can't be.
 std::string follow(host::Desktop& desktop, const Row& start, const Options& options) {
   const std::string code = codeOf(start);
   const std::string version = Row(start)["productVersion"];
-  const std::string modeAtStart = Row(start)["mode"];
   Progress progress;
   bool hasBegun = false;
-  for (int polls = 0; polls < kPatiencePolls; ++polls) {
+  for (int polls = 0; polls < kRestPolls; ++polls) {
+    Row row = findRow(desktop, code, version);
     if (!desktop.state.dialog.get().empty()) {
       if (!answerDialog(desktop, options.isUnattended)) {
         return "The panel asks a question. Answer it, or use --yes.";
       }
+      polls = 0;
+    } else if (isBusy(row)) {
+      if (!row["progress"].empty()) progress.show(std::stoi(row["progress"]));
       hasBegun = true;
       polls = 0;
+    } else if (hasBegun || row["mode"] != Row(start)["mode"]) {
+      return "";
     }
-    Row row = findRow(desktop, code, version);
-    const std::string& mode = row["mode"];
-    const bool isBusy = mode == "progress" || mode == "installationComplete";
-    if (mode == "progress" && !row["progress"].empty()) progress.show(std::stoi(row["progress"]));
-    if (isBusy || mode != modeAtStart) hasBegun = true;
-    if (hasBegun && !isBusy) return "";
     platform::sleepMs(kPollMs);
   }
-  return "The panel doesn't finish.";
+  return "";
 }
 
 std::string operate(host::Desktop& desktop, const Options& options, const Operation& operation) {

@@ -1,5 +1,9 @@
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <string>
 
@@ -33,6 +37,14 @@ constexpr char kUsage[] = R"(usage: ./run [OPTION]... [COMMAND]
 
 constexpr int kPollMs = 100;
 constexpr int kPolls = 600;
+
+// The plug-in writes to the standard output, too. From now on only what this program prints gets
+// there.
+void keepOutputForUs() {
+  static std::ofstream output("/dev/fd/" + std::to_string(::dup(STDOUT_FILENO)), std::ios::app);
+  std::cout.rdbuf(output.rdbuf());
+  ::dup2(::open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);
+}
 
 // A file that stands for the answer of a service; without one the sample stays. Empty, or what is
 // wrong with it.
@@ -92,6 +104,7 @@ int main(int count, char** texts) {
     ::setenv("PANEL_PLATFORM_ROOT", std::filesystem::absolute(options.root).c_str(), 1);
   }
 
+  keepOutputForUs();
   const std::string problem = run(options, *command);
   if (problem.empty()) return 0;
   std::cerr << problem << '\n';

@@ -1,0 +1,127 @@
+#include <filesystem>
+
+#include "tests/endtoend/UsedPanel.h"
+
+namespace {
+
+using namespace velto::ProductsPanel;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAreArray;
+using testing::HasSubstr;
+
+class Install : public test::UsedPanel {
+ protected:
+  // Of those messages that say what happened to a product.
+  std::vector<std::string> announcements() const {
+    std::vector<std::string> events;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+        events.push_back(host::textAt(message.data, "//eventType") + " " +
+                         host::textAt(message.data, "//productCode"));
+      }
+    }
+    return events;
+  }
+  // The percentages that the row showed, each once.
+  std::vector<int> percentages(const std::string& row) const {
+    std::vector<int> percentages;
+    for (const host::Message& message : sentTo("AppsPanel_UI")) {
+      const std::string text = host::textAt(
+          message.data, "//object[context='" + row + "' and mode='progress']/progress");
+      if (text.empty()) continue;
+      const int percent = std::stoi(text);
+      if (percentages.empty() || percentages.back() != percent) percentages.push_back(percent);
+    }
+    return percentages;
+  }
+};
+
+const std::vector<ProductSessionState> kFile = {INIT_DOWNLOAD_STATE,
+                                                PARSE_DOWNLOAD_PREPARED_RESULT_STATE,
+                                                START_DOWNLOAD_STATE, FILE_DOWNLOADING_STATE};
+
+std::vector<ProductSessionState> download(ProductSessionState next) {
+  std::vector<ProductSessionState> states = kFile;
+  states.push_back(next);
+  return states;
+}
+
+std::vector<std::string> downloadManagerStates() {
+  std::vector<ProductSessionState> states = {SHOW_PII_STATE,
+                                             CHECK_FOR_APP_UPDATE_PROMPT,
+                                             CHECK_FOR_PREV_VERSION_PROMPT,
+                                             SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+                                             ACQUIRE_ADMIN_ELEVATION_STATE,
+                                             CHECK_FOR_CONFLICTING_PROCESSES,
+                                             CHECKING_FOR_CONFLICTING_PROCESSES,
+                                             PRE_DOWNLOAD_STATE,
+                                             WAIT_DOWNLOAD_STATE};
+  for (const auto& file : {download(POST_DOWNLOAD_ACTION_STATE),
+                           download(POST_DOWNLOAD_ACTION_STATE), download(PRE_EXTRACT_STATE)}) {
+    states.insert(states.end(), file.begin(), file.end());
+  }
+  for (const ProductSessionState state :
+       {WAIT_EXTRACT_STATE, DOWNLOAD_EXTRACT_STATE, WAIT_INSTALL_STATE, INIT_INSTALL_STATE,
+        START_INSTALL_STATE, PRODUCT_INSTALLING_STATE, PRODUCT_INSTALL_COMPLETE_STATE,
+        UNINSTALL_OLD_VERSIONS_STATE, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE,
+        PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, CLOSING_QZM_SESSION_STATE}) {
+    states.push_back(state);
+  }
+  return test::namesOf(states);
+}
+
+TEST_F(Install, ThroughTheDownloadManager) {
+  click("AAAA_1.0", "download");
+  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate")) << testing::PrintToString(log());
+  EXPECT_TRUE(waitForRest());
+
+  EXPECT_THAT(sessionStates(), ElementsAreArray(downloadManagerStates()));
+  EXPECT_EQ(shown("AAAA_1.0", "isLaunchable"), "True");
+  EXPECT_EQ(shown("AAAA_1.0", "manageoptions"), "Uninstall{|}1");
+  EXPECT_THAT(announcements(), ElementsAreArray({"Install AAAA"}));
+  EXPECT_THAT(test::LoadedPlugin::namesOf(desktop.received()),
+              Contains("drvl.exchangeplugin.appInstall"));
+
+  const std::vector<int> percent = percentages("AAAA_1.0");
+  EXPECT_TRUE(std::ranges::is_sorted(percent)) << testing::PrintToString(percent);
+  EXPECT_THAT(percent, AllOf(Contains(0), Contains(42), Contains(85), Contains(90)));
+}
+
+TEST_F(Install, ThroughSetup) {
+  click("BBBB_1.0", "download");
+  ASSERT_TRUE(waitForMode("BBBB_1.0", "uptodate")) << testing::PrintToString(log());
+  EXPECT_TRUE(waitForRest());
+
+  EXPECT_THAT(sessionStates(), ElementsAreArray(test::namesOf(std::vector<ZVProductSessionState>{
+                                   ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE,
+                                   ZV_SHOW_PII_STATE,
+                                   ZV_SHOWING_PII_STATE,
+                                   ZV_SHOW_APP_UPDATE_PROMPT_STATE,
+                                   ZV_SHOWING_APP_UPDATE_PROMPT_STATE,
+                                   ZV_SHOW_PREV_VERSION_PROMPT_STATE,
+                                   ZV_SHOWING_PREV_VERSION_PROMPT_STATE,
+                                   ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+                                   ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
+                                   ZV_INITIALIZE_SETUP,
+                                   ZV_INITIALIZING_SETUP,
+                                   ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE,
+                                   ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+                                   ZV_ENQUEUE_FOR_INSTALLATION_STATE,
+                                   ZV_WAITING_IN_INSTALLATION_QUEUE_STATE,
+                                   ZV_START_APP_MANIFEST_DOWNLOAD_STATE,
+                                   ZV_DOWNLOADING_APP_MANIFEST_STATE,
+                                   ZV_CREATE_PIM_SESSION_STATE,
+                                   ZV_CREATING_PIM_SESSION_STATE,
+                                   ZV_START_PRODUCT_OPERATIONS_STATE,
+                                   ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+                                   ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+                                   ZV_TERMINATE_PIM_SESSION_STATE,
+                                   ZV_TERMINATING_PIM_SESSION_STATE,
+                                   ZV_CLOSE_PRODUCT_SESSION_STATE,
+                                   ZV_CLOSING_PRODUCT_SESSION_STATE})));
+  EXPECT_EQ(shown("BBBB_1.0", "isLaunchable"), "True");
+  EXPECT_THAT(percentages("BBBB_1.0"), testing::IsSupersetOf({10, 50, 90}));
+}
+
+}  // namespace

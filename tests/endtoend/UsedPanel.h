@@ -1,0 +1,75 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/User.h"
+#include "sessions/SessionTypes.h"
+#include "tests/endtoend/RunningPanel.h"
+
+namespace test {
+
+// A panel that shows its products, and somebody who uses it.
+class UsedPanel : public RunningPanel {
+ protected:
+  // No updates are on offer unless the test says so before it calls this.
+  void SetUp() override {
+    desktop.state.updates = "<Updates/>";
+    RunningPanel::SetUp();
+    desktop.openView();
+    desktop.signIn();
+    ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+  }
+
+  void click(const std::string& row, const std::string& action) {
+    host::click(desktop, row, action);
+  }
+  // An element of the product's row.
+  std::string shown(const std::string& row, const std::string& element) const {
+    for (host::ProductList::Row& shownRow : desktop.state.products.rows()) {
+      if (shownRow["context"] == row) return shownRow[element];
+    }
+    return "no row";
+  }
+  // The row's "mode", once it is this one.
+  bool waitForMode(const std::string& row, const std::string& mode) {
+    return waitUntil([&] { return shown(row, "mode") == mode; });
+  }
+  // The style of the dialog that is shown next.
+  std::string waitForDialog() {
+    waitUntil([&] { return !desktop.state.dialog.get().empty(); });
+    return host::textAt(desktop.state.dialog.get(), "//style");
+  }
+  // Nothing is done any more: quitting is allowed, and each session is closed.
+  bool waitForRest() {
+    return waitUntil([&] {
+      return host::textAt(desktop.ask("canQuit"), "//canQuit") == "1" &&
+             desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
+    });
+  }
+
+  // The states of all sessions, in the order in which they were entered.
+  std::vector<std::string> sessionStates() const {
+    std::vector<std::string> states;
+    for (const std::string& transition : logged(": state transition from ")) {
+      const std::size_t to = transition.find(" to ");
+      // A new record is only set up.
+      if (transition.starts_with("STATE_DEFAULT")) continue;
+      states.push_back(transition.substr(to + 4));
+    }
+    return states;
+  }
+
+ private:
+  // The panel's own, for icons, catalogue, preferences and updates.
+  static constexpr std::size_t kGlobalSessions = 4;
+};
+
+template <typename State>
+std::vector<std::string> namesOf(const std::vector<State>& states) {
+  std::vector<std::string> names;
+  for (const State state : states) names.push_back(velto::ProductsPanel::nameOf(state));
+  return names;
+}
+
+}  // namespace test
