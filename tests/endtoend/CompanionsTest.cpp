@@ -49,8 +49,8 @@ TEST_F(Companions, KeepPreferences) {
 }
 
 TEST_F(Companions, RememberWhatIsInstalled) {
-  desktop.state.installed.set("{A}", "/Applications/Alpha");
-  desktop.state.installed.set("test.gamma", "/Applications/Gamma");
+  desktop.state.installed.set("{A}", "/Applications/Alpha/Alpha.app");
+  desktop.state.installed.set("test.gamma", "/Applications/Gamma/Gamma.app");
   const struct {
     const char* name;
     const char* argument;
@@ -85,7 +85,7 @@ TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {
                          "/output/topLevelVeltoCodes/veltoCode");
   };
   EXPECT_THAT(codes(), testing::IsEmpty());
-  desktop.state.installed.set(code, "/Applications/Alpha");
+  desktop.state.installed.set(code, "/Applications/Alpha/Alpha.app");
   EXPECT_THAT(codes(), testing::ElementsAre(code));
 }
 

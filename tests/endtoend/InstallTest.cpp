@@ -93,33 +93,35 @@ TEST_F(Install, ThroughSetup) {
   ASSERT_TRUE(waitForMode("BBBB_1.0", "uptodate")) << testing::PrintToString(log());
   EXPECT_TRUE(waitForRest());
 
-  EXPECT_THAT(sessionStates(), ElementsAreArray(test::namesOf(std::vector<ZVProductSessionState>{
-                                   ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE,
-                                   ZV_SHOW_PII_STATE,
-                                   ZV_SHOWING_PII_STATE,
-                                   ZV_SHOW_APP_UPDATE_PROMPT_STATE,
-                                   ZV_SHOWING_APP_UPDATE_PROMPT_STATE,
-                                   ZV_SHOW_PREV_VERSION_PROMPT_STATE,
-                                   ZV_SHOWING_PREV_VERSION_PROMPT_STATE,
-                                   ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
-                                   ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
-                                   ZV_INITIALIZE_SETUP,
-                                   ZV_INITIALIZING_SETUP,
-                                   ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE,
-                                   ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
-                                   ZV_ENQUEUE_FOR_INSTALLATION_STATE,
-                                   ZV_WAITING_IN_INSTALLATION_QUEUE_STATE,
-                                   ZV_START_APP_MANIFEST_DOWNLOAD_STATE,
-                                   ZV_DOWNLOADING_APP_MANIFEST_STATE,
-                                   ZV_CREATE_PIM_SESSION_STATE,
-                                   ZV_CREATING_PIM_SESSION_STATE,
-                                   ZV_START_PRODUCT_OPERATIONS_STATE,
-                                   ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
-                                   ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
-                                   ZV_TERMINATE_PIM_SESSION_STATE,
-                                   ZV_TERMINATING_PIM_SESSION_STATE,
-                                   ZV_CLOSE_PRODUCT_SESSION_STATE,
-                                   ZV_CLOSING_PRODUCT_SESSION_STATE})));
+  std::vector<std::string> states = sessionStates();
+  states.erase(states.begin());  // every session begins like one of the download manager
+  EXPECT_THAT(states, ElementsAreArray(test::namesOf(std::vector<ZVProductSessionState>{
+                          ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE,
+                          ZV_SHOW_PII_STATE,
+                          ZV_SHOWING_PII_STATE,
+                          ZV_SHOW_APP_UPDATE_PROMPT_STATE,
+                          ZV_SHOWING_APP_UPDATE_PROMPT_STATE,
+                          ZV_SHOW_PREV_VERSION_PROMPT_STATE,
+                          ZV_SHOWING_PREV_VERSION_PROMPT_STATE,
+                          ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+                          ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
+                          ZV_INITIALIZE_SETUP,
+                          ZV_INITIALIZING_SETUP,
+                          ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE,
+                          ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+                          ZV_ENQUEUE_FOR_INSTALLATION_STATE,
+                          ZV_WAITING_IN_INSTALLATION_QUEUE_STATE,
+                          ZV_START_APP_MANIFEST_DOWNLOAD_STATE,
+                          ZV_DOWNLOADING_APP_MANIFEST_STATE,
+                          ZV_CREATE_PIM_SESSION_STATE,
+                          ZV_CREATING_PIM_SESSION_STATE,
+                          ZV_START_PRODUCT_OPERATIONS_STATE,
+                          ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+                          ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+                          ZV_TERMINATE_PIM_SESSION_STATE,
+                          ZV_TERMINATING_PIM_SESSION_STATE,
+                          ZV_CLOSE_PRODUCT_SESSION_STATE,
+                          ZV_CLOSING_PRODUCT_SESSION_STATE})));
   EXPECT_EQ(shown("BBBB_1.0", "isLaunchable"), "True");
   EXPECT_THAT(percentages("BBBB_1.0"), testing::IsSupersetOf({10, 50, 90}));
 }
