@@ -59,7 +59,7 @@ TEST_F(PrivacyNoticePromptTest, IsShownUntilTheUserContinues) {
 
   EXPECT_THAT(ask("SHOW_PII_COMMAND"), ElementsAre("CHECK_FOR_APP_UPDATE_PROMPT"));
   EXPECT_THAT(ask("SHOW_PII_COMMAND", kZV), ElementsAre("ZV_SHOW_APP_UPDATE_PROMPT_STATE"));
-  EXPECT_EQ(dialog(), nullptr);
+  EXPECT_THAT(events, IsEmpty()) << "nobody was asked";
 }
 
 TEST_F(PrivacyNoticePromptTest, MostProductsNeedNone) {
