@@ -37,62 +37,10 @@ class ServedSessions : public testing::Test {
   using Row = velto::ProductsPanel::ProductSessionData;
 
   ServedSessions() {
-    using namespace velto::ProductsPanel;
     panel.manager.cmdCntrClient = &cmdCntrClient;
-    GetMessageManager()->appletDIR = panel.machine / "client/panel/1.0/Apps";
-    std::filesystem::create_directories(GetMessageManager()->appletDIR);
-    std::filesystem::create_directory(panel.machine / "ZVCore");
-    std::filesystem::create_symlink(SETUP, panel.machine / "ZVCore/Setup");
-    panel.host.answer("ElevatedTaskRequest", [](const MessageObject& message) -> std::string {
-      JobReply request(message.xmlData);
-      platform::run(request.value("//execPath"), {request.value("//cmdArg")}, {.wait = false});
-      return "<output><result>success</result></output>";
-    });
-
-    for (const char* name :
-         {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
-          "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR", "RETRY_ZV_PRODUCT_CONFLICTING_ERROR",
-          "ZV_SETUP_MSG_HANDLER", "ZV_NATIVE_SESSION_CLOSED", "HANDLE_ZV_ERROR_RETRY"}) {
-      FacadeWrapper::getInstance()->registerCommand(name, &machine);
-    }
-    for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
-                             "sessionQueueJobCompleteSignal"}) {
-      FacadeWrapper::getInstance()->registerCommand(name, &queues);
-    }
-    for (const char* name : {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}) {
-      FacadeWrapper::getInstance()->registerCommand(name, &headerBar);
-    }
-    on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW",
-       [](auto& turn) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", turn.getBody()); });
-    on("BL_DATAHANDLER", [](auto& message) {
-      notify("ZV_SETUP_MSG_HANDLER",
-             bodyAs<const NotificationDataVO>(message)->messageData.c_str());
-    });
-
-    on("UNINSTALL_SHOW_APP_PREF_DIALOG",
-       [](auto& question) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", question.getBody()); });
-    const std::pair<const char*, ZVProductSessionState> dialogs[] = {
-        {"SHOW_PII_COMMAND", ZV_SHOW_APP_UPDATE_PROMPT_STATE},
-        {"CHECK_FOR_APP_UPDATE", ZV_SHOW_PREV_VERSION_PROMPT_STATE},
-        {"CHECK_FOR_PREVIOUS_VERSION", ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE},
-        {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG", ZV_INITIALIZE_SETUP},
-    };
-    for (const auto& [name, next] : dialogs) {
-      on(name, [next](auto& question) { runFrom(bodyAs<Session>(question), next); });
-    }
-    on("CHECK_FOR_CONFLICTING_PROCESS", [](auto& question) {
-      const auto* check = bodyAs<const ConflictingProcessVO>(question);
-      notify(check->successNotification.c_str(), check->successBody);
-    });
-    on("CLOSE_DLM_SESSION_NOTIFICATION", [this](auto& request) {
-      later.push_back(
-          [session = request.getBody()] { notify("ZV_NATIVE_SESSION_CLOSED", session); });
-    });
-    on("SEND_ANALYTICS_COMMAND", [this](auto& notification) {
-      const auto* event = bodyAs<const ETSInfoVO>(notification);
-      events.push_back(event->eventName);
-      for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
-    });
+    installSetup();
+    registerCommands();
+    registerParticipants();
   }
 
   // Answers the notification from now on.
@@ -190,6 +138,71 @@ class ServedSessions : public testing::Test {
         if (ms < 500) std::this_thread::sleep_for(std::chrono::duration<double, std::milli>(ms));
       });
   const SentNotifications sent;
+
+ private:
+  void installSetup() {
+    using namespace velto::ProductsPanel;
+    GetMessageManager()->appletDIR = panel.machine / "client/panel/1.0/Apps";
+    std::filesystem::create_directories(GetMessageManager()->appletDIR);
+    std::filesystem::create_directory(panel.machine / "ZVCore");
+    std::filesystem::create_symlink(SETUP, panel.machine / "ZVCore/Setup");
+    panel.host.answer("ElevatedTaskRequest", [](const MessageObject& message) -> std::string {
+      JobReply request(message.xmlData);
+      platform::run(request.value("//execPath"), {request.value("//cmdArg")}, {.wait = false});
+      return "<output><result>success</result></output>";
+    });
+  }
+
+  void registerCommands() {
+    using namespace velto::ProductsPanel;
+    for (const char* name :
+         {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
+          "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR", "RETRY_ZV_PRODUCT_CONFLICTING_ERROR",
+          "ZV_SETUP_MSG_HANDLER", "ZV_NATIVE_SESSION_CLOSED", "HANDLE_ZV_ERROR_RETRY"}) {
+      FacadeWrapper::getInstance()->registerCommand(name, &machine);
+    }
+    for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
+                             "sessionQueueJobCompleteSignal"}) {
+      FacadeWrapper::getInstance()->registerCommand(name, &queues);
+    }
+    for (const char* name : {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}) {
+      FacadeWrapper::getInstance()->registerCommand(name, &headerBar);
+    }
+    on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW",
+       [](auto& turn) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", turn.getBody()); });
+    on("BL_DATAHANDLER", [](auto& message) {
+      notify("ZV_SETUP_MSG_HANDLER",
+             bodyAs<const NotificationDataVO>(message)->messageData.c_str());
+    });
+  }
+
+  void registerParticipants() {
+    using namespace velto::ProductsPanel;
+    on("UNINSTALL_SHOW_APP_PREF_DIALOG",
+       [](auto& question) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", question.getBody()); });
+    const std::pair<const char*, ZVProductSessionState> dialogs[] = {
+        {"SHOW_PII_COMMAND", ZV_SHOW_APP_UPDATE_PROMPT_STATE},
+        {"CHECK_FOR_APP_UPDATE", ZV_SHOW_PREV_VERSION_PROMPT_STATE},
+        {"CHECK_FOR_PREVIOUS_VERSION", ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE},
+        {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG", ZV_INITIALIZE_SETUP},
+    };
+    for (const auto& [name, next] : dialogs) {
+      on(name, [next](auto& question) { runFrom(bodyAs<Session>(question), next); });
+    }
+    on("CHECK_FOR_CONFLICTING_PROCESS", [](auto& question) {
+      const auto* check = bodyAs<const ConflictingProcessVO>(question);
+      notify(check->successNotification.c_str(), check->successBody);
+    });
+    on("CLOSE_DLM_SESSION_NOTIFICATION", [this](auto& request) {
+      later.push_back(
+          [session = request.getBody()] { notify("ZV_NATIVE_SESSION_CLOSED", session); });
+    });
+    on("SEND_ANALYTICS_COMMAND", [this](auto& notification) {
+      const auto* event = bodyAs<const ETSInfoVO>(notification);
+      events.push_back(event->eventName);
+      for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
+    });
+  }
 };
 
 }  // namespace test
