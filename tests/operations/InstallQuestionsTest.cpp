@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "clients/ElevationManagerClient.h"
+#include "core/host/ProcessMessageManager.h"
+#include "sessions/ProductSessionStateManager.h"
+#include "sessions/ProductSessionWorkflowManager.h"
+#include "sessions/ZVProductSessionStateManager.h"
+#include "tests/operations/Prompts.h"
+#include "tests/support/Features.h"
+#include "yelmutils/FileUtils.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+// The questions before an install, as the real machines ask them.
+class InstallQuestionsTest : public test::PromptTest {
+ protected:
+  InstallQuestionsTest() {
+    panel.manager.elevationClient = &elevation;
+    registerFor(downloadEvents, {"EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", "PRODUCT_CANCEL_CLICKED"});
+    registerFor(downloadDriver, {"EXECUTE_PRODUCT_SESSION_WORKFLOW"});
+    registerFor(setup, {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION"});
+    listen({"ACQUIRE_ADMIN_ELEVATION", "CLOSE_DLM_SESSION_NOTIFICATION"});
+    test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+  }
+
+  // Of a product about which there is much to ask.
+  SingleProductSession* open(int packageType) {
+    SingleProductSession* opened = test::openSession(panel, std::to_string(++version));
+    ProductSessionData* product = opened->row();
+    product->localizedProduct->packageType = packageType;
+    product->baseProduct->deploymentType = packageType;
+    product->baseProduct->customData["showNotice"] = {"true"};
+    product->baseProduct->isInCurrentVersionGroup = true;
+    product->isAppUpdate = product->isNewVersion = product->isWorkflowActive = true;
+    opened->resetSessionData();
+    // Nobody has seen the notice yet.
+    std::string folder;
+    YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserVelto, folder);
+    std::filesystem::remove_all(folder);
+    sent.clear();
+    notify("HANDLE_PRE_INSTALL_WARNING", opened);
+    return opened;
+  }
+
+  int version = 1;
+  ElevationManagerClient elevation{GetMessageManager()};
+  ProductSessionStateManager downloadEvents;
+  ProductSessionWorkflowManager downloadDriver;
+  ZVProductSessionStateManager setup;
+};
+
+TEST_F(InstallQuestionsTest, FollowEachOtherUntilOneIsDeclined) {
+  const std::pair<int, const char*> questions[] = {
+      {PopupVo::PRIVACY_NOTICE, "secondary"},
+      {PopupVo::FULL_APP_UPDATE_CONFIRMATION, "tertiary"},
+      {PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, "secondary"}};
+  for (const int packageType : {kZorb, kZV}) {
+    for (std::size_t declined = 0; declined <= std::size(questions); ++declined) {
+      SCOPED_TRACE(testing::Message() << packageType << ", declined " << declined);
+      SingleProductSession* opened = open(packageType);
+      for (std::size_t i = 0; i <= declined && i < std::size(questions); ++i) {
+        ASSERT_NE(dialog(), nullptr);
+        EXPECT_EQ(dialog()->style, questions[i].first);
+        EXPECT_THAT(sent, IsEmpty());
+        click(i == declined ? questions[i].second : "primary");
+      }
+      EXPECT_EQ(dialog(), nullptr);
+      if (declined < std::size(questions)) {
+        EXPECT_THAT(sent, ElementsAre(Pair("CLOSE_DLM_SESSION_NOTIFICATION", opened)));
+      } else if (packageType == kZorb) {
+        EXPECT_THAT(sent, ElementsAre(Pair("ACQUIRE_ADMIN_ELEVATION", opened)));
+      } else {
+        EXPECT_THAT(panel.host.messageNames(), testing::Contains("ElevatedTaskRequest"));
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
