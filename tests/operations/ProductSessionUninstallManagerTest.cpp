@@ -21,14 +21,16 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Pair;
+using testing::Not;
 using testing::SizeIs;
 
 constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
-constexpr char kRefused[] = "<output><result>failed</result><errorType>other</errorType></output>";
+constexpr char kRefused[] =
+    "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>";
 
 class ProductSessionUninstallManagerTest : public testing::Test {
  protected:
@@ -94,6 +96,14 @@ class ProductSessionUninstallManagerTest : public testing::Test {
   static int percent(const ProductSessionData* row) {
     return dynamic_cast<const ProdProgressMode&>(*row->currentView).percent;
   }
+  // What the header bar has shown, in percent.
+  std::vector<std::string> headerBars() const {
+    std::vector<std::string> bars;
+    for (const auto& [name, document] : panel.manager.messagesToUI) {
+      if (name == "UpdateHeaderBar") bars.push_back(JobReply(document).value("//headerPercentage"));
+    }
+    return bars;
+  }
   // What the desktop client was told.
   bool isRemovalReported() const {
     for (const auto& message : panel.host.messages()) {
@@ -103,12 +113,11 @@ class ProductSessionUninstallManagerTest : public testing::Test {
   }
 
   std::set<std::string> installedCodes;
-  std::vector<std::pair<std::string, std::string>> events;  // with where the user cancelled
+  std::vector<std::string> events;  // for analytics, with their own attributes
   test::Command analytics{[this](const auto& notification) {
-    const auto& event = *bodyAs<const ETSInfoVO>(notification);
-    const auto source = event.extraAttributes.find("VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE");
-    events.emplace_back(event.eventName,
-                        source == event.extraAttributes.end() ? "" : source->second);
+    const auto* event = bodyAs<const ETSInfoVO>(notification);
+    events.push_back(event->eventName);
+    for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
   }};
   test::BusinessLayer panel;
   GlobalSessionData& queues = panel.session.globalSessionData;
@@ -130,9 +139,10 @@ TEST_F(ProductSessionUninstallManagerTest, RemovesAProduct) {
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
   EXPECT_EQ(view(row), ProductViewMode::INSTALL);
   EXPECT_TRUE(isRemovalReported());
+  EXPECT_THAT(headerBars(), ElementsAre(HasSubstr("(0%)"), ""));
   expectClosed(session);
-  EXPECT_THAT(events, ElementsAre(Pair("VORQ_APPS_UNINSTALL_START", ""),
-                                  Pair("VORQ_APPS_UNINSTALL_END", "")));
+  EXPECT_THAT(events,
+              ElementsAre("VORQ_APPS_UNINSTALL_START Retain Dialog", "VORQ_APPS_UNINSTALL_END"));
 }
 
 TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKeepThem) {
@@ -164,6 +174,9 @@ TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKee
     panel.deliver(session->sessionId(), "DeploymentLockUpdate");
     EXPECT_THAT(panel.host.lastDocument(), HasSubstr(document));
     panel.endRun(session->sessionId(), 0);
+    if (!isAsked) {
+      EXPECT_EQ(view(row), ProductViewMode::INSTALL) << "whatever its installer has left behind";
+    }
     expectClosed(session);
   }
 }
@@ -222,6 +235,7 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
     panel.endRun(key, exitCode);
     EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
     EXPECT_FALSE(older->isErrorShown());
+    EXPECT_THAT(events, Not(Contains(HasSubstr("START")))) << "nobody asked for it";
     told = nullptr;
     panel.deliver(key, "CloseSessionResult");
     EXPECT_EQ(told, parent);
@@ -267,9 +281,18 @@ TEST_F(ProductSessionUninstallManagerTest, AFailedRemovalGivesUpItsPlaceOnce) {
 
 TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun) {
   ProductSessionData* row = addProduct("DRAW");
-  SingleProductSession* session = startRemoval(row);
+  panel.host.answer("LaunchLumoraHelper",
+                    "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>");
+  SingleProductSession* session = uninstall(row);
+  EXPECT_TRUE(row->isErrorShown());
+  panel.host.answer("LaunchLumoraHelper", "<output/>");
+  notify("HANDLE_RETRY_CLICKED", session);
+  panel.answerDialog("primary");
+  panel.deliver("K1", "DeploymentLockUpdate");
   EXPECT_EQ(report("K1", "80", row), 80);
+  panel.takeJobs();
   panel.endRun("K1", 14);
+  EXPECT_TRUE(row->isErrorShown());
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock"));
   const QueueNotificationVo install{kSessions, "start", nullptr};
   notify("addJobInSessionQueueSignal", &install);
@@ -331,8 +354,13 @@ TEST_F(ProductSessionUninstallManagerTest, AHeldRunKeepsTheLock) {
       expectClosed(session);
       continue;
     }
-    if (click != nullptr) panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+    if (click != nullptr) {
+      panel.endRun(session->sessionId(), 24);
+      panel.deliver(session->sessionId(), "DeploymentLockUpdate");
+      EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
+    }
     panel.endRun(session->sessionId(), 0);
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
     expectClosed(session);
   }
 }
@@ -343,6 +371,7 @@ TEST_F(ProductSessionUninstallManagerTest, ACancelWaitsForTheRunningDocument) {
   cancel(session);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
   EXPECT_FALSE(panel.manager.isQuitEnabled);
+  EXPECT_LT(report("K1", "50", row), 0) << "it shows that it is being cancelled";
   panel.endRun("K1", 24);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
   expectClosed(session);
@@ -371,8 +400,13 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
       {UninstallStep::CANCELLED_WHILE_RUNNING, "ConflictingProcess", abort},
   };
   ProductSessionData* row = addProduct("DRAW");
+  ProductSessionData* newer = panel.addRow("DRAW", "2.0");
+  newer->productMode = ProductMode::INSTALL;
   for (const auto& [step, source, jobs] : cases) {
     SCOPED_TRACE(step);
+    row->highestNewerSapCode = "DRAW";
+    row->highestNewerVersion = "2.0";
+    newer->setCurrentProdViewMode(ProductViewMode::NO_ROW);
     SingleProductSession* session = uninstall(row);
     session->uninstallStep = step;
     panel.takeJobs();
@@ -380,7 +414,8 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
     cancel(session);
     EXPECT_EQ(panel.takeJobs(), jobs);
     if (*source != '\0') {
-      EXPECT_THAT(events, ElementsAre(Pair("VORQ_APPS_UNINSTALL_CANCEL", source)));
+      EXPECT_THAT(events, ElementsAre(std::string("VORQ_APPS_UNINSTALL_CANCEL ") + source));
+      EXPECT_NE(view(newer), ProductViewMode::NO_ROW) << "it is offered again";
     }
     // The lock was on its way.
     if (step == UninstallStep::WAIT_DEPLOYMENT_LOCK) {
@@ -429,6 +464,7 @@ TEST_F(ProductSessionUninstallManagerTest, EndsWithThePanel) {
     notify("sessionsQuitInitiateSignal");
     EXPECT_TRUE(panel.manager.isQuitEnabled);
     EXPECT_EQ(panel.takeJobs().back(), "closeSessionAsync");
+    EXPECT_THAT(events.back(), HasSubstr("CANCEL"));
     if (isRunning) panel.endRun(session->sessionId(), 24);
     EXPECT_THAT(panel.takeJobs(), IsEmpty());
     expectClosed(session);
