@@ -35,7 +35,6 @@ struct Operation {
 };
 constexpr Operation kInstall{"download", "installed", isOnOffer};
 constexpr Operation kUninstall{"Uninstall", "uninstalled", isRemovable};
-constexpr Operation kLaunch{"launchApp", "started", isLaunchable};
 
 // Without a version, the first in the list. Empty when there is none.
 Row findRow(const host::Desktop& desktop, const std::string& code, const std::string& version) {
@@ -144,6 +143,17 @@ std::string operate(host::Desktop& desktop, const Options& options, const Operat
   return "";
 }
 
+// A click is forgotten when the client quits at once. The usage event follows the attempt.
+bool waitForLaunch(const host::Desktop& desktop) {
+  for (int polls = 0; polls < kRestPolls; ++polls) {
+    for (const host::Message& message : desktop.received()) {
+      if (host::textAt(message.data, "//event/eventCode") == "VORQ_LAUNCHAPP") return true;
+    }
+    platform::sleepMs(kPollMs);
+  }
+  return false;
+}
+
 }  // namespace
 
 std::string install(host::Desktop& desktop, const Options& options) {
@@ -159,5 +169,5 @@ std::string launch(host::Desktop& desktop, const Options& options) {
   if (row.empty()) return "There is no such product.";
   if (!isLaunchable(row)) return nameOf(row) + " can't be started now.";
   host::click(desktop, row["context"], "launchApp");
-  return "";
+  return waitForLaunch(desktop) ? "" : nameOf(row) + " was not started.";
 }

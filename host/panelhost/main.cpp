@@ -1,9 +1,9 @@
 #include <fcntl.h>
 #include <unistd.h>
+#include <ext/stdio_filebuf.h>
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
 #include <string>
 
@@ -41,8 +41,10 @@ constexpr int kPolls = 600;
 // The plug-in writes to the standard output, too. From now on only what this program prints gets
 // there.
 void keepOutputForUs() {
-  static std::ofstream output("/dev/fd/" + std::to_string(::dup(STDOUT_FILENO)), std::ios::app);
-  std::cout.rdbuf(output.rdbuf());
+  // Never deleted: the stream uses it until the very end.
+  static auto* const output =
+      new __gnu_cxx::stdio_filebuf<char>(::dup(STDOUT_FILENO), std::ios::out);
+  std::cout.rdbuf(output);
   ::dup2(::open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);
 }
 

@@ -12,17 +12,6 @@ using testing::HasSubstr;
 
 class Install : public test::UsedPanel {
  protected:
-  // Of those messages that say what happened to a product.
-  std::vector<std::string> announcements() const {
-    std::vector<std::string> events;
-    for (const host::Message& message : desktop.received()) {
-      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
-        events.push_back(host::textAt(message.data, "//eventType") + " " +
-                         host::textAt(message.data, "//productCode"));
-      }
-    }
-    return events;
-  }
   // The percentages that the row showed, each once.
   std::vector<int> percentages(const std::string& row) const {
     std::vector<int> percentages;

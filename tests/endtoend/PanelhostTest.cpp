@@ -1,19 +1,28 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
+#include "host/Documents.h"
+#include "platform/Clock.h"
 #include "platform/Launch.h"
 #include "tests/support/Machine.h"
 
 namespace {
 
+namespace fs = std::filesystem;
+
 // What the program prints, and its exit status.
 platform::RunResult run(const std::vector<std::string>& arguments, std::string& output) {
-  const std::string program =
-      std::filesystem::read_symlink("/proc/self/exe").parent_path() / "panelhost";
-  return platform::run(program, arguments, {.output = &output});
+  return platform::run(host::builtFile("panelhost"), arguments, {.output = &output});
+}
+// The same for a line of a shell, which knows the program as $0 and the folder as $1.
+platform::RunResult runInShell(const std::string& line, const std::string& folder,
+                               std::string& output) {
+  return platform::run("/bin/sh", {"-c", line, host::builtFile("panelhost"), folder},
+                       {.output = &output});
 }
 
 TEST(Panelhost, PrintsTheProducts) {
@@ -26,6 +35,17 @@ TEST(Panelhost, PrintsTheProducts) {
             "new      BBBB  1.0      Beta   available\n"
             "new      CCCC  1.0      Gamma  available\n"
             "new      DDDD  1.0      Delta  available\n");
+}
+
+// A script may gather the output of several programs in one file.
+TEST(Panelhost, WritesWhereItsOutputStands) {
+  const test::TemporaryFolder folder;
+  std::string ignored;
+  runInShell("{ echo before; \"$0\" --root \"$1\"; echo after; } > \"$1/output\"", folder.path,
+             ignored);
+  const std::string output = test::contentOf(folder / "output");
+  EXPECT_TRUE(output.starts_with("before\nSECTION")) << output;
+  EXPECT_TRUE(output.ends_with("available\nafter\n")) << output;
 }
 
 TEST(Panelhost, TellsWrongUsageFromFailure) {
@@ -49,6 +69,73 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
     std::string output;
     EXPECT_EQ(run(arguments, output).exitStatus, exitStatus) << arguments.front();
     EXPECT_EQ(output, "") << arguments.front();
+  }
+}
+
+struct Sample {
+  const char* code;
+  const char* name;
+};
+
+// Each command is a client of its own, which finds what the one before has done.
+class PanelhostWith : public testing::TestWithParam<Sample> {
+ protected:
+  // The last line of the output, after the progress.
+  std::string lastLineOf(const std::string& command) {
+    std::string output;
+    EXPECT_EQ(run({"--root", folder.path, "--yes", command, GetParam().code}, output).exitStatus,
+              0);
+    output.resize(output.find_last_not_of('\n') + 1);
+    return output.substr(output.rfind('\n') + 1);
+  }
+  std::string executable() const {
+    for (const auto& entry : fs::recursive_directory_iterator(folder / "Applications")) {
+      if (entry.path().parent_path().filename() == "MacOS") return entry.path();
+    }
+    return "";
+  }
+
+  const test::TemporaryFolder folder;
+};
+
+TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
+  const std::string name = GetParam().name;
+  ASSERT_EQ(lastLineOf("install"), name + " is installed.");
+
+  std::ofstream(executable()) << "#!/bin/sh\n: > \"" << folder.path << "/started\"\n";
+  EXPECT_EQ(lastLineOf("launch"), "");
+  for (int polls = 0; polls < 1000 && !fs::exists(folder / "started"); ++polls) {
+    platform::sleepMs(10);
+  }
+  EXPECT_TRUE(fs::exists(folder / "started"));
+
+  EXPECT_EQ(lastLineOf("uninstall"), name + " is uninstalled.");
+  EXPECT_TRUE(fs::is_empty(folder / "Applications"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, PanelhostWith,
+                         testing::Values(Sample{"AAAA", "Alpha 1.0"}, Sample{"BBBB", "Beta 1.0"},
+                                         Sample{"CCCC", "Gamma 1.0"}, Sample{"DDDD", "Delta 1.0"}),
+                         [](const auto& test) { return test.param.code; });
+
+TEST(Panelhost, LeavesTheAnswerToTheUser) {
+  const test::TemporaryFolder folder;
+  std::string output;
+  ASSERT_EQ(run({"--root", folder.path, "install", "AAAA"}, output).exitStatus, 0);
+  const struct {
+    const char* answers;
+    int exitStatus;
+    const char* lastWords;
+  } kCases[] = {
+      {"", 1, "\n> "},
+      {"tertiary", 1, "\n> "},
+      {"what?\\nprimary", 0, "Alpha 1.0 is uninstalled.\n"},
+  };
+  for (const auto& [answers, exitStatus, lastWords] : kCases) {
+    const std::string line =
+        "printf '" + std::string(answers) + "' | \"$0\" --root \"$1\" uninstall AAAA";
+    EXPECT_EQ(runInShell(line, folder.path, output).exitStatus, exitStatus) << answers;
+    EXPECT_TRUE(output.ends_with(lastWords)) << output;
   }
 }
 

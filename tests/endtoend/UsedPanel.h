@@ -48,6 +48,23 @@ class UsedPanel : public RunningPanel {
     });
   }
 
+  void install(const std::string& row) {
+    click(row, "download");
+    ASSERT_TRUE(waitForMode(row, "uptodate")) << testing::PrintToString(log());
+    ASSERT_TRUE(waitForRest());
+  }
+
+  // What other applications were told: "Install AAAA".
+  std::vector<std::string> announcements() const {
+    std::vector<std::string> events;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+        events.push_back(host::textAt(message.data, "//eventType") + " " +
+                         host::textAt(message.data, "//productCode"));
+      }
+    }
+    return events;
+  }
   // The states of all sessions, in the order in which they were entered.
   std::vector<std::string> sessionStates() const {
     std::vector<std::string> states;
