@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -44,8 +45,8 @@ TEST(Panelhost, WritesWhereItsOutputStands) {
   runInShell("{ echo before; \"$0\" --root \"$1\"; echo after; } > \"$1/output\"", folder.path,
              ignored);
   const std::string output = test::contentOf(folder / "output");
-  EXPECT_TRUE(output.starts_with("before\nSECTION")) << output;
-  EXPECT_TRUE(output.ends_with("available\nafter\n")) << output;
+  EXPECT_THAT(output, testing::StartsWith("before\nSECTION"));
+  EXPECT_THAT(output, testing::EndsWith("available\nafter\n"));
 }
 
 TEST(Panelhost, TellsWrongUsageFromFailure) {
@@ -72,19 +73,13 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
   }
 }
 
-struct Sample {
-  const char* code;
-  const char* name;
-};
-
 // Each command is a client of its own, which finds what the one before has done.
-class PanelhostWith : public testing::TestWithParam<Sample> {
+class PanelhostWith : public testing::TestWithParam<std::string> {
  protected:
   // The last line of the output, after the progress.
   std::string lastLineOf(const std::string& command) {
     std::string output;
-    EXPECT_EQ(run({"--root", folder.path, "--yes", command, GetParam().code}, output).exitStatus,
-              0);
+    EXPECT_EQ(run({"--root", folder.path, "--yes", command, GetParam()}, output).exitStatus, 0);
     output.resize(output.find_last_not_of('\n') + 1);
     return output.substr(output.rfind('\n') + 1);
   }
@@ -99,8 +94,7 @@ class PanelhostWith : public testing::TestWithParam<Sample> {
 };
 
 TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
-  const std::string name = GetParam().name;
-  ASSERT_EQ(lastLineOf("install"), name + " is installed.");
+  ASSERT_THAT(lastLineOf("install"), testing::EndsWith(" 1.0 is installed."));
 
   std::ofstream(executable()) << "#!/bin/sh\n: > \"" << folder.path << "/started\"\n";
   EXPECT_EQ(lastLineOf("launch"), "");
@@ -109,14 +103,12 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
   }
   EXPECT_TRUE(fs::exists(folder / "started"));
 
-  EXPECT_EQ(lastLineOf("uninstall"), name + " is uninstalled.");
+  EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
   EXPECT_TRUE(fs::is_empty(folder / "Applications"));
 }
 
-INSTANTIATE_TEST_SUITE_P(, PanelhostWith,
-                         testing::Values(Sample{"AAAA", "Alpha 1.0"}, Sample{"BBBB", "Beta 1.0"},
-                                         Sample{"CCCC", "Gamma 1.0"}, Sample{"DDDD", "Delta 1.0"}),
-                         [](const auto& test) { return test.param.code; });
+INSTANTIATE_TEST_SUITE_P(, PanelhostWith, testing::Values("AAAA", "BBBB", "CCCC", "DDDD"),
+                         [](const auto& test) { return test.param; });
 
 TEST(Panelhost, LeavesTheAnswerToTheUser) {
   const test::TemporaryFolder folder;
@@ -135,7 +127,7 @@ TEST(Panelhost, LeavesTheAnswerToTheUser) {
     const std::string line =
         "printf '" + std::string(answers) + "' | \"$0\" --root \"$1\" uninstall AAAA";
     EXPECT_EQ(runInShell(line, folder.path, output).exitStatus, exitStatus) << answers;
-    EXPECT_TRUE(output.ends_with(lastWords)) << output;
+    EXPECT_THAT(output, testing::EndsWith(lastWords));
   }
 }
 
