@@ -161,7 +161,8 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     ProductSessionData* row = addNewRow("1", kZorb, description);
     if (!isLatest) panel.addRow(description, "2");
     row->baseProduct->isShownInNewApps = false;
-    row->isInstalled = true;
+    row->productMode = ProductMode::INSTALLED;
+    row->isInstalled = row->isInstalledInSession = true;
     row->isOfferedAsPreviousVersion = true;
     row->isAppUpdate = true;
     row->isPartOfUpdateAll = isPartOfUpdateAll;
@@ -171,6 +172,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     EXPECT_EQ(session->isPreviousVersionInstall, isPreviousVersionInstall);
     EXPECT_TRUE(session->isOlderVersionUninstall) << "the version that it updates goes";
     EXPECT_THAT(session->conflictingProcessData.conflictsByApp, SizeIs(conflicts));
+    EXPECT_TRUE(row->isNewProduct()) << "until this install is complete";
   }
 }
 
