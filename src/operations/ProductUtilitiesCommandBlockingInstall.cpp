@@ -4,7 +4,6 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "core/base/ManagerServices.h"
 #include "operations/BlockingInstallVO.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SingleProductSession.h"
@@ -16,10 +15,6 @@
 namespace velto::ProductsPanel {
 
 namespace {
-
-std::string localize(const std::string& id) {
-  return managerServices().getLocalizedString("$$$/VORQ/AppsPanel/" + id);
-}
 
 void sendAnalyticsForBlockingDialog(const BlockingInstallVO& request, const char* action) {
   const std::string name = request.isUpdateAll ? "VORQ_APPS_PANEL_DRAVANEUPDATEALL_Dialog"
@@ -38,9 +33,9 @@ void ProductUtilitiesCommand::showBlockingPopup(const INotification& notificatio
   const auto* request = bodyAs<const BlockingInstallVO>(notification);
   if (request == nullptr) return;
   const BaseProduct& product = *request->productSessionData->baseProduct;
-  std::string title = localize("CannotInstall");
+  std::string title = panelText("CannotInstall");
   StringUtils::ReplaceFirst(title, "{0}", product.displayName);
-  std::string body = localize("CompatibilityBlockMessage");
+  std::string body = panelText("CompatibilityBlockMessage");
   StringUtils::FillPlaceholder(body, 0, product.displayName);
   StringUtils::ReplaceFirst(body, "{1}", product.family);
   auto dialog =
@@ -53,7 +48,7 @@ void ProductUtilitiesCommand::showBlockingPopup(const INotification& notificatio
       "$$$/VORQ/AppsPanel/BackButton",
       notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND, request);
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
-                localize("CurrVerUpdateConfirmDialogLearnMoreURL"));
+                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   showPopup(std::move(dialog));
 }
 

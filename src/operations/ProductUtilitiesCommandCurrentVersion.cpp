@@ -6,7 +6,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/Versions.h"
 #include "clients/Analytics.h"
-#include "core/base/ManagerServices.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "operations/BlockingInstall.h"
 #include "operations/ProductUtilitiesCommand.h"
@@ -23,10 +22,6 @@ namespace {
 
 // Places of the options in the dialog and in its answer.
 enum Option { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
-
-std::string localize(const std::string& id) {
-  return managerServices().getLocalizedString("$$$/VORQ/AppsPanel/" + id);
-}
 
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
@@ -54,11 +49,11 @@ std::string titleOf(SingleProductSession* session) {
   const BaseProduct& product = *session->row()->baseProduct;
   const CurrentVersionDialogData& data = product.currentVersionDialogData;
   if (!shouldOverrideCurrVersionDialogTitle(session)) {
-    std::string title = localize("CurrVerUpdateConfirmDialogTitle");
+    std::string title = panelText("CurrVerUpdateConfirmDialogTitle");
     StringUtils::ReplaceFirst(title, "{0}", product.displayName);
     return title;
   }
-  std::string title = localize(data.titleOverrideStringId);
+  std::string title = panelText(data.titleOverrideStringId);
   int index = 0;
   for (const std::string& value : data.titleOverrideValues) {
     const std::string placeholder = "{" + std::to_string(index++) + "}";
@@ -129,7 +124,7 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
       makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, titleOf(session), "");
   for (const char* paragraph : {"0", "1", "2", "3"}) {
     dialog->bodyTextArr.push_back(
-        localize(std::string("CurrVerUpdateConfirmDialogBodyText") + paragraph));
+        panelText(std::string("CurrVerUpdateConfirmDialogBodyText") + paragraph));
   }
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
@@ -145,14 +140,14 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
         notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
         session);
   }
-  dialog->optionsArr = {
-      {session->importPreferences, session->importPreferencesShown,
-       session->importPreferencesEditable, localize("CurrVerUpdateConfirmDialogPrevSettingOption")},
-      {session->removeOldVersions, session->removeOldVersionsShown,
-       session->removeOldVersionsEditable,
-       localize("CurrVerUpdateConfirmDialogOldVersionsOption")}};
+  dialog->optionsArr = {{session->importPreferences, session->importPreferencesShown,
+                         session->importPreferencesEditable,
+                         panelText("CurrVerUpdateConfirmDialogPrevSettingOption")},
+                        {session->removeOldVersions, session->removeOldVersionsShown,
+                         session->removeOldVersionsEditable,
+                         panelText("CurrVerUpdateConfirmDialogOldVersionsOption")}};
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
-                localize("CurrVerUpdateConfirmDialogLearnMoreURL"));
+                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   session->currentVersionDialog = dialog.get();
   showPopup(std::move(dialog));
 }

@@ -3,7 +3,6 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
@@ -54,11 +53,8 @@ void ProductUtilitiesCommand::showPII(const INotification& notification) {
   }
   session->setDLMState(SHOWING_PII_STATE);
   QZMGlobalCommonUtils::showSelfTab();
-  ManagerServices& services = managerServices();
-  auto dialog =
-      makeDialog(PopupVo::PRIVACY_NOTICE,
-                 services.getLocalizedString("$$$/VORQ/AppsPanel/PIITitle=2014 Release of Lumora"),
-                 services.getLocalizedString("$$$/VORQ/AppsPanel/PIIBodyText"));
+  auto dialog = makeDialog(PopupVo::PRIVACY_NOTICE, panelText("PIITitle=2014 Release of Lumora"),
+                           panelText("PIIBodyText"));
   dialog->session = session;
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Continue",

@@ -7,7 +7,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -209,13 +208,9 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(const INotification& notific
     session->setRollbackStateForPatchVersions();
   }
   const BaseProduct& product = *row.baseProduct;
-  ManagerServices& services = managerServices();
-  auto dialog = makeDialog(
-      PopupVo::PREV_VERSION_CONFIRMATION,
-      withName(services.getLocalizedString("$$$/VORQ/AppsPanel/Product/PrevVersionConfirm"),
-               product),
-      withName(services.getLocalizedString("$$$/VORQ/AppsPanel/Product/PrevVersionConfirmDesc"),
-               product));
+  auto dialog = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION,
+                           withName(panelText("Product/PrevVersionConfirm"), product),
+                           withName(panelText("Product/PrevVersionConfirmDesc"), product));
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Product/YesInstallThisVersion",
       notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_YES_COMMAND, session);

@@ -24,6 +24,10 @@ std::string localize(const std::string& key) {
 
 }  // namespace
 
+std::string panelText(const std::string& id) {
+  return localize("$$$/VORQ/AppsPanel/" + id);
+}
+
 std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body) {
   auto dialog = std::make_unique<PopupVo>(std::make_unique<BaseErrorVo>(), true, false,
                                           PopupVo::ALERTICONTYPE_NONE);
@@ -48,8 +52,8 @@ void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::strin
 std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody) {
-  const std::string request = localize("$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr");
-  const std::string bullet = localize("$$$/VORQ/AppsPanel/Hyphen") + " ";
+  const std::string request = panelText("InstallErrors/conflictingProcessErr");
+  const std::string bullet = panelText("Hyphen") + " ";
   std::string body = listOnlyBody ? "" : request;
   // The view takes the body as markup.
   for (const std::string& name : processNames) {
@@ -57,8 +61,7 @@ std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
   }
   auto dialog = makeDialog(PopupVo::CONFLICTING_PROCESS, title.empty() ? request : title, body);
   dialog->alertIconType = PopupVo::ALERTICONTYPE_WARN;
-  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More",
-                localize("$$$/VORQ/AppsPanel/ConflictProcURL"));
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More", panelText("ConflictProcURL"));
   return dialog;
 }
 

@@ -12,6 +12,9 @@ namespace velto::ProductsPanel {
 // What the commands that ask the user share. Keys, such as "$$$/VORQ/AppsPanel/Back", are looked up
 // here; other texts are shown as they are.
 
+// The text whose key ends so, after "$$$/VORQ/AppsPanel/".
+std::string panelText(const std::string& id);
+
 // A modal dialog of a `PopupVo::Style`, without icon, over an empty error.
 std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body);
 
