@@ -20,11 +20,10 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(const INotification& noti
     PANEL_LOG(Warning, "ProductUtilitiesCommand", "NULL recieved in showAppPreferencesDialog");
     return;
   }
-  ManagerServices& services = managerServices();
-  std::string title = services.getLocalizedString("$$$/VORQ/AppsPanel/AppPreferences");
+  std::string title = panelText("AppPreferences");
   StringUtils::ReplaceFirst(title, "{0}", session->row()->baseProduct->displayName);
-  auto dialog = makeDialog(PopupVo::UNINSTALL_PREFERENCES, title,
-                           services.getLocalizedString("$$$/VORQ/AppsPanel/AppPreferencesMessage"));
+  auto dialog =
+      makeDialog(PopupVo::UNINSTALL_PREFERENCES, title, panelText("AppPreferencesMessage"));
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/KeepPreferences",
                    notifications::ProductUtilitiesCommand::UNINSTALL_KEEP_PREFS_COMMAND, session);
