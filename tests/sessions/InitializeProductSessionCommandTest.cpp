@@ -11,8 +11,11 @@
 #include <vector>
 
 #include "clients/Analytics.h"
+#include "core/workflow/InputDownloadRequests.h"
+#include "core/workflow/SessionRelatedEventCommand.h"
 #include "global/ProductsAppConfiguration.h"
 #include "sessions/SingleProductSession.h"
+#include "tests/sessions/ServedSessions.h"
 #include "tests/support/Conflicts.h"
 #include "tests/support/InstalledProducts.h"
 #include "tests/support/InterfaceLayer.h"
@@ -448,6 +451,59 @@ TEST_F(InitializeProductSessionCommandTest, SaysThatThereIsNoRow) {
   EXPECT_TRUE(sent.log.has(40, "invalid product session for downloading"));
   EXPECT_TRUE(sent.log.has(40, "invalid product session for uninstalling"));
   EXPECT_THAT(sent.names(), SizeIs(3));
+}
+
+// With the machine of "Setup", and requests that wait for the end of a session.
+class RemovalBesideSetupTest : public test::ServedSessions {
+ protected:
+  RemovalBesideSetupTest() {
+    FacadeWrapper* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("INIT_UNINSTALL_WORKFLOW", &command);
+    facade->registerCommand("sessionStopSignal", &sessionEvents);
+    facade->registerCommand("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", &requests);
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
+
+  InitializeProductSessionCommand command;
+  SessionRelatedEventCommand sessionEvents;
+  ProcessInputDownloadRequestsCommand requests;
+};
+
+// Each refusal runs the install's machine on, inside the request of that same machine.
+TEST_F(RemovalBesideSetupTest, AnInstallEndsAlthoughItsOlderVersionsStay) {
+  std::vector<ProductSessionData*> olderVersions;
+  for (const char* version : {"1", "2"}) {
+    olderVersions.push_back(panel.addRow("DRAW", version, kZV));
+    olderVersions.back()->isInstalled = true;
+  }
+  ProductSessionData* row = panel.addRow("DRAW", "3", kZV);
+  row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  session->isOlderVersionUninstall = true;
+  row->isInstalledInSession = true;
+  runFrom(session, ZV_UNINSTALL_OLD_VERSIONS_STATE);  // no native session can be had
+  EXPECT_EQ(session->olderVersionIndex, 1);
+  EXPECT_TRUE(serveUntilClosed(session));
+  for (const ProductSessionData* older : olderVersions) {
+    EXPECT_FALSE(older->isHiddenPreviousVersion || older->isUninstallStarted);
+  }
+}
+
+TEST_F(RemovalBesideSetupTest, TheRemovalBeginsWhenTheFailedUpdateHasClosed) {
+  panel.host.answer("createSession", "<output><SessionKey>removal</SessionKey></output>");
+  ProductSessionData* row = panel.addRow("DRAW", "1", kZV);
+  test::installProduct(panel.machine, "DRAW", "1");
+  SingleProductSession* update = open(ZV_UPDATE_WORKFLOW, row);
+  panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, update);
+  update->errorState = ProductSessionErrorState::RETRYABLE;
+  notify("INIT_UNINSTALL_WORKFLOW", row);
+  EXPECT_EQ(panel.productSessions.getAppropriateSessionProxyForSessId("removal"), nullptr);
+  ASSERT_TRUE(serveUntilClosed(update));
+  const SingleProductSession* removal =
+      panel.productSessions.getAppropriateSessionProxyForSessId("removal");
+  ASSERT_NE(removal, nullptr);
+  EXPECT_EQ(removal->row(), row);
+  EXPECT_EQ(removal->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
 }
 
 }  // namespace
