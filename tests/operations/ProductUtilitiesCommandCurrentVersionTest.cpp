@@ -8,7 +8,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Pair;
 using testing::SizeIs;
 
 constexpr char kQuestion[] = "SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG";

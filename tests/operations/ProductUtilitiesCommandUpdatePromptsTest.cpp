@@ -6,7 +6,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
@@ -144,7 +143,7 @@ TEST_F(UpdatePromptTest, TheCatalogueMayWantTheDialogOfTheCurrentVersion) {
   EXPECT_THAT(click("primary"), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
 }
 
-// What the users decided holds for all installs that wait for it.
+// What the user decided holds for all installs that wait for it.
 TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
   notify("APP_UPDATE_KEEP_OLD");
   EXPECT_THAT(steps, IsEmpty());
