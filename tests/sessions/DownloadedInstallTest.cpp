@@ -118,6 +118,20 @@ class DownloadedInstallTest : public testing::Test {
     notify("INIT_DOWNLOAD_WORKFLOW", row);
     return row;
   }
+  // Two older versions are there.
+  ProductSessionData* installUpdate() {
+    for (const char* version : {"1.0", "2.0"}) {
+      ProductSessionData* older = addProduct("DRAW", version);
+      older->setProdModeInstalled();
+      installedCodes.insert(older->viewContext);
+    }
+    ProductSessionData* update = addProduct("DRAW", "3.0");
+    update->isAppUpdate = true;
+    update->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+    update->baseProduct->currentVersionDialogData.showDialog = false;
+    notify("INIT_DOWNLOAD_WORKFLOW", update);
+    return update;
+  }
 
   test::Panel panel;
   CmdCntrClient commandCentre{GetMessageManager()->getExternalGateway(), {}};
@@ -272,19 +286,20 @@ TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
 }
 
 TEST_F(DownloadedInstallTest, AnUpdateTakesThePlaceOfAllOlderVersions) {
-  for (const char* version : {"1.0", "2.0"}) {
-    ProductSessionData* older = addProduct("DRAW", version);
-    older->setProdModeInstalled();
-    installedCodes.insert(older->viewContext);
-  }
-  ProductSessionData* update = addProduct("DRAW", "3.0");
-  update->isAppUpdate = true;
-  update->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
-  update->baseProduct->currentVersionDialogData.showDialog = false;
-  notify("INIT_DOWNLOAD_WORKFLOW", update);
+  installUpdate();
   while (deliverResult()) continue;
   EXPECT_THAT(installedCodes, ElementsAre("DRAW_3.0"));
   EXPECT_THAT(closed, ElementsAre("2", "3", "1"));
+  EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+}
+
+TEST_F(DownloadedInstallTest, AnUpdateIsCompleteAlthoughOlderVersionsStay) {
+  const ProductSessionData* update = installUpdate();
+  panel.host.answer("createSession", "<output><result>failed</result></output>");
+  while (deliverResult()) continue;
+  EXPECT_THAT(installedCodes, ElementsAre("DRAW_1.0", "DRAW_2.0", "DRAW_3.0"));
+  EXPECT_THAT(closed, ElementsAre("1"));
+  EXPECT_TRUE(update->isInstalledInSession);
   EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
 }
 
