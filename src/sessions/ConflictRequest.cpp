@@ -73,20 +73,32 @@ std::string conflictDocument(const std::vector<Conflict>& processes) {
   return document.text();
 }
 
+void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers, const void* body,
+                const char* operation) {
+  request.successNotification = answers.success;
+  request.cancelNotification = answers.cancel;
+  request.linkClickNotification = answers.linkClick;
+  request.successBody = request.cancelBody = request.linkClickBody = body;
+  request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
+  request.dialogAnalyticsEvent->eventSubCode = operation;
+  request.dialogAnalyticsEvent->errorType = "InstallationError";
+}
+
 }  // namespace
 
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers,
                          const void* body) {
-  request.successNotification = answers.success;
-  request.cancelNotification = answers.cancel;
-  request.linkClickNotification = answers.linkClick;
-  request.successBody = request.cancelBody = request.linkClickBody = body;
+  setAnswers(request, answers, body, operationOf(workflow).name);
   request.dialogMessage = conflictDialogTitle(row, workflow);
   request.listOnlyBody = false;
-  request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
-  request.dialogAnalyticsEvent->eventSubCode = operationOf(workflow).name;
-  request.dialogAnalyticsEvent->errorType = "InstallationError";
+}
+
+void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers,
+                               const void* body) {
+  setAnswers(request, answers, body, "UpdateAll");
+  request.dialogMessage.clear();
+  request.listOnlyBody = true;
 }
 
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow) {

@@ -26,6 +26,10 @@ void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData
                          ZVProductWorkflow workflow, const ConflictAnswers& answers,
                          const void* body);
 
+// The same for an "update all", which looks for the processes in the way of all its products.
+void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers,
+                               const void* body);
+
 // The title of the dialogs that ask the user to close applications.
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow);
 

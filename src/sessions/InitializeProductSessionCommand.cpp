@@ -35,24 +35,6 @@ bool isClosing() {
   return isClosing;
 }
 
-// Opens the native session and enters the session in the registry. Null when that fails.
-SingleProductSession* open(std::unique_ptr<SingleProductSession> session) {
-  SessionInfo native;
-  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
-                                                                                     false)) {
-    PANEL_LOG(Error, kComponent, "Failed to make native session of Product");
-    return nullptr;
-  }
-  session->getCurrSessionData()->setSessionId(native.sessionKey);
-  session->getCurrSessionData()->setTempLocation(native.tempPath);
-  auto* sessions = findProxy<ProductsSessionProxy>();
-  SingleProductSession* opened =
-      sessions->addProductSessionAndProductProxy(native.sessionKey, std::move(session));
-  sessions->addProductViewVoAndProductProxy(opened->row()->viewContext, opened);
-  notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
-  return opened;
-}
-
 // --- Installs ---
 
 // The request may have come for the sake of what follows the install.
@@ -229,7 +211,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(const INotification& 
     return;
   }
 
-  SingleProductSession* session = open(makeInstall(row));
+  SingleProductSession* session = openProductSession(makeInstall(row));
   if (session == nullptr) {
     row->isWorkflowActive = false;
     return;
@@ -269,7 +251,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(const INotification&
     return;
   }
 
-  SingleProductSession* session = open(makeUninstall(row, request));
+  SingleProductSession* session = openProductSession(makeUninstall(row, request));
   if (session == nullptr) {
     row->isWorkflowActive = false;
     row->isUninstallStarted = false;

@@ -209,11 +209,7 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
   ProductSessionData* row = session->row();
   QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
   row->populateUninstallInfo();
-  // Update sessions come later; until then, the row offers the updates.
-  const bool canUpdate = FacadeWrapper::getInstance()->hasCommand(
-      notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION);
-  if (canUpdate && row->updateData.applicableUpdateCount > 0 &&
-      !session->isPreviousVersionInstall) {
+  if (row->updateData.applicableUpdateCount > 0 && !session->isPreviousVersionInstall) {
     const UpdateStateMachineVo request{row, kCompleted, session, 1,
                                        session->conflictingProcessData};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);

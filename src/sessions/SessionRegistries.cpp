@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -13,6 +14,7 @@
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
 #include "updates/SingleUpdateSession.h"
+#include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
 
@@ -215,6 +217,23 @@ SingleProductSession* findSessionOfResult(const std::string& result) {
       findProxy<ProductsSessionProxy>());
 }
 
+SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session) {
+  SessionInfo native;
+  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
+                                                                                     false)) {
+    PANEL_LOG(Error, "InitializeProductSessionCommand", "Failed to make native session of Product");
+    return nullptr;
+  }
+  session->getCurrSessionData()->setSessionId(native.sessionKey);
+  session->getCurrSessionData()->setTempLocation(native.tempPath);
+  auto* sessions = findProxy<ProductsSessionProxy>();
+  SingleProductSession* opened =
+      sessions->addProductSessionAndProductProxy(native.sessionKey, std::move(session));
+  sessions->addProductViewVoAndProductProxy(opened->row()->viewContext, opened);
+  notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
+  return opened;
+}
+
 void retireSession(SingleProductSession* session) {
   auto* sessions = findProxy<ProductsSessionProxy>();
   const std::string sessionId = session->sessionId();
@@ -225,6 +244,11 @@ void retireSession(SingleProductSession* session) {
   dropPopups(popupBodiesOf(*session));
   dropProxyRequests(session);
   findProxy<GlobalSessionProxy>()->forgetRequester(session);
+  for (SingleUpdateSession* updates : findProxy<AllUpdateSessionsProxy>()->getAllSessions()) {
+    if (updates->startRequest.productSession == session) {
+      updates->startRequest.productSession = nullptr;
+    }
+  }
   sessions->removeSessionWithSessionId(sessionId);
 }
 

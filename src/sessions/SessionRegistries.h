@@ -111,6 +111,9 @@ SingleProductSession* findOpenSession(const void* address);
 // has ended.
 SingleProductSession* findSessionOfResult(const std::string& result);
 
+// Opens the native session and enters this one in the registry. Null when that fails.
+SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session);
+
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry
 // deletes it.
 void retireSession(SingleProductSession* session);

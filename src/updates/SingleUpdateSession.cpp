@@ -1,6 +1,7 @@
 #include "updates/SingleUpdateSession.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/UpdatesContainer.h"
@@ -185,6 +186,12 @@ int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) 
   }
   const std::uint64_t percent = percentOf(done, totalUpdatesSize) / 2 + 50;
   return percent <= 100 ? static_cast<int>(percent) : 99;
+}
+
+void SingleUpdateSession::enqueueInHeaderBar() {
+  if (std::exchange(productSessionData->isInJobQueue, true)) return;
+  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 
 void SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error) {

@@ -94,6 +94,11 @@ class SingleUpdateSession {
   // Writes the file that names the conflicting processes. Its path, or empty when there are none.
   std::string getConflicingProcessInstallParamValue() const;
 
+  // They follow an install, whose session keeps the row and the place in the install queue.
+  bool isAfterInstall() const { return startRequest.isAfterInstallUpdate == 1; }
+  // Does nothing while the row is there.
+  void enqueueInHeaderBar();
+
   // Words the error for updates that follow an install nobody asked to update.
   static void overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error);
 

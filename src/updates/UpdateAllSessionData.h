@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "operations/BlockingInstallVO.h"
 
 namespace velto::ProductsPanel {
 
@@ -20,14 +21,17 @@ class UpdateAllSessionData {
   enum DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
   enum DialogChoice { NOT_ANSWERED = 0, CHECKED = 1, UNCHECKED = 2 };
 
+  bool isCurrentVersion = false;
   // Of the previous versions only those that replace an older one or stand beside it.
   std::vector<ProductSessionData*> products;
   // The previous versions with a plain update.
   std::vector<ProductSessionData*> patchProducts;
   // The installed older versions that will be removed, for analytics.
   std::vector<ConflictingProcessVO::_singleAppData> olderVersionApps;
-  // Belongs to the popup queue, and is gone when its answer is handled.
+  // Belongs to the popup queue. Null once its answer is read: it is gone when that is handled.
   PopupVo* confirmationPopup = nullptr;
+  // The `DialogOption` of each check box, in the dialog's order.
+  std::vector<int> dialogBoxes;
   // `DialogOption` to "1" or "0".
   std::map<int, std::string> dialogOptions;
   ConflictingProcessVO conflictingProcessVo;
@@ -35,6 +39,8 @@ class UpdateAllSessionData {
   int removeOldChoice = NOT_ANSWERED;
   int importSettingsChoice = NOT_ANSWERED;
   bool hasNonUpdateModeProduct = false;
+  // The question that is open about one of the products.
+  BlockingInstallVO blockingInstall;
 };
 
 }  // namespace velto::ProductsPanel

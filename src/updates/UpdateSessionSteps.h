@@ -3,21 +3,34 @@
 #include <string>
 
 #include "core/base/QueueNotificationVo.h"
+#include "panelmvc/Interfaces.h"
 
 namespace velto::ProductsPanel {
 
+class BaseErrorVo;
 class SingleUpdateSession;
+struct ETSInfoVO;
+struct UpdateSessionDataVo;
 
 // Steps that several commands of the update sessions take.
 
 // The session at that address, null when it has ended. Ask before reading a notification's body.
 SingleUpdateSession* findOpenUpdateSession(const void* address);
 
+// What a notification names: a session, or a session's record. Null, and a line in the component's
+// log, when there is none.
+SingleUpdateSession* updateSessionOf(const PanelMVC::Interfaces::INotification& notification,
+                                     const char* component);
+UpdateSessionDataVo* updateDataOf(const PanelMVC::Interfaces::INotification& notification,
+                                  const char* component);
+
 // Lets the state machine go on from the session's state.
 void runSession(SingleUpdateSession* session);
 
 // Gives up the session's place in the queue, whether it is active, waits or isn't there.
 void leaveQueue(SingleUpdateSession* session, QueueNotificationVo::queueTypes queueType);
+// Both, that for downloads and that for installs.
+void leaveQueues(SingleUpdateSession* session);
 
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry
 // deletes it.
@@ -29,5 +42,16 @@ void closeUpdaterCore();
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
+
+// The row shows what it showed before the error.
+void clearError(SingleUpdateSession* session);
+
+// What was cancelled has stopped: the session gives up its places and closes.
+void closeCancelledSession(SingleUpdateSession* session);
+
+// The session can't go on. It gives up its places, and waits for Retry or Cancel in its row.
+// Updates after an install may have no row for that: then the session ends. The event tells of the
+// error, unless the product session shows the updates as its own work.
+void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event);
 
 }  // namespace velto::ProductsPanel

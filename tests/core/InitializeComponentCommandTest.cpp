@@ -50,6 +50,15 @@
 #include "ui/ProductSessionUIEventsHandler.h"
 #include "ui/RefreshProductsArrayListCommand.h"
 #include "ui/ResetAllDataCommand.h"
+#include "updates/HandleUpdateSessionNativeData.h"
+#include "updates/InitUpdateSessionCommand.h"
+#include "updates/UpdateAllCommand.h"
+#include "updates/UpdateDownloadCommands.h"
+#include "updates/UpdateErrorHandlingCommands.h"
+#include "updates/UpdateInstallCommands.h"
+#include "updates/UpdateSessionMiscCommands.h"
+#include "updates/UpdateSessionStateManager.h"
+#include "updates/UpdateSessionStateWorker.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -219,6 +228,36 @@ const Names kBusinessNames[] = {
     {answers<GlobalErrorRetryHandler>, {"GLOBAL_ERROR_RETRY_HANDLER"}},
     {answers<GlobalErrorHandler>, {"GLOBAL_ERROR_HANDLER"}},
     {answers<DownloadErrorHandler>, {"DOWNLOAD_ERROR_HANDLER"}},
+    {answers<UpdateSessionStateManager>,
+     {"executeQZMUpdateWorkflowSignal", "updateConflictingProcessCheckSuccessfulSignal",
+      "updateSessionCancelSignal", "updateDownloadCompleteSignal", "updateSessionClosedSignal",
+      "updateDeployLockAcquiredSignal", "updateInstallCompleteSignal",
+      "updateDownloadCancelledSignal", "updateConflictingProcessLinkClickSignal"}},
+    {answers<UpdateSessionStateWorker>, {"executeUpdateSessionStateWorker"}},
+    {answers<HandleUpdateSessionNativeData>, {"handleNativeDataForQZMUpdatesWorkflowSignal"}},
+    {answers<InitUpdateSessionCommand>, {"initQZMUpdateSessionSignal"}},
+    {answers<UpdateInstallCommands>,
+     {"startUpdatesInstallSignal", "handleUpdateInstallProgressSignal",
+      "cancelCurrentUpdateInstallSignal", "handleUpdateInstallErrorSignal",
+      "acquireUpdateDeployLockSignal", "releaseUpdateDeployLockSignal",
+      "continueUpdatesInstallSignal"}},
+    {answers<UpdateDownloadCommands>,
+     {"startUpdatesDownloadSignal", "handleUpdateDownloadProgressSignal",
+      "cancelCurrentUpdateDownloadSignal", "handleUpdateDownloadErrorSignal"}},
+    {answers<UpdateSessionMiscCommands>,
+     {"acquireElevationToUpdateSignal", "closeUpdateSessionSignal", "updateQuitButtonYesSignal",
+      "updateAllSignal", "cancelUpdateAllSignal"}},
+    {answers<UpdateErrorHandlingCommands>,
+     {"handleUpdateErrorSignal", "handleUpdateErrorCancelSignal", "handleUpdateErrorRetrySignal",
+      "handleUpdateErrorAutoRetrySignal", "handleUpdateConflictingProcessRetrySignal",
+      "handleUpdateConflictingProcessCancelSignal"}},
+    {answers<UpdateAllCommand>,
+     {"HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND", "HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND",
+      "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND",
+      "HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND",
+      "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND",
+      "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND", "HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND",
+      "UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION"}},
 };
 
 template <std::size_t count>

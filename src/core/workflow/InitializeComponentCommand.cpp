@@ -45,6 +45,15 @@
 #include "ui/ProductSessionUIEventsHandler.h"
 #include "ui/RefreshProductsArrayListCommand.h"
 #include "ui/ResetAllDataCommand.h"
+#include "updates/HandleUpdateSessionNativeData.h"
+#include "updates/InitUpdateSessionCommand.h"
+#include "updates/UpdateAllCommand.h"
+#include "updates/UpdateDownloadCommands.h"
+#include "updates/UpdateErrorHandlingCommands.h"
+#include "updates/UpdateInstallCommands.h"
+#include "updates/UpdateSessionMiscCommands.h"
+#include "updates/UpdateSessionStateManager.h"
+#include "updates/UpdateSessionStateWorker.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -279,6 +288,60 @@ constexpr Registration kCommands[] = {
      {notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND}},
     {make<ProductSessionNativeDataHandler>,
      {notifications::ProductSessionNativeDataHandler::HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND}},
+
+    // Update sessions.
+    {make<UpdateSessionStateManager>,
+     {notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE,
+      notifications::UpdateSessionStateManager::CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION,
+      notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+      notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION,
+      notifications::UpdateSessionStateManager::UPDATE_SESSION_CLOSED_NOTIFICATION,
+      notifications::UpdateSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION,
+      notifications::UpdateSessionStateManager::INSTALL_COMPLETE_NOTIFICATION,
+      notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION,
+      notifications::UpdateSessionStateManager::
+          UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION}},
+    {make<UpdateSessionStateWorker>,
+     {notifications::UpdateSessionStateWorker::EXECUTE_UPDATE_SESSION_STATE_WORKER}},
+    {make<HandleUpdateSessionNativeData>,
+     {notifications::HandleUpdateSessionNativeData::HANDLE_UPDATE_SESSION_NATIVE_DATA}},
+    {make<InitUpdateSessionCommand>,
+     {notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION}},
+    {make<UpdateInstallCommands>,
+     {notifications::UpdateInstallCommands::START_UPDATES_INSTALL,
+      notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_PROGRESS,
+      notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL,
+      notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_ERROR,
+      notifications::UpdateInstallCommands::ACQUIRE_DEPLOYMENT_LOCK,
+      notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK,
+      notifications::UpdateInstallCommands::CONTINUE_UPDATES_INSTALL}},
+    {make<UpdateDownloadCommands>,
+     {notifications::UpdateDownloadCommands::START_UPDATES_DOWNLOAD,
+      notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_PROGRESS,
+      notifications::UpdateDownloadCommands::CANCEL_CURRENT_UPDATE_DOWNLOAD,
+      notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_ERROR}},
+    {make<UpdateSessionMiscCommands>,
+     {notifications::UpdateSessionMiscCommands::ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL,
+      notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION,
+      notifications::UpdateSessionMiscCommands::UPDATE_QUIT_BUTTON_YES_NOTIFICATION,
+      notifications::UpdateSessionMiscCommands::UPDATE_ALL_NOTIFICATION,
+      notifications::UpdateSessionMiscCommands::CANCEL_UPDATE_ALL_NOTIFICATION}},
+    {make<UpdateErrorHandlingCommands>,
+     {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION,
+      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
+      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+      notifications::UpdateErrorHandlingCommands::UPDATE_RETRY_BUTTON_SIMULATED_CLICK,
+      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
+      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED}},
+    {make<UpdateAllCommand>,
+     {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND,
+      notifications::UpdateAllCommand::UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND}},
 
     // The updates and the preferences of all users.
     {make<UpdatesRelatedCommand>,

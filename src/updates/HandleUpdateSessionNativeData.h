@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Takes what the interface layer reports of an update session to the command that handles it.
+class HandleUpdateSessionNativeData : public BaseCommand {
+ public:
+  void execute(const INotification& notification) override;
+};
+
+}  // namespace velto::ProductsPanel

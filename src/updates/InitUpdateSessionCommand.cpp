@@ -1,0 +1,165 @@
+#include "updates/InitUpdateSessionCommand.h"
+
+#include <memory>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateSessionSteps.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "InitUpdateSessionCommand";
+
+template <typename Registry>
+bool isClosing() {
+  const bool isClosing =
+      findProxy<Registry>()->isQuittingAll || findProxy<GlobalDataProxy>()->isAppClosing;
+  if (isClosing) {
+    PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
+  }
+  return isClosing;
+}
+
+// The row offers the update again.
+void releaseRow(ProductSessionData* row) {
+  row->isWorkflowActive = false;
+  row->isPartOfUpdateAll = false;
+  row->resetViewVo(true);
+}
+
+// --- "zvPackage" ---
+
+bool canStartZVUpdate(const ProductSessionData* row) {
+  if (row->isWorkflowActive || (!row->isOfferedAsPreviousVersion && row->isInstalledInSession &&
+                                !row->buildVersionUpdateApplicableForZVProduct())) {
+    PANEL_LOG(Warning, kComponent,
+              "Product is either already installed or product workflow is already going on %s ",
+              row->baseProduct->displayName.c_str());
+    return false;
+  }
+  if (row->sessionPreferences == nullptr) {
+    PANEL_LOG(Warning, kComponent,
+              "Localized Product or preferences is null. May be no best language is available for "
+              "this product");
+    return false;
+  }
+  return !isClosing<ProductsSessionProxy>();
+}
+
+void startZVUpdate(const UpdateStateMachineVo& request) {
+  ProductSessionData* row = request.productSessionData;
+  if (!canStartZVUpdate(row)) return;
+  row->isWorkflowActive = true;
+  row->isInstalledInSession = false;
+  auto session = std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW);
+  session->resetDLMSession();
+  if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
+  session->isOlderVersionUninstall = row->isProdanAppUpdate();
+  if (session->isPreviousVersionInstall || session->isOlderVersionUninstall) {
+    session->conflictingProcessData = request.conflictingProcessVo;
+  }
+  SingleProductSession* opened = openProductSession(std::move(session));
+  if (opened == nullptr) {
+    releaseRow(row);
+    return;
+  }
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         opened);
+}
+
+// --- All others ---
+
+// A removal that waits for the user gives way.
+void abandonUninstall(ProductSessionData* row) {
+  if (!std::exchange(row->isUninstallStarted, false)) return;
+  row->isWorkflowActive = false;
+  SingleProductSession* uninstall =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  if (uninstall == nullptr) return;
+  uninstall->allowQuit();
+  notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, uninstall);
+  retireSession(uninstall);
+}
+
+bool canStartUpdate(const UpdateStateMachineVo& request) {
+  ProductSessionData* row = request.productSessionData;
+  if ((row->isWorkflowActive && request.isAfterInstallUpdate != 1) || row->isUpdateCompleted) {
+    PANEL_LOG(Info, kComponent,
+              "Product updates are either already installed or update workflow is already going on "
+              "- %s",
+              row->baseProduct->displayName.c_str());
+    return false;
+  }
+  row->isOfferedAsPreviousVersion = false;
+  return !isClosing<AllUpdateSessionsProxy>();
+}
+
+// Opens the native session and enters the session in the registry. Null when that fails.
+SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
+  SessionInfo native{"", "", 1};
+  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
+                                                                                     false)) {
+    return nullptr;
+  }
+  session->sessionKey = native.sessionKey;
+  session->tempLocation = native.tempPath;
+  auto* sessions = findProxy<AllUpdateSessionsProxy>();
+  SingleUpdateSession* opened =
+      sessions->addUpdateSessionAndUpdateProxy(native.sessionKey, std::move(session));
+  sessions->addProductViewVoAndUpdateProxy(opened->productSessionData->viewContext, opened);
+  return opened;
+}
+
+// False when there is nothing to do, or it can't be done.
+bool startUpdate(const UpdateStateMachineVo& request) {
+  if (!canStartUpdate(request)) return false;
+  ProductSessionData* row = request.productSessionData;
+  row->isWorkflowActive = true;
+  auto session = std::make_unique<SingleUpdateSession>(row);
+  session->startRequest.copyInstance(&request);
+  if (row->isPartOfUpdateAll || session->isAfterInstall()) {
+    session->conflictingProcessVo = request.conflictingProcessVo;
+  }
+  SingleUpdateSession* opened = open(std::move(session));
+  if (opened == nullptr) {
+    if (request.isAfterInstallUpdate != 1) releaseRow(row);
+    return false;
+  }
+  notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
+  runSession(opened);
+  return true;
+}
+
+}  // namespace
+
+void InitUpdateSessionCommand::execute(const INotification& notification) {
+  const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+  if (request == nullptr || request->productSessionData == nullptr) {
+    PANEL_LOG(Error, kComponent, "%s",
+              request ? "Couldn't get ProductSessionData instance!" : "Notification body is NULL!");
+    return;
+  }
+  ProductSessionData* row = request->productSessionData;
+  row->sendChangeCollapseStateForSectionToUI();
+  if (row->isZVProduct()) {
+    startZVUpdate(*request);
+    return;
+  }
+  abandonUninstall(row);
+  if (startUpdate(*request) || request->isAfterInstallUpdate != 1) return;
+  // The install waits for the end of its updates.
+  const UpdateAfterInstallCompleteVo end{request->productSession, true, !row->isUpdateCompleted};
+  notify(request->completionNotification.c_str(), &end);
+}
+
+}  // namespace velto::ProductsPanel

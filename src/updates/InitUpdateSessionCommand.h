@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+// Starts the update of one row: with an update session, or for a "zvPackage" with a product session
+// that installs the newer build.
+class InitUpdateSessionCommand : public BaseCommand {
+ public:
+  void execute(const INotification& notification) override;
+};
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,279 @@
+#include "updates/UpdateAllCommand.h"
+
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/ElevationManagerClient.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
+#include "ui/PopupManager.h"
+#include "ui/WebLinks.h"
+#include "updates/UpdateAllSessionData.h"
+#include "updates/UpdateStateMachineVo.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "UpdateAllCommand";
+
+void refreshList() {
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
+bool acquireRights() {
+  const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
+  const bool isGranted = readElevationReply(reply) == Elevation::GRANTED;
+  if (!isGranted) PANEL_LOG(Warning, kComponent, "Failed to launch Lumora helper for update all!");
+  return isGranted;
+}
+
+void setActive(const UpdateAllSessionData& run, bool isActive) {
+  auto& sessions = *findProxy<AllSessionsDataProxy>();
+  if (run.isCurrentVersion) {
+    sessions.setCurrentVersionUpdateAllSessionActive(isActive);
+  } else {
+    sessions.setPreviousVersionUpdateAllSessionActive(isActive);
+  }
+}
+
+// --- Processes in the way ---
+
+// Adds what the installs of the run's products disturb, and what the removals for their sake do.
+void collectApps(UpdateAllSessionData* run, const ProductSessionData* row, bool removeOldVersions) {
+  auto& apps = run->conflictingProcessVo.appsToCheck;
+  row->populateConflictingDataForProductSession(ZV_INSTALL_WORKFLOW, apps);
+  std::vector<ProductSessionData*> olderVersions;
+  row->calculateOlderVersionsToUninstallForCurrVersionUpdate(olderVersions, removeOldVersions);
+  for (const ProductSessionData* older : olderVersions) {
+    older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, apps);
+    if (run->isCurrentVersion) {
+      older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, run->olderVersionApps);
+    }
+  }
+}
+
+void checkForConflictingProcesses(UpdateAllSessionData* run) {
+  constexpr ConflictAnswers kAnswers{
+      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
+      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
+      notifications::UpdateAllCommand::UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND};
+  refreshList();
+  fillConflictRequestForAll(run->conflictingProcessVo, kAnswers, run);
+  notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+         &run->conflictingProcessVo);
+}
+
+// --- The sessions ---
+
+// Whatever is done with a row already goes on undisturbed.
+void takeRows(std::vector<ProductSessionData*>& rows, bool isPatch) {
+  std::erase_if(rows, [isPatch](const ProductSessionData* row) {
+    return row->isWorkflowActive || (isPatch && row->isUpdateCompleted) ||
+           (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
+  });
+  for (ProductSessionData* row : rows) {
+    row->isWorkflowActive = true;
+    row->updateWaitingVo(true, false, false);
+  }
+}
+
+void startSession(const UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
+  row->isPartOfUpdateAll = true;
+  // Its session takes it again.
+  row->isWorkflowActive = false;
+  if (isUpdate) {
+    UpdateStateMachineVo request;
+    request.productSessionData = row;
+    request.conflictingProcessVo = run.conflictingProcessVo;
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+  } else {
+    row->requestingClient = "VORQ";
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  }
+  if (row->isWorkflowActive) return;
+  // It was refused.
+  row->isPartOfUpdateAll = false;
+  row->resetViewVo(false);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<UpdateAllCommand> UpdateAllCommand::kHandlers[] = {
+    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND,
+     &UpdateAllCommand::handleUpdateCurrentVersionProducts},
+    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND,
+     &UpdateAllCommand::handleUpdatePreviousVersionProducts},
+    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
+     &UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed},
+    {notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessVerified},
+    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
+     &UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled},
+    {notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessCanceled},
+    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND,
+     &UpdateAllCommand::handleUpdateAllAdvOptionsClicked},
+    {notifications::UpdateAllCommand::UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessLinkClicked},
+};
+
+UpdateAllCommand::UpdateAllCommand() {
+  addHandlers(kHandlers);
+}
+
+UpdateAllCommand::~UpdateAllCommand() = default;
+
+void UpdateAllCommand::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+// --- A run's life ---
+
+UpdateAllSessionData* UpdateAllCommand::beginRun(bool isCurrentVersion) {
+  UpdateAllSessionData* run = runs.emplace_back(std::make_unique<UpdateAllSessionData>()).get();
+  run->isCurrentVersion = isCurrentVersion;
+  setActive(*run, true);
+  return run;
+}
+
+UpdateAllSessionData* UpdateAllCommand::runOf(const INotification& notification) const {
+  const auto run = std::ranges::find(runs, notification.getBody(), [](const auto& open) {
+    return static_cast<const void*>(open.get());
+  });
+  return run == runs.end() ? nullptr : run->get();
+}
+
+void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
+  setActive(*run, false);
+  refreshList();
+  forget(run);
+  managerServices().getContainerBL()->enableSignOut();
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
+}
+
+void UpdateAllCommand::forget(const UpdateAllSessionData* run) {
+  dropPopups({run, &run->blockingInstall, &run->conflictingProcessVo});
+  std::erase_if(runs, [run](const auto& open) { return open.get() == run; });
+}
+
+// --- Its course ---
+
+void UpdateAllCommand::handleUpdateCurrentVersionProducts(const INotification& notification) {
+  managerServices().getContainerBL()->disableSignOut();
+  UpdateAllSessionData* run = beginRun(true);
+  // The user went back from a product that can't be updated: the next dialog looks as this one was
+  // left. The old run ends here.
+  if (const auto* blocked = bodyAs<const BlockingInstallVO>(notification)) {
+    run->removeOldChoice = blocked->removeOldChoice;
+    run->importSettingsChoice = blocked->importSettingsChoice;
+    forget(blocked->updateAllData);
+  }
+  productsContainer().getCurrentVersionUpdateSessions(run->products);
+  run->hasNonUpdateModeProduct = std::ranges::any_of(
+      run->products, [](const ProductSessionData* row) { return !row->isProdInUpdateMode(); });
+  std::erase_if(run->products,
+                [](const ProductSessionData* row) { return row->isWorkflowActive.load(); });
+  if (run->products.empty()) {
+    PANEL_LOG(Info, kComponent, "No product available to update!");
+    endRun(run);
+    return;
+  }
+  if (!acquireRights()) {
+    endRun(run);
+    return;
+  }
+  if (run->hasNonUpdateModeProduct && QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() &&
+      findProxy<GlobalSessionProxy>()->getCurrVersionUpdateDialogDataForUpdateAll().showDialog) {
+    showUpdateAllConfirmationDialog(run);
+    return;
+  }
+  notify(notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
+         run);
+}
+
+void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(const INotification& notification) {
+  UpdateAllSessionData* run = runOf(notification);
+  if (run == nullptr) return;
+  readAnswer(run);
+  if (checkIfBlockInstallation(run)) return;
+
+  const auto removeOld = run->dialogOptions.find(UpdateAllSessionData::REMOVE_OLD);
+  const bool removeOldVersions = removeOld == run->dialogOptions.end() || removeOld->second != "0";
+  for (const ProductSessionData* row : run->products) {
+    if (row->isProdInUpdateMode()) {
+      row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
+                                                    run->conflictingProcessVo.appsToCheck);
+    } else {
+      collectApps(run, row, removeOldVersions);
+    }
+  }
+  if (run->hasNonUpdateModeProduct) sendUpdateAllDialogConfirmedAnalytics(*run);
+  checkForConflictingProcesses(run);
+}
+
+void UpdateAllCommand::handleUpdatePreviousVersionProducts(const INotification&) {
+  UpdateAllSessionData* run = beginRun(false);
+  if (!acquireRights()) {
+    endRun(run);
+    return;
+  }
+  productsContainer().getPreviousVersionPatchUpdateSessions(run->patchProducts);
+  productsContainer().getPreviousVersionNewAndAppUpdateSessions(run->products);
+  for (const ProductSessionData* row : run->patchProducts) {
+    row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
+                                                  run->conflictingProcessVo.appsToCheck);
+  }
+  for (const ProductSessionData* row : run->products) collectApps(run, row, false);
+  checkForConflictingProcesses(run);
+}
+
+void UpdateAllCommand::handleConflictingProcessVerified(const INotification& notification) {
+  UpdateAllSessionData* run = runOf(notification);
+  if (run == nullptr) return;
+  takeRows(run->products, false);
+  takeRows(run->patchProducts, true);
+  refreshList();
+  for (ProductSessionData* row : run->products) {
+    row->conflictingProcesses = run->conflictingProcessVo;
+    row->presetOptions = run->dialogOptions;
+    startSession(*run, row, row->isProdInUpdateMode());
+  }
+  for (ProductSessionData* row : run->patchProducts) startSession(*run, row, true);
+  refreshList();
+  endRun(run);
+}
+
+void UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled(const INotification& notification) {
+  UpdateAllSessionData* run = runOf(notification);
+  if (run == nullptr) return;
+  sendUpdateAllDialogCanceledAnalytics();
+  endRun(run);
+}
+
+void UpdateAllCommand::handleConflictingProcessCanceled(const INotification& notification) {
+  UpdateAllSessionData* run = runOf(notification);
+  if (run == nullptr) return;
+  sendConflictCheckEvent(run->conflictingProcessVo, "Cancel");
+  endRun(run);
+}
+
+void UpdateAllCommand::handleConflictingProcessLinkClicked(const INotification&) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG";
+  event.eventSubCode = "UpdateAll";
+  event.conflictDialogAction = "LearnMore";
+  sendAnalyticsEvent(event);
+  openURL(managerServices().getLocalizedString("$$$/VORQ/AppsPanel/ConflictProcURL"));
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,154 @@
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
+#include "operations/BlockingInstall.h"
+#include "ui/PopupBuilder.h"
+#include "updates/UpdateAllCommand.h"
+#include "updates/UpdateAllSessionData.h"
+#include "yelmutils/StringUtils.h"
+
+// The dialog that confirms an "update all", and what follows from its options.
+namespace velto::ProductsPanel {
+
+namespace {
+
+struct Option {
+  std::string_view name;  // in the catalogue
+  int option;
+  const char* text;
+  int UpdateAllSessionData::*choice;
+  const char* analyticsName;
+};
+constexpr Option kOptions[] = {
+    {"importPreferences", UpdateAllSessionData::IMPORT_PREFERENCES,
+     "CurrVerUpdateConfirmDialogPrevSettingOption", &UpdateAllSessionData::importSettingsChoice,
+     "ImportPrefs"},
+    {"removeOld", UpdateAllSessionData::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption",
+     &UpdateAllSessionData::removeOldChoice, "RemovePrev"},
+};
+
+std::string localize(const std::string& id) {
+  return managerServices().getLocalizedString("$$$/VORQ/AppsPanel/" + id);
+}
+
+void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const Option& option,
+                 const CurrentVersionDialogOption& wanted) {
+  const int choice = run->*option.choice;
+  const bool isChecked = choice == UpdateAllSessionData::NOT_ANSWERED
+                             ? wanted.defaultValue
+                             : choice == UpdateAllSessionData::CHECKED;
+  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, localize(option.text)});
+  run->dialogBoxes.push_back(option.option);
+}
+
+// Those of the catalogue in its order, or else both.
+void addCheckBoxes(UpdateAllSessionData* run, PopupVo& dialog,
+                   const std::vector<CurrentVersionDialogOption>& wanted) {
+  if (wanted.empty()) {
+    for (const Option& option : kOptions) addCheckBox(run, dialog, option, {});
+  }
+  for (const CurrentVersionDialogOption& entry : wanted) {
+    for (const Option& option : kOptions) {
+      if (entry.name == option.name) addCheckBox(run, dialog, option, entry);
+    }
+  }
+}
+
+void sendDialogEvent(const char* action, std::map<std::string, std::string> attributes = {}) {
+  attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE"] = action;
+  attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE"] = "UpdateAllButton";
+  sendAnalyticsEvent("VORQ_APPS_PANEL_AppUpDateToLatest_Dialog", nullptr, attributes);
+}
+
+}  // namespace
+
+void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run) {
+  const auto* global = findProxy<GlobalSessionProxy>();
+  std::string title = localize("CurrVerUpdateAllConfirmDialogTitle");
+  StringUtils::ReplaceFirst(title, "{0}", global->getPrimaryFFCChannelName());
+  auto dialog = makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, "");
+  for (const char* paragraph : {"0", "1", "2", "3"}) {
+    dialog->bodyTextArr.push_back(
+        localize(std::string("CurrVerUpdateAllConfirmDialogBodyText") + paragraph));
+  }
+  dialog->primaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Update",
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND, run);
+  dialog->secondaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Cancel",
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, run);
+  dialog->tertiaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/AdvancedOptions",
+                   notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run);
+  addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
+                localize("CurrVerUpdateConfirmDialogLearnMoreURL"));
+  run->confirmationPopup = dialog.get();
+  showPopup(std::move(dialog));
+}
+
+void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
+  const PopupVo* dialog = std::exchange(run->confirmationPopup, nullptr);
+  if (dialog == nullptr) return;
+  for (const auto& [place, value] : readDialogOptions(dialog->optionsAnswer)) {
+    if (value.empty() || place < 0 || place >= static_cast<int>(run->dialogBoxes.size())) continue;
+    const int answered = run->dialogBoxes[static_cast<std::size_t>(place)];
+    run->dialogOptions[answered] = value;
+    for (const Option& option : kOptions) {
+      if (option.option != answered) continue;
+      run->*option.choice =
+          value == "0" ? UpdateAllSessionData::UNCHECKED : UpdateAllSessionData::CHECKED;
+    }
+  }
+}
+
+bool UpdateAllCommand::checkIfBlockInstallation(UpdateAllSessionData* run) {
+  for (ProductSessionData* row : run->products) {
+    if (row->baseProduct->baseCompatibleVersions.empty()) continue;
+    BlockingInstallVO& request = run->blockingInstall;
+    request = {};
+    request.isUpdateAll = true;
+    request.removeOldVersions = run->removeOldChoice == UpdateAllSessionData::CHECKED;
+    request.productSessionData = row;
+    request.updateAllData = run;
+    request.removeOldChoice = run->removeOldChoice;
+    request.importSettingsChoice = run->importSettingsChoice;
+    if (blockInstallationIfRequired(&request)) return true;
+  }
+  return false;
+}
+
+void UpdateAllCommand::handleUpdateAllAdvOptionsClicked(const INotification&) {
+  sendDialogEvent("AdvOptions");
+}
+
+void UpdateAllCommand::sendUpdateAllDialogConfirmedAnalytics(const UpdateAllSessionData& run) {
+  std::vector<std::string> options;
+  for (const Option& option : kOptions) {
+    const auto answer = run.dialogOptions.find(option.option);
+    if (answer != run.dialogOptions.end() && answer->second == "1") {
+      options.emplace_back(option.analyticsName);
+    }
+  }
+  std::vector<std::string> olderVersions;
+  for (const auto& app : run.olderVersionApps) {
+    olderVersions.push_back(app.sapCode + "_" + app.version);
+  }
+  sendDialogEvent("Update",
+                  {{"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_OPTIONS_PVALUE",
+                    "{" + StringUtils::CombineStrings(options, ",") + "}"},
+                   {"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_PREVIOUSVERSIONSTOUNINSTALL_PVALUE",
+                    StringUtils::CombineStrings(olderVersions, ",")}});
+}
+
+void UpdateAllCommand::sendUpdateAllDialogCanceledAnalytics() {
+  sendDialogEvent("Cancel");
+}
+
+}  // namespace velto::ProductsPanel

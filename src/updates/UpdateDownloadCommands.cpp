@@ -1,0 +1,205 @@
+#include "updates/UpdateDownloadCommands.h"
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ContainerClientWrapper.h"
+#include "core/base/ManagerServices.h"
+#include "global/ProductsAppConfiguration.h"
+#include "platform/Clock.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ProxyDialogueVo.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateReport.h"
+#include "updates/UpdateSessionSteps.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "UpdateDownloadCommands";
+
+void startJob(SingleUpdateSession* session, const char* event, const std::string& job) {
+  sendUpdateEvent(session, event);
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+}
+
+bool isClosing(const SingleUpdateSession* session) {
+  return session->state == SingleUpdateSession::CLOSE_SESSION ||
+         session->state == SingleUpdateSession::WAIT_SESSION_CLOSED;
+}
+
+void showProgress(SingleUpdateSession* session, int percent) {
+  ProductSessionData* row = session->productSessionData;
+  if (session->isAfterInstall()) {
+    const UpdateAfterInstallProgressVo progress{row, percent};
+    notify(
+        notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
+        &progress);
+  } else if (session->errorState == SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY) {
+    // The network is back.
+    clearError(session);
+    session->state = SingleUpdateSession::DOWNLOADING;
+    session->networkRetryCount = 0;
+    row->updateDownloadingVo(percent, true, true);
+  } else if (session->errorState == SingleUpdateSession::UPDATE_ERROR_NONE &&
+             session->state == SingleUpdateSession::DOWNLOADING) {
+    row->updateDownloadProgress(percent, true);
+  }
+}
+
+void askForProxyCredentials(SingleUpdateSession* session) {
+  closeUpdaterCore();
+  session->ResetUpdateSession();
+  session->errorState = SingleUpdateSession::UPDATE_ERROR_PROXY_CREDENTIALS;
+  ProxyRequest request;
+  request.notificationBody = session;
+  request.cancelNotification =
+      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION;
+  request.continueNotification =
+      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION;
+  requestProxyCredentials(request);
+  leaveQueues(session);
+}
+
+void sendErrorAnalyticsEvent(SingleUpdateSession* session, const DownloadErrorVo& error) {
+  ETSInfoVO event;
+  event.eventName = "VORQ_APPS_UPDATE_ERROR";
+  event.errorType = "DownloadError";
+  event.errorCode = error.errCode;
+  event.updateSession = session;
+  sendAnalyticsEvent(event);
+}
+
+void tryNetworkConnectivity(SingleUpdateSession* session) {
+  platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
+  if (!session->productSessionData->isWorkflowActive) {
+    PANEL_LOG(Info, kComponent,
+              "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
+              "the network retrying option");
+    return;
+  }
+  PANEL_LOG(Detail, kComponent, "Trying for network connectivity after some seconds");
+  notify(notifications::UpdateErrorHandlingCommands::UPDATE_RETRY_BUTTON_SIMULATED_CLICK, session);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<UpdateDownloadCommands> UpdateDownloadCommands::kHandlers[] = {
+    {notifications::UpdateDownloadCommands::START_UPDATES_DOWNLOAD,
+     &UpdateDownloadCommands::startUpdateDownload},
+    {notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_PROGRESS,
+     &UpdateDownloadCommands::handleUpdateDownloadProgress},
+    {notifications::UpdateDownloadCommands::CANCEL_CURRENT_UPDATE_DOWNLOAD,
+     &UpdateDownloadCommands::cancelCurrentUpdateDownload},
+    {notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_ERROR,
+     &UpdateDownloadCommands::handleUpdateDownloadError},
+};
+
+UpdateDownloadCommands::UpdateDownloadCommands() {
+  addHandlers(kHandlers);
+}
+
+void UpdateDownloadCommands::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void UpdateDownloadCommands::startUpdateDownload(const INotification& notification) {
+  if (SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+    startJob(session, "VORQ_APPS_UPDATE_DL_START",
+             session->getStartUpdateDownloadNativeArguments());
+  }
+}
+
+void UpdateDownloadCommands::cancelCurrentUpdateDownload(const INotification& notification) {
+  if (SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+    startJob(session, "VORQ_APPS_UPDATE_DL_CANCEL",
+             session->getCancelUpdateDownloadNativeArguments());
+  }
+}
+
+void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& notification) {
+  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
+  if (data == nullptr) return;
+  SingleUpdateSession* session = data->session;
+  UpdateReport report(data->text);
+  const bool isCancelling = session->state == SingleUpdateSession::CANCELLING_DOWNLOAD;
+  if ((isCancelling && !report.isError()) ||
+      session->state == SingleUpdateSession::WAIT_SESSION_CLOSED ||
+      !session->productSessionData->isWorkflowActive) {
+    PANEL_LOG(Warning, kComponent,
+              "Session is not in DOWNLOADING state so ignoring the download progress.");
+    return;
+  }
+  if (report.isError()) {
+    PANEL_LOG(Info, kComponent, "Error received in download progress for session id = %s",
+              session->sessionKey.c_str());
+    notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION,
+           data->text.c_str());
+    return;
+  }
+  if (report.isTrue("//output/downloadComplete")) {
+    notify(notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION, data);
+    return;
+  }
+  const int percent =
+      session->GetNormalizedDownloadProgressData(report.number("//output/bytesDownloaded"))
+          ->percent;
+  showProgress(session, percent);
+  PANEL_LOG(Trace, kComponent, "Current download progress for session id %s = %d",
+            session->sessionKey.c_str(), percent);
+}
+
+void UpdateDownloadCommands::handleUpdateDownloadError(const INotification& notification) {
+  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
+  if (data == nullptr) return;
+  SingleUpdateSession* session = data->session;
+  if (session->state == SingleUpdateSession::CANCELLING_DOWNLOAD) {
+    // It has stopped, one way or the other.
+    notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
+    return;
+  }
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  if (session->state != SingleUpdateSession::START_DOWNLOAD &&
+      session->state != SingleUpdateSession::DOWNLOADING) {
+    PANEL_LOG(Info, kComponent, "%s So, ignoring download errors in this case for session = %s",
+              isClosing(session) ? "Session is closing down." : "Session isn't downloading.",
+              session->sessionKey.c_str());
+    return;
+  }
+  DownloadErrorVo error;
+  error.processGdeErrXml(data->text);
+  error.setTitleZstrID("ErrorUpdateFailed");
+  if (error.errCategory == DownloadErrorVo::proxyErrCategory) {
+    askForProxyCredentials(session);
+  } else if (error.errCategory == BaseErrorVo::errAutoRecoverableCategory) {
+    retryLater(session, error);
+  } else {
+    ETSInfoVO event;
+    event.errorType = "DownloadError";
+    event.errorCode = error.errCode;
+    failUpdateSession(session, error, event);
+  }
+  managerServices().getContainerBL()->enableSignOut();
+}
+
+void UpdateDownloadCommands::retryLater(SingleUpdateSession* session, DownloadErrorVo& error) {
+  if (session->errorState != SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY) {
+    session->SetUpdateSessionState(SingleUpdateSession::START_DOWNLOAD,
+                                   SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY);
+    session->isRetryableErrorShown = true;
+    session->productSessionData->updateErrorFromBaseVO(error, true);
+    sendErrorAnalyticsEvent(session, error);
+  }
+  if (session->networkRetryCount < ProductsAppConfiguration::autoRecoverNetworkMaxRetiesCount) {
+    ++session->networkRetryCount;
+    if (ProductsAppConfiguration::shouldAutoRecoverNetwork) tryNetworkConnectivity(session);
+  } else {
+    PANEL_LOG(Detail, kComponent, "Exceeded the max retries for auto recoverable error.");
+    session->productSessionData->updateErrorFromBaseVO(error, true);
+    session->networkRetryCount = 0;
+  }
+}
+
+}  // namespace velto::ProductsPanel

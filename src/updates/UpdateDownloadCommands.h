@@ -1,0 +1,29 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+class DownloadErrorVo;
+class SingleUpdateSession;
+
+// Has the interface layer download the updates of a session, one after the other, and handles what
+// it reports.
+class UpdateDownloadCommands : public BaseCommand {
+ public:
+  UpdateDownloadCommands();
+  void execute(const INotification& notification) override;
+
+ private:
+  static const Handler<UpdateDownloadCommands> kHandlers[];
+
+  void startUpdateDownload(const INotification& notification);
+  void cancelCurrentUpdateDownload(const INotification& notification);
+  void handleUpdateDownloadProgress(const INotification& notification);
+  void handleUpdateDownloadError(const INotification& notification);
+
+  // The panel tries by itself for a while before it leaves the error to the user.
+  static void retryLater(SingleUpdateSession* session, DownloadErrorVo& error);
+};
+
+}  // namespace velto::ProductsPanel

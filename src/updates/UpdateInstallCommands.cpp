@@ -1,0 +1,135 @@
+#include "updates/UpdateInstallCommands.h"
+
+#include <string>
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateReport.h"
+#include "updates/UpdateSessionSteps.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "UpdateInstallCommands";
+
+void startJob(const std::string& job) {
+  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+}
+
+void showProgress(SingleUpdateSession* session, UpdateReport& report) {
+  ProductSessionData* row = session->productSessionData;
+  const int percent = session->GetNormalizedInstallProgressData(
+      static_cast<int>(report.number("//output/percentage")));
+  if (session->isAfterInstall()) {
+    const UpdateAfterInstallProgressVo progress{row, percent};
+    notify(
+        notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND,
+        &progress);
+  } else {
+    row->updateInstallProgress(percent, !session->IsLastUpdateInstalling());
+  }
+  PANEL_LOG(Trace, kComponent, "Current update install progress for product %s = %d",
+            row->baseProduct->displayName.c_str(), percent);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<UpdateInstallCommands> UpdateInstallCommands::kHandlers[] = {
+    {notifications::UpdateInstallCommands::START_UPDATES_INSTALL,
+     &UpdateInstallCommands::startUpdateInstall},
+    {notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_PROGRESS,
+     &UpdateInstallCommands::handleUpdateInstallProgress},
+    {notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL,
+     &UpdateInstallCommands::cancelCurrentUpdateInstall},
+    {notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_ERROR,
+     &UpdateInstallCommands::handleUpdateInstallError},
+    {notifications::UpdateInstallCommands::ACQUIRE_DEPLOYMENT_LOCK,
+     &UpdateInstallCommands::acquireDeploymentLock},
+    {notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK,
+     &UpdateInstallCommands::releaseDeploymentLock},
+    {notifications::UpdateInstallCommands::CONTINUE_UPDATES_INSTALL,
+     &UpdateInstallCommands::continueUpdateInstall},
+};
+
+UpdateInstallCommands::UpdateInstallCommands() {
+  addHandlers(kHandlers);
+}
+
+void UpdateInstallCommands::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void UpdateInstallCommands::startUpdateInstall(const INotification& notification) {
+  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
+  if (session == nullptr) return;
+  sendUpdateEvent(session, "VORQ_APPS_UPDATE_INSTALL_START");
+  startJob(session->getStartUpdateInstallNativeArguments());
+}
+
+void UpdateInstallCommands::cancelCurrentUpdateInstall(const INotification& notification) {
+  const SingleUpdateSession* session = updateSessionOf(notification, kComponent);
+  if (session == nullptr) return;
+  const std::string job = session->getCancelUpdateInstallNativeArguments();
+  // The user has cancelled before: the session closes right after this.
+  if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
+    CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(job);
+  } else {
+    startJob(job);
+  }
+}
+
+void UpdateInstallCommands::continueUpdateInstall(const INotification& notification) {
+  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+    startJob(session->getContinueUpdateInstallNativeArguments());
+  }
+}
+
+void UpdateInstallCommands::acquireDeploymentLock(const INotification& notification) {
+  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+    startJob(JobDocument(session->sessionKey, "acquireDeployementLock").text());
+  }
+}
+
+void UpdateInstallCommands::releaseDeploymentLock(const INotification& notification) {
+  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+    startJob(JobDocument(session->sessionKey, "releaseCurrentDeploymentLock").text());
+  }
+}
+
+void UpdateInstallCommands::handleUpdateInstallProgress(const INotification& notification) {
+  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
+  if (data == nullptr) return;
+  SingleUpdateSession* session = data->session;
+  UpdateReport report(data->text);
+  const bool isComplete = report.isTrue("//output/installComplete");
+  if (session->state == SingleUpdateSession::CANCELLING_INSTALL &&
+      (report.isError() || isComplete)) {
+    closeCancelledSession(session);
+    return;
+  }
+  if (session->state != SingleUpdateSession::INSTALLING) {
+    PANEL_LOG(Warning, kComponent, "Session is in %d state, ignoring install progress.",
+              session->state);
+    return;
+  }
+  if (report.isError()) {
+    PANEL_LOG(Warning, kComponent, "Error received in update install progress for product %s",
+              session->productSessionData->baseProduct->displayName.c_str());
+    notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION,
+           data->text.c_str());
+    return;
+  }
+  if (session->errorState == SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY) clearError(session);
+  if (isComplete) {
+    notify(notifications::UpdateSessionStateManager::INSTALL_COMPLETE_NOTIFICATION, data);
+  } else {
+    showProgress(session, report);
+  }
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,95 @@
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/ContainerBars.h"
+#include "clients/ContainerClientWrapper.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "sessions/ConflictRequest.h"
+#include "ui/ErrorKinds.h"
+#include "ui/PopupBuilder.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateInstallCommands.h"
+#include "updates/UpdateSessionSteps.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
+
+// An update could not be installed, or not yet.
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "UpdateInstallCommands";
+
+// The installer waits until the user has closed these applications.
+void handleConflictingProcessError(SingleUpdateSession* session, const std::string& list) {
+  std::vector<std::string> names;
+  std::vector<std::string> lessUrgentNames;
+  fetchProcessNames(list, names, lessUrgentNames);
+  names.insert(names.end(), lessUrgentNames.begin(), lessUrgentNames.end());
+  session->conflictingProcessNames = StringUtils::CombineStrings(names, ",");
+  session->conflictingProcessList = list;
+  for (const std::string& name : names) session->conflictingProcessList += "-" + name + "\n";
+
+  session->isRetryableErrorShown = true;
+  auto dialog = makeConflictDialog(
+      conflictDialogTitle(session->productSessionData, ZV_UPDATE_WORKFLOW), names);
+  dialog->primaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Continue",
+      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
+      session);
+  dialog->tertiaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/Cancel",
+      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
+      session);
+
+  ETSInfoVO event;
+  event.eventName = "VORQ_APPS_UPDATE_ERROR";
+  event.errorType = "InstallationError";
+  event.errorInfo = session->conflictingProcessList;
+  event.updateSession = session;
+  sendAnalyticsEvent(event);
+  session->productSessionData->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false,
+                                                       false);
+  showPopup(std::move(dialog));
+}
+
+void failInstall(SingleUpdateSession* session, const std::string& text) {
+  UpdateInstallErrorVo error(session);
+  error.processInstallErrors(text);
+  ETSInfoVO event;
+  event.errorType = "InstallationError";
+  event.errorCode = error.errorCode;
+  failUpdateSession(session, error, event);
+}
+
+}  // namespace
+
+void UpdateInstallCommands::handleUpdateInstallError(const INotification& notification) {
+  const UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
+  if (data == nullptr) return;
+  SingleUpdateSession* session = data->session;
+  JobReply result(data->text);
+  const bool isConflict = result.value("//output/errorType") == "ConflictingProcessError";
+  if (session->state == SingleUpdateSession::INSTALLING) {
+    if (isConflict) {
+      handleConflictingProcessError(session, result.value("//output/conflicting_process"));
+    } else {
+      failInstall(session, data->text);
+    }
+  } else if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
+    if (isConflict) {
+      notify(notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL, session);
+    }
+    closeCancelledSession(session);
+  } else {
+    PANEL_LOG(Warning, kComponent, "Ignoring installation error as we are in %d state",
+              session->state);
+  }
+  managerServices().getContainerBL()->enableSignOut();
+}
+
+}  // namespace velto::ProductsPanel

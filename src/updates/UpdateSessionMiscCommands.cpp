@@ -1,0 +1,116 @@
+#include "updates/UpdateSessionMiscCommands.h"
+
+#include <string>
+#include <vector>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/CommunicationManager.h"
+#include "clients/ElevationManagerClient.h"
+#include "clients/JobDocument.h"
+#include "core/base/ManagerServices.h"
+#include "sessions/SessionRegistries.h"
+#include "updates/SingleUpdateSession.h"
+#include "updates/UpdateSessionSteps.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr char kComponent[] = "UpdateSessionMiscCommands";
+
+bool isPending(const ProductSessionData* row) {
+  return !row->isWorkflowActive && (!row->isUpdateCompleted || row->isProdanAppUpdate());
+}
+
+void startUpdate(ProductSessionData* row) {
+  if (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row)) return;
+  if (row->isProdanAppUpdate()) {
+    row->requestingClient = "VORQ";
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    return;
+  }
+  UpdateStateMachineVo request;
+  request.productSessionData = row;
+  notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+}
+
+}  // namespace
+
+const BaseCommand::Handler<UpdateSessionMiscCommands> UpdateSessionMiscCommands::kHandlers[] = {
+    {notifications::UpdateSessionMiscCommands::ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL,
+     &UpdateSessionMiscCommands::handleAcquireElevationCommand},
+    {notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION,
+     &UpdateSessionMiscCommands::closeUpdateSession},
+    {notifications::UpdateSessionMiscCommands::UPDATE_ALL_NOTIFICATION,
+     &UpdateSessionMiscCommands::handleUpdateAll},
+    {notifications::UpdateSessionMiscCommands::CANCEL_UPDATE_ALL_NOTIFICATION,
+     &UpdateSessionMiscCommands::handleCancelUpdateAll},
+};
+
+UpdateSessionMiscCommands::UpdateSessionMiscCommands() {
+  addHandlers(kHandlers);
+}
+
+void UpdateSessionMiscCommands::execute(const INotification& notification) {
+  runHandler(*this, kHandlers, notification);
+}
+
+void UpdateSessionMiscCommands::handleAcquireElevationCommand(const INotification& notification) {
+  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
+  if (session == nullptr) return;
+  const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
+  const Elevation elevation = readElevationReply(reply);
+  if (elevation == Elevation::GRANTED) {
+    session->SetUpdateSessionState(SingleUpdateSession::CHECK_CONFLICTING_PROCESSES,
+                                   SingleUpdateSession::UPDATE_ERROR_NONE);
+    runSession(session);
+    return;
+  }
+  PANEL_LOG(Warning, kComponent, "Failed to launch RUV helper!");
+  if (elevation == Elevation::REFUSED) {
+    notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+           session->addNotificationBody());
+  } else {
+    notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION,
+           elevationError(reply, session->sessionKey).c_str());
+  }
+}
+
+void UpdateSessionMiscCommands::closeUpdateSession(const INotification& notification) {
+  const SingleUpdateSession* session = updateSessionOf(notification, kComponent);
+  if (session == nullptr) return;
+  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageAsync(
+      "closeSessionAsync", JobDocument().add("SessionKey", session->sessionKey).text());
+}
+
+void UpdateSessionMiscCommands::handleUpdateAll(const INotification&) {
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getUpdateModeProdSessions(rows, false);
+  std::erase_if(rows, [](const ProductSessionData* row) { return !isPending(row); });
+  if (rows.empty()) {
+    PANEL_LOG(Info, kComponent, "No product has available pending updates");
+    return;
+  }
+  const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
+  if (readElevationReply(reply) != Elevation::GRANTED) {
+    PANEL_LOG(Warning, kComponent, "Failed to launch RUV helper for update all!");
+    return;
+  }
+  for (ProductSessionData* row : rows) startUpdate(row);
+}
+
+void UpdateSessionMiscCommands::handleCancelUpdateAll(const INotification&) {
+  // Each cancel may let the next session begin, or end.
+  for (SingleUpdateSession* session : findProxy<AllUpdateSessionsProxy>()->getAllSessions()) {
+    if (findOpenUpdateSession(session) == nullptr ||
+        !session->productSessionData->isWorkflowActive) {
+      continue;
+    }
+    session->userAction = SessionUserAction::CANCEL;
+    runSession(session);
+  }
+}
+
+}  // namespace velto::ProductsPanel

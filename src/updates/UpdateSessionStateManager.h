@@ -1,0 +1,32 @@
+#pragma once
+
+#include "core/base/BaseCommand.h"
+
+namespace velto::ProductsPanel {
+
+struct UpdateSessionDataVo;
+
+// Decides how an update session goes on: by its state when it runs, and by what the interface layer
+// reports or the user answers. `UpdateSessionStateWorker` does what a state asks for.
+class UpdateSessionStateManager : public BaseCommand {
+ public:
+  UpdateSessionStateManager();
+  void execute(const INotification& notification) override;
+
+ private:
+  struct Event;
+  static const Event kEvents[];
+
+  static void run(UpdateSessionDataVo* data);
+  static void passConflictCheck(UpdateSessionDataVo* data);
+  static void cancel(UpdateSessionDataVo* data);
+  static void completeDownload(UpdateSessionDataVo* data);
+  static void takeDeploymentLock(UpdateSessionDataVo* data);
+  static void completeInstall(UpdateSessionDataVo* data);
+  static void completeCancel(UpdateSessionDataVo* data);
+  // Deletes the session, and the record with it.
+  static void handleSessionClosed(UpdateSessionDataVo* data);
+  static void openConflictHelp(UpdateSessionDataVo* data);
+};
+
+}  // namespace velto::ProductsPanel

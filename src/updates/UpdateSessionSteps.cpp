@@ -1,0 +1,147 @@
+#include "updates/UpdateSessionSteps.h"
+
+#include <utility>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/Analytics.h"
+#include "clients/CommunicationManager.h"
+#include "core/base/ManagerServices.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
+#include "ui/PopupManager.h"
+#include "ui/ProxyDialogueVo.h"
+#include "updates/SingleUpdateSession.h"
+#include "yelmutils/Log.h"
+
+namespace velto::ProductsPanel {
+
+using PanelMVC::Interfaces::INotification;
+
+namespace {
+
+bool isInUpdateExperience(const SingleUpdateSession& session) {
+  const SingleProductSession* product = session.startRequest.productSession;
+  return product != nullptr && product->isUpdateExperienceMode();
+}
+
+bool holdsDeploymentLock(const SingleUpdateSession& session) {
+  return session.state >= SingleUpdateSession::WAIT_INSTALL &&
+         session.state <= SingleUpdateSession::RELEASE_DEPLOY_LOCK;
+}
+
+}  // namespace
+
+SingleUpdateSession* findOpenUpdateSession(const void* address) {
+  const auto* sessions = findProxy<AllUpdateSessionsProxy>();
+  if (sessions == nullptr || !sessions->isRegistered(address)) return nullptr;
+  return static_cast<SingleUpdateSession*>(const_cast<void*>(address));
+}
+
+SingleUpdateSession* updateSessionOf(const INotification& notification, const char* component) {
+  SingleUpdateSession* session = findOpenUpdateSession(notification.getBody());
+  if (session == nullptr) PANEL_LOG(Warning, component, "Notification Data is NULL!");
+  return session;
+}
+
+UpdateSessionDataVo* updateDataOf(const INotification& notification, const char* component) {
+  auto* data = bodyAs<UpdateSessionDataVo>(notification);
+  if (data != nullptr && findOpenUpdateSession(data->session) != nullptr) return data;
+  PANEL_LOG(Warning, component, "Notification Data is NULL!");
+  return nullptr;
+}
+
+void runSession(SingleUpdateSession* session) {
+  notify(notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE,
+         session->addNotificationBody());
+}
+
+void leaveQueue(SingleUpdateSession* session, QueueNotificationVo::queueTypes queueType) {
+  session->sessionJob.queueType = queueType;
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
+}
+
+void leaveQueues(SingleUpdateSession* session) {
+  leaveQueue(session, QueueNotificationVo::UPDATE_DOWNLOADS);
+  // The next job ran inside, and may have ended in a reset of all data.
+  if (findOpenUpdateSession(session) != nullptr) {
+    leaveQueue(session, QueueNotificationVo::PRODUCT_SESSIONS);
+  }
+}
+
+void retireUpdateSession(SingleUpdateSession* session) {
+  const std::string sessionKey = session->sessionKey;
+  leaveQueues(session);
+  if (findOpenUpdateSession(session) == nullptr) return;
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  dropPopups(popupBodiesOf(*session));
+  dropProxyRequests(session);
+  findProxy<AllUpdateSessionsProxy>()->removeSessionWithSessionId(sessionKey);
+}
+
+void closeUpdaterCore() {
+  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
+}
+
+void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete) {
+  const UpdateStateMachineVo& request = session->startRequest;
+  if (request.productSession == nullptr) return;
+  const UpdateAfterInstallCompleteVo end{request.productSession, isDone, isIncomplete};
+  notify(request.completionNotification.c_str(), &end);
+}
+
+void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName) {
+  ETSInfoVO event;
+  event.eventName = eventName;
+  event.updateSession = session;
+  sendAnalyticsEvent(event);
+}
+
+void clearError(SingleUpdateSession* session) {
+  session->errorState = SingleUpdateSession::UPDATE_ERROR_NONE;
+  if (std::exchange(session->isRetryableErrorShown, false)) {
+    session->productSessionData->revertBackToPrevView();
+  }
+}
+
+void closeCancelledSession(SingleUpdateSession* session) {
+  closeUpdaterCore();
+  session->SetUpdateSessionState(SingleUpdateSession::CLOSE_SESSION,
+                                 SingleUpdateSession::UPDATE_ERROR_NONE);
+  leaveQueues(session);
+  if (findOpenUpdateSession(session) != nullptr) runSession(session);
+}
+
+void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event) {
+  const bool isAfterInstall = session->isAfterInstall();
+  const bool isPartOfInstall = isAfterInstall && isInUpdateExperience(*session);
+  const bool isHidden = isPartOfInstall || (isAfterInstall && isProductInstallMode());
+
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
+  if (holdsDeploymentLock(*session)) {
+    notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);
+  }
+  // Before the queues: the next session may need a new one.
+  closeUpdaterCore();
+  session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
+  if (isAfterInstall) {
+    tellProductSession(session, isHidden, false);
+    SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(error);
+  }
+  if (!isPartOfInstall) {
+    event.eventName = "VORQ_APPS_UPDATE_FAIL";
+    event.updateSession = session;
+    sendAnalyticsEvent(event);
+  }
+  if (isHidden) {
+    notify(notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION, session);
+    retireUpdateSession(session);
+    return;
+  }
+  session->productSessionData->updateErrorFromBaseVO(error, true);
+  session->ResetUpdateSession();
+  session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
+  session->startRequest = {};
+  leaveQueues(session);
+}
+
+}  // namespace velto::ProductsPanel
