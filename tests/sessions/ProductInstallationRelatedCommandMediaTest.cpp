@@ -58,9 +58,11 @@ class InstallMediaTest : public test::InstallFixture {
   std::string signature;
   std::vector<std::string> received;
   test::Command receiver{[this](const auto& notification) {
-    received.push_back(notification.getName() == kError
-                           ? JobReply(bodyAs<const char>(notification)).value("//errorType")
-                           : notification.getName());
+    received.push_back(notification.getName());
+    if (received.back() != kError) return;
+    const auto* error = bodyAs<const char>(notification);
+    EXPECT_EQ(findSessionOfResult(error), session);
+    received.back() = JobReply(error).value("//errorType");
   }};
 };
 
@@ -96,7 +98,7 @@ TEST_F(InstallMediaTest, MakesWayOrRefuses) {
       {"a beta version", {"{Beta}", "{Old}"}, false, true, "", refused, {}},
       {"one that may go", {"{Beta}", "{Old}"}, true, false, "{M}", parsed, {{"{M}", "{Beta}"}}},
       {"older versions",
-       {"{Old}", "{Older}"},
+       {"{app}", "{Old}", "{Older}"},
        false,
        true,
        "{M}",
@@ -127,7 +129,7 @@ TEST_F(InstallMediaTest, ARetryRepeatsNoRemoval) {
   row->baseProduct->removeConflicts = true;
   prepare();
   EXPECT_NE(session->uninstallData.getUninstallXML(true), "");
-  installed.clear();
+  installed = {"{Other}"};
   EXPECT_THAT(prepare(), ElementsAre(kParsed));
   EXPECT_EQ(session->uninstallData.getUninstallXML(false), "");
 }

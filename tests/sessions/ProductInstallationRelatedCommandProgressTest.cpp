@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -71,7 +72,21 @@ TEST_F(InstallProgressTest, RemovalsAndInstallShareTheBar) {
     begin(state, removals, current);
     EXPECT_EQ(report(reported), shown);
     EXPECT_EQ(session->installPercent, shown);
+    const auto& view = dynamic_cast<const ProdProgressMode&>(*row->currentView);
+    EXPECT_EQ(view.isCancelEnabled, state != PRODUCT_UNINSTALLING_STATE);
   }
+}
+
+TEST_F(InstallProgressTest, ReportsEachQuarterOnce) {
+  begin(PRODUCT_INSTALLING_STATE, 0, 0);
+  const test::SentNotifications sent;
+  const auto events = [&] { return std::ranges::count(sent.names(), "SEND_ANALYTICS_COMMAND"); };
+  report("30");
+  EXPECT_EQ(events(), 1);
+  report("40");
+  EXPECT_EQ(events(), 1);
+  EXPECT_THAT(endRun("0"), ElementsAre("SEND_ANALYTICS_COMMAND", "SEND_ANALYTICS_COMMAND",
+                                       "INSTALL_COMPLETE_NOTIFICATION"));
 }
 
 TEST_F(InstallProgressTest, TheBarNeverGoesBack) {
