@@ -104,6 +104,7 @@ bool unpackMedium(const std::string& archive, const std::string& folder) {
   if (medium.codes.empty() || platform::readFile(archive, info) != 0) return false;
   const std::string payloads = folder + "/payloads";
   std::error_code error;
+  std::filesystem::remove_all(payloads, error);  // from an install that is tried again
   std::filesystem::create_directories(payloads, error);
   return !error && platform::replaceFile(folder + "/" + kDescription, info) == 0 &&
          platform::replaceFile(payloads + "/Setup.xml", "<Setup/>") == 0 &&
