@@ -34,7 +34,7 @@ struct State {
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
 
-  // What the maker's services offer. To be set before the start.
+  // What the maker's services offer. To be set while the panel rests.
   std::string catalogue = sampleText("Catalogue.xml");
   std::string updates = sampleText("Updates.xml");
 };

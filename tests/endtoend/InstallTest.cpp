@@ -62,7 +62,7 @@ std::vector<std::string> downloadManagerStates() {
 
 TEST_F(Install, ThroughTheDownloadManager) {
   click("AAAA_1.0", "download");
-  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate")) << testing::PrintToString(log());
+  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
 
   EXPECT_THAT(sessionStates(), ElementsAreArray(downloadManagerStates()));
@@ -79,7 +79,7 @@ TEST_F(Install, ThroughTheDownloadManager) {
 
 TEST_F(Install, ThroughSetup) {
   click("BBBB_1.0", "download");
-  ASSERT_TRUE(waitForMode("BBBB_1.0", "uptodate")) << testing::PrintToString(log());
+  ASSERT_TRUE(waitForMode("BBBB_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
 
   std::vector<std::string> states = sessionStates();

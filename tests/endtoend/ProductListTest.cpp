@@ -42,7 +42,7 @@ class ProductList : public test::RunningPanel {
   void signInAndWait(std::size_t runs) {
     desktop.openView();
     desktop.signIn();
-    ASSERT_TRUE(waitForRuns(runs)) << testing::PrintToString(log());
+    ASSERT_TRUE(waitForRuns(runs)) << story();
   }
   // Those that came after so many others.
   std::vector<std::string> statesAfter(std::size_t count) const {
@@ -118,14 +118,13 @@ class ProductListAfter : public ProductList, public testing::WithParamInterface<
 TEST_P(ProductListAfter, AnErrorAndARetry) {
   desktop.openView();
   desktop.signIn();
-  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); }))
-      << testing::PrintToString(log());
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); })) << story();
   desktop.replaceAnswer(GetParam().request, {});
   desktop.deliver("UserAction",
                   "<propertyChange><propertyID>productsAppErrorGlobalUserAction</propertyID><data>"
                   "<applet><CommandLineArguments><isRecoverable>true</isRecoverable>"
                   "</CommandLineArguments></applet></data></propertyChange>");
-  ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+  ASSERT_TRUE(waitForRuns(1)) << story();
   EXPECT_EQ(rows().size(), 4u);
 }
 
@@ -199,7 +198,7 @@ TEST_P(ProductListWithout, AnAnswerComesWithTheNextRefresh) {
                   "<notifications><notification><sub-type>action.new.product.version</sub-type>"
                   "<payload>{\"filter-info\":{\"additional-info\":{\"start-timestamp\":"
                   "\"4102444800000\"}}}</payload></notification></notifications>");
-  ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+  ASSERT_TRUE(waitForRuns(1)) << story();
   EXPECT_EQ(rows().size(), 4u);
 }
 

@@ -24,6 +24,12 @@ class RunningPanel : public LoadedPlugin {
     const std::lock_guard lock(mutex);
     return lines;
   }
+  // All of it, to explain a failure.
+  std::string story() const {
+    std::string text;
+    for (const std::string& line : log()) text += line + '\n';
+    return text;
+  }
   // What follows the text, for each line that has it.
   std::vector<std::string> logged(const std::string& text) const {
     std::vector<std::string> rests;

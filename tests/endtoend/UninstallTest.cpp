@@ -20,10 +20,10 @@ class Uninstall : public test::UsedPanel {
     statesBefore = sessionStates().size();
     click(row, "Uninstall");
     if (!isPackage) {
-      ASSERT_EQ(waitForDialog(), "UninstallPreferences") << testing::PrintToString(log());
+      ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
       host::answerDialog(desktop, "primary");
     }
-    ASSERT_TRUE(waitForMode(row, "install")) << testing::PrintToString(log());
+    ASSERT_TRUE(waitForMode(row, "install")) << story();
     ASSERT_TRUE(waitForRest());
 
     EXPECT_TRUE(std::filesystem::is_empty(machine / "Applications"));

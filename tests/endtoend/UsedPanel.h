@@ -18,7 +18,7 @@ class UsedPanel : public RunningPanel {
     RunningPanel::SetUp();
     desktop.openView();
     desktop.signIn();
-    ASSERT_TRUE(waitForRuns(1)) << testing::PrintToString(log());
+    ASSERT_TRUE(waitForRuns(1)) << story();
   }
 
   void click(const std::string& row, const std::string& action) {
@@ -50,7 +50,7 @@ class UsedPanel : public RunningPanel {
 
   void install(const std::string& row) {
     click(row, "download");
-    ASSERT_TRUE(waitForMode(row, "uptodate")) << testing::PrintToString(log());
+    ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
     ASSERT_TRUE(waitForRest());
   }
 
