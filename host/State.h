@@ -18,7 +18,8 @@ struct State {
       : folder(folder),
         sessions(folder + "/Sessions"),
         preferences(folder + "/Preferences.xml"),
-        installed(folder + "/Installed.xml") {}
+        installed(folder + "/Installed.xml"),
+        updated(folder + "/Updated.xml") {}
 
   const std::string folder;  // of the client, below the platform root
   std::atomic<bool> isQuitEnabled = true;
@@ -26,6 +27,7 @@ struct State {
   Sessions sessions;
   TextStore preferences;
   TextStore installed;  // the application of each installed code
+  TextStore updated;    // the application of each installed update
   DeploymentLock deploymentLock;
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.

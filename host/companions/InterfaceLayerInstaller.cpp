@@ -90,6 +90,9 @@ ExitCode remove(Desktop& desktop, const Message& job) {
     application = desktop.state.installed.get(code);
     desktop.state.installed.remove(code);
   }
+  for (const auto& [update, updated] : desktop.state.updated.all()) {
+    if (updated == application) desktop.state.updated.remove(update);
+  }
   return !application.empty() && removeApplication(application) ? DONE : NO_RIGHTS;
 }
 

@@ -142,32 +142,15 @@ std::string readMedium(Desktop&, const Message& job) {
       {{"result", "success"}, {"mediaPayloadPath", textAt(job.data, "/dlmargs/mediaPath")}});
 }
 
-// --- Updates ---
-
-std::string readUpdaterPreferences(Desktop& desktop, const Message& job) {
-  report(desktop, sessionOf(job), "onGetPreferencesComplete",
-         {{"preferenceData", "<Preferences/>"}});
-  return "";
-}
-
-std::string checkForUpdates(Desktop& desktop, const Message& job) {
-  report(desktop, sessionOf(job), "UpdatesFetchResult", {{"xjuTracker", desktop.state.updates}});
-  return "";
-}
-
 const Answer kAnswers[] = {
     {kReceiver, "downloadCompleteFile", downloadLater},
     {kReceiver, "downloadCompleteFileSync", downloadNow},
-    {kReceiver, "getPreferences", readUpdaterPreferences},
     {kReceiver, "prepareNewDownload", prepareDownload},
     {kReceiver, "startDownload", startDownload},
     {kReceiver, "resumeCurrentDownload", startDownload},
     {kReceiver, "performPostDownloadAction", extract},
     {kReceiver, "unmountDmg", removeExtracted},
     {kReceiver, "fetchMediaInformation", readMedium},
-    {kReceiver, "addQZMUpdatePreferences", kSuccess},
-    {kReceiver, "checkForUpdates", checkForUpdates},
-    {kReceiver, "setConflictingProcessData", ""},
 };
 
 }  // namespace

@@ -1,11 +1,14 @@
 #include "host/Catalogue.h"
-#include "host/Desktop.h"
-#include "host/Documents.h"
-#include "yelmutils/XmlBuilder.h"
+#include "host/companions/SessionWork.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
 
 // Which updates are for whom. A product's updates come over the channel that is named after it, as
 // the catalogue names it; the interface layer knows an installed product by another code.
 namespace host {
+
+using YELMUtils::XmlNode;
+
 namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
@@ -39,9 +42,92 @@ std::string installedProducts(Desktop& desktop, const Message& message) {
       .text();
 }
 
+// --- What is on offer ---
+
+std::string readUpdaterPreferences(Desktop& desktop, const Message& job) {
+  report(desktop, sessionOf(job), "onGetPreferencesComplete",
+         {{"preferenceData", "<Preferences/>"}});
+  return "";
+}
+
+// Without those that are installed.
+std::string checkForUpdates(Desktop& desktop, const Message& job) {
+  YELMUtils::XMLParser document;
+  document.initWithXMLString(desktop.state.updates);
+  std::string updates;
+  for (const XmlNode update : XmlNode(document).children("UpdateRef")) {
+    if (!desktop.state.updated.get(update.attribute("RefID")).empty()) continue;
+    std::string text;
+    document.getXMLStringOfNode(update.handle(), text);
+    updates += text;
+  }
+  report(desktop, sessionOf(job), "UpdatesFetchResult",
+         {{"xjuTracker", "<Updates>" + updates + "</Updates>"}});
+  return "";
+}
+
+// --- Sessions ---
+
+void finishDownload(Desktop& desktop, const Message& job) {
+  if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
+  report(desktop, sessionOf(job), "UpdateDownloadProgress",
+         {{"result", "success"}, {"downloadComplete", "true"}});
+}
+
+// An update's id begins with the product's code.
+void recordUpdate(Desktop& desktop, const std::string& update) {
+  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
+    const std::string application = desktop.state.installed.get(build.installerCode);
+    if (update.starts_with(build.product + "/") && !application.empty()) {
+      desktop.state.updated.set(update, application);
+    }
+  }
+}
+
+void finishInstall(Desktop& desktop, const Message& job) {
+  const std::string session = sessionOf(job);
+  const std::string blocking = desktop.state.blockingProcesses.get();
+  if (!blocking.empty()) {
+    // The installer waits until the user goes on or cancels.
+    report(desktop, session, "UpdaterInstallError",
+           {{"errorType", "ConflictingProcessError"}, {"conflicting_process", blocking}});
+    return;
+  }
+  if (desktop.state.sessions.endWork(session) == nullptr) return;
+  recordUpdate(desktop, textAt(job.data, "/dlmargs/updates/refid"));
+  report(desktop, session, "UpdateInstallProgress",
+         {{"result", "success"}, {"installComplete", "true"}});
+}
+
+constexpr LongWork kDownloading{"UpdateDownloadProgress", "bytesDownloaded", 10, finishDownload};
+constexpr LongWork kInstalling{"UpdateInstallProgress", "percentage", 1, finishInstall};
+
+template <const LongWork& kind>
+std::string start(Desktop& desktop, const Message& job) {
+  goOn(desktop, kind, desktop.state.sessions.beginWork(sessionOf(job), job));
+  return "";
+}
+
+std::string takeAnswer(Desktop& desktop, const Message& job) {
+  const std::string session = sessionOf(job);
+  if (textAt(job.data, "/dlmargs/userAction") == "continue") {
+    goOn(desktop, kInstalling, desktop.state.sessions.find(session).work);
+  } else if (desktop.state.sessions.endWork(session) != nullptr) {
+    report(desktop, session, "cancelComplete");
+  }
+  return "";
+}
+
 const Answer kAnswers[] = {
     {kReceiver, "getChannelIDFromVeltoCode", channelOfCode},
     {kReceiver, "getApplicableVeltoCodes", installedProducts},
+    {kReceiver, "getPreferences", readUpdaterPreferences},
+    {kReceiver, "addQZMUpdatePreferences", "<output><result>success</result></output>"},
+    {kReceiver, "checkForUpdates", checkForUpdates},
+    {kReceiver, "setConflictingProcessData", ""},
+    {kReceiver, "downloadUpdates", start<kDownloading>},
+    {kReceiver, "installUpdates", start<kInstalling>},
+    {kReceiver, "userAction", takeAnswer},
 };
 
 }  // namespace

@@ -30,7 +30,7 @@ void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& wor
       return;
     }
     report(desktop, sessionOf(current->job), kind.progress,
-           {{kind.amount, std::to_string(current->percent * kind.unit)}});
+           {{"result", "success"}, {kind.amount, std::to_string(current->percent * kind.unit)}});
     platform::sleepMs(kStepMs);
     goOn(desktop, kind, work);
   });

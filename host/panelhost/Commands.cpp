@@ -13,13 +13,10 @@ std::string list(host::Desktop& desktop, const Options&) {
   return "";
 }
 
-std::string notBuilt(host::Desktop&, const Options&) {
-  return "This command isn't built yet.";
-}
-
 constexpr Command kCommands[] = {
-    {"list", 0, 0, list},           {"install", 1, 2, install},     {"update", 1, 1, notBuilt},
-    {"update-all", 0, 0, notBuilt}, {"uninstall", 1, 2, uninstall}, {"launch", 1, 1, launch},
+    {"list", 0, 0, list},           {"install", 1, 2, install},
+    {"update", 1, 1, update},       {"update-all", 0, 0, updateAll},
+    {"uninstall", 1, 2, uninstall}, {"launch", 1, 1, launch},
 };
 
 }  // namespace

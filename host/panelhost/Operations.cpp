@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iostream>
+#include <vector>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -21,6 +22,9 @@ constexpr int kRestPolls = 100;
 bool isOnOffer(Row& row) {
   return row["mode"] == "install";
 }
+bool hasUpdate(Row& row) {
+  return row["mode"] == "update";
+}
 bool isRemovable(Row& row) {
   return row["manageoptions"].starts_with("Uninstall{|}") && !isOnOffer(row);
 }
@@ -34,6 +38,7 @@ struct Operation {
   bool (*isPossible)(Row& row);
 };
 constexpr Operation kInstall{"download", "installed", isOnOffer};
+constexpr Operation kUpdate{"update", "updated", hasUpdate};
 constexpr Operation kUninstall{"Uninstall", "uninstalled", isRemovable};
 
 // Without a version, the first in the list. Empty when there is none.
@@ -125,15 +130,12 @@ std::string follow(host::Desktop& desktop, const Row& start, const Options& opti
   return "";
 }
 
-std::string operate(host::Desktop& desktop, const Options& options, const Operation& operation) {
-  Row row = findRow(desktop, options);
-  if (row.empty()) return "There is no such product.";
-  const std::string name = nameOf(row);
-  if (!operation.isPossible(row)) return name + " can't be " + operation.result + " now.";
-  host::click(desktop, row["context"], operation.click);
-  if (const std::string problem = follow(desktop, row, options); !problem.empty()) return problem;
-
-  row = findRow(desktop, options);
+// Waits for the end of an operation and prints what became of it. Empty, or why it failed.
+std::string finish(host::Desktop& desktop, Row start, const Operation& operation,
+                   const Options& options) {
+  const std::string name = nameOf(start);
+  if (const std::string problem = follow(desktop, start, options); !problem.empty()) return problem;
+  Row row = findRow(desktop, codeOf(start), start["productVersion"]);
   if (row["mode"] == "error") {
     return name + " could not be " + operation.result + ": " + row["errType"] + " " +
            row["errCode"];
@@ -154,10 +156,38 @@ bool waitForLaunch(const host::Desktop& desktop) {
   return false;
 }
 
+std::string operate(host::Desktop& desktop, const Options& options, const Operation& operation) {
+  Row row = findRow(desktop, options);
+  if (row.empty()) return "There is no such product.";
+  if (!operation.isPossible(row)) return nameOf(row) + " can't be " + operation.result + " now.";
+  host::click(desktop, row["context"], operation.click);
+  return finish(desktop, row, operation, options);
+}
+
 }  // namespace
 
 std::string install(host::Desktop& desktop, const Options& options) {
   return operate(desktop, options, kInstall);
+}
+
+std::string update(host::Desktop& desktop, const Options& options) {
+  return operate(desktop, options, kUpdate);
+}
+
+std::string updateAll(host::Desktop& desktop, const Options& options) {
+  std::vector<Row> rows = desktop.state.products.rows();
+  std::erase_if(rows, [](Row& row) { return !hasUpdate(row); });
+  if (rows.empty()) {
+    std::cout << "Everything is up to date.\n";
+    return "";
+  }
+  host::click(desktop, "", "updateAll");
+  std::string problems;
+  for (const Row& row : rows) {
+    const std::string problem = finish(desktop, row, kUpdate, options);
+    if (!problem.empty()) problems += (problems.empty() ? "" : "\n") + problem;
+  }
+  return problems;
 }
 
 std::string uninstall(host::Desktop& desktop, const Options& options) {
