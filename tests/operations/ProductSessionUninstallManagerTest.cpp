@@ -129,13 +129,13 @@ TEST_F(ProductSessionUninstallManagerTest, RemovesAProduct) {
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
   EXPECT_TRUE(panel.manager.isQuitEnabled);
 
-  panel.deliver("K1", "DeploymentLockUpdate");
+  panel.deliver("1", "DeploymentLockUpdate");
   EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
   EXPECT_FALSE(panel.manager.isQuitEnabled);
   EXPECT_EQ(percent(row), 0);
 
   installedCodes.clear();
-  panel.endRun("K1", 0);
+  panel.endRun("1", 0);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
   EXPECT_EQ(view(row), ProductViewMode::INSTALL);
   EXPECT_TRUE(isRemovalReported());
@@ -184,7 +184,7 @@ TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKee
 TEST_F(ProductSessionUninstallManagerTest, WithoutALanguageSetItRemovesNothing) {
   ProductSessionData* row = panel.addStandAloneRow("DRAW", "1.0");
   SingleProductSession* session = uninstall(row);
-  panel.deliver("K1", "DeploymentLockUpdate");
+  panel.deliver("1", "DeploymentLockUpdate");
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock",
                                             "releaseCurrentDeploymentLock", "closeSessionAsync"));
   expectClosed(session);
@@ -195,13 +195,13 @@ TEST_F(ProductSessionUninstallManagerTest, ItsDocumentsShareTheBar) {
   ProductSessionData* row = addProduct("DRAW");
   SingleProductSession* session = startRemoval(row);
   session->uninstallData.addUninstallXmlToList("<Deployment/>");
-  EXPECT_EQ(report("K1", "80.9", row), 40);
-  EXPECT_EQ(report("K1", "60", row), 40);
-  EXPECT_EQ(report("K1", "0", row), 40);
-  panel.endRun("K1", 33);
+  EXPECT_EQ(report("1", "80.9", row), 40);
+  EXPECT_EQ(report("1", "60", row), 40);
+  EXPECT_EQ(report("1", "0", row), 40);
+  panel.endRun("1", 33);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
-  EXPECT_EQ(report("K1", "50", row), 75);
-  EXPECT_EQ(report("K1", "100", row), 75);
+  EXPECT_EQ(report("1", "50", row), 75);
+  EXPECT_EQ(report("1", "100", row), 75);
 }
 
 // The last part of the new version's bar is for the older ones.
@@ -227,7 +227,7 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
     ProductSessionData* older = addProduct("OLD" + std::to_string(++count));
     parent->olderVersions = {older, older, older};
     parent->uninstallNextOlderVersion();
-    const std::string key = "K" + std::to_string(count);
+    const std::string key = std::to_string(count);
     panel.deliver(key, "DeploymentLockUpdate");
     EXPECT_EQ(report(key, "50", parent->row()), shown);
 
@@ -271,10 +271,10 @@ TEST_F(ProductSessionUninstallManagerTest, AFailedRemovalGivesUpItsPlaceOnce) {
   const QueueNotificationVo second{kSessions, "start", nullptr};
   notify("addJobInSessionQueueSignal", &first);
   notify("addJobInSessionQueueSignal", &second);
-  panel.endRun("K1", 14);
+  panel.endRun("1", 14);
   EXPECT_EQ(started, 1);
   cancel(session);
-  panel.deliver("K1", "CloseSessionResult");
+  panel.deliver("1", "CloseSessionResult");
   EXPECT_EQ(started, 1);
   EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), &first);
 }
@@ -288,10 +288,10 @@ TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun)
   panel.host.answer("LaunchLumoraHelper", "<output/>");
   notify("HANDLE_RETRY_CLICKED", session);
   panel.answerDialog("primary");
-  panel.deliver("K1", "DeploymentLockUpdate");
-  EXPECT_EQ(report("K1", "80", row), 80);
+  panel.deliver("1", "DeploymentLockUpdate");
+  EXPECT_EQ(report("1", "80", row), 80);
   panel.takeJobs();
-  panel.endRun("K1", 14);
+  panel.endRun("1", 14);
   EXPECT_TRUE(row->isErrorShown());
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock"));
   const QueueNotificationVo install{kSessions, "start", nullptr};
@@ -299,15 +299,15 @@ TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun)
 
   notify("HANDLE_RETRY_CLICKED", session);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
-  panel.endRun("K1", 24);
+  panel.endRun("1", 24);
   notify("removeJobFromSessionQueueSignal", &install);
-  panel.endRun("K1", 0);
+  panel.endRun("1", 0);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
-  panel.deliver("K1", "DeploymentLockUpdate");
+  panel.deliver("1", "DeploymentLockUpdate");
   EXPECT_THAT(panel.takeJobs(), ElementsAre("startInstallation"));
-  EXPECT_EQ(report("K1", "10", row), 10);
+  EXPECT_EQ(report("1", "10", row), 10);
   installedCodes.clear();
-  panel.endRun("K1", 0);
+  panel.endRun("1", 0);
   EXPECT_TRUE(isRemovalReported());
   expectClosed(session);
 }
@@ -371,8 +371,8 @@ TEST_F(ProductSessionUninstallManagerTest, ACancelWaitsForTheRunningDocument) {
   cancel(session);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
   EXPECT_FALSE(panel.manager.isQuitEnabled);
-  EXPECT_LT(report("K1", "50", row), 0) << "it shows that it is being cancelled";
-  panel.endRun("K1", 24);
+  EXPECT_LT(report("1", "50", row), 0) << "it shows that it is being cancelled";
+  panel.endRun("1", 24);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock", "closeSessionAsync"));
   expectClosed(session);
   EXPECT_EQ(view(row), ProductViewMode::INSTALLED);
@@ -493,7 +493,7 @@ TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
 // Queued jobs and dialogs outlive it.
 TEST_F(ProductSessionUninstallManagerTest, DoesNothingForASessionThatHasEnded) {
   const void* ended = uninstall(addProduct("DRAW"));
-  panel.productSessions.removeSessionWithSessionId("K1");
+  panel.productSessions.removeSessionWithSessionId("1");
   panel.takeJobs();
   for (const char* name :
        {"EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED",
@@ -504,7 +504,7 @@ TEST_F(ProductSessionUninstallManagerTest, DoesNothingForASessionThatHasEnded) {
     notify(name, ended);
     EXPECT_THAT(sent.followers(), IsEmpty()) << name;
   }
-  panel.endRun("K1", 0);
+  panel.endRun("1", 0);
   EXPECT_THAT(panel.takeJobs(), IsEmpty());
 }
 

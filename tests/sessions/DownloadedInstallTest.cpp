@@ -2,21 +2,13 @@
 #include <gtest/gtest.h>
 
 #include <deque>
-#include <filesystem>
 #include <set>
 #include <string>
 #include <vector>
 
-#include "clients/CmdCntrClient.h"
-#include "clients/ElevationManagerClient.h"
 #include "clients/JobDocument.h"
-#include "core/base/NotificationDataVO.h"
-#include "core/host/ProcessMessageManager.h"
-#include "core/workflow/InitializeComponentCommand.h"
-#include "platform/Clock.h"
-#include "sessions/SingleProductSession.h"
+#include "tests/support/BusinessLayer.h"
 #include "tests/support/InterfaceLayer.h"
-#include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
@@ -25,20 +17,10 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// All commands of the panel, and an interface layer that reports later what became of its work.
+// An interface layer that reports later what became of its work.
 class DownloadedInstallTest : public testing::Test {
  protected:
   DownloadedInstallTest() {
-    panel.manager.cmdCntrClient = &commandCentre;
-    panel.manager.elevationClient = &elevation;
-    panel.host.answer("getSystemStatistics", "<result/>");
-    panel.host.answer("LaunchLumoraHelper", "<output/>");
-    panel.host.answer("createSession", [this](const MessageObject&) {
-      const std::string key = std::to_string(++sessionCount);
-      std::filesystem::create_directory(panel.machine / key);
-      return "<output><SessionKey>" + key + "</SessionKey><tempPath>" + (panel.machine / key) +
-             "</tempPath></output>";
-    });
     panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
       doJob(message.xmlData);
       return "";
@@ -49,9 +31,7 @@ class DownloadedInstallTest : public testing::Test {
       return "";
     });
     test::answerInstalled(panel.host, installedCodes);
-    FacadeWrapper::getInstance()->registerCommand("INIT_BUSINESS_LAYER", &startup);
     FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &updatesRun);
-    notify("INIT_BUSINESS_LAYER");
   }
 
   void doJob(const std::string& document) {
@@ -81,7 +61,7 @@ class DownloadedInstallTest : public testing::Test {
                           "</asset_path><asset_type>zip</asset_type></asset></asset_list>"
                           "</manifest>");
     } else if (operation == "startInstallation") {
-      const auto* session = panel.productSessions.getAppropriateSessionProxyForSessId(key);
+      const auto* session = panel.find(key);
       const std::string& code = session->row()->localizedProduct->packageCode;
       if (job.value("//mode") == "Uninstall") {
         installedCodes.erase(code);
@@ -133,17 +113,12 @@ class DownloadedInstallTest : public testing::Test {
     return update;
   }
 
-  test::Panel panel;
-  CmdCntrClient commandCentre{GetMessageManager()->getExternalGateway(), {}};
-  ElevationManagerClient elevation{GetMessageManager()};
-  InitializeComponentCommand startup;
+  test::BusinessLayer panel;
   test::Command updatesRun{[](const auto& notification) {
     const auto* run = bodyAs<const GlobalStateMachineVo>(notification);
     notify(run->notificationName.c_str(), run->completionBody);
   }};
-  const platform::Replaceable<void(double)>::Replacement clock =
-      platform::sleepMs.replaceWith([](double) {});
-  int sessionCount = 0;
+  const int& sessionCount = panel.sessionCount;
   std::set<std::string> installedCodes;
   std::deque<NotificationDataVO> results;
   std::vector<std::string> closed;
@@ -170,8 +145,7 @@ TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
     const ProductSessionData* next = install("FILM", version);
     for (int i = 0; i < delivered; ++i) deliverResult();
     const bool isOver = !closed.empty();
-    notify("PRODUCT_CANCEL_CLICKED",
-           panel.productSessions.getAppropriateSessionProxyForSessId(key));
+    notify("PRODUCT_CANCEL_CLICKED", panel.find(key));
     while (deliverResult()) continue;
     EXPECT_THAT(closed, ElementsAre(key, std::to_string(sessionCount)));
     EXPECT_FALSE(cancelled->isWorkflowActive);
@@ -206,8 +180,7 @@ TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgainOrCancelled) {
       EXPECT_TRUE(row->isErrorShown());
       EXPECT_FALSE(row->isInstalledInSession);
       if (isCancelled) {
-        notify("PRODUCT_CANCEL_CLICKED",
-               panel.productSessions.getAppropriateSessionProxyForSessId(key));
+        notify("PRODUCT_CANCEL_CLICKED", panel.find(key));
       } else {
         notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
       }
@@ -268,12 +241,7 @@ TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
       while (deliverResult()) continue;
       EXPECT_FALSE(next->isInstalledInSession) << "the run still has the lock";
 
-      const NotificationDataVO answer{
-          "", "<propertyChange><data><applet><CommandLineArguments><context>" +
-                  panel.session.globalSessionData.popupsByContext.begin()->first +
-                  "</context><buttonClicked>" + button +
-                  "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
-      notify("receivePopupEventFromUISignal", &answer);
+      panel.answerDialog(button);
       while (deliverResult()) continue;
       EXPECT_TRUE(next->isInstalledInSession);
       EXPECT_FALSE(row->isWorkflowActive);

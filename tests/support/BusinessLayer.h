@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -25,8 +26,10 @@ struct BusinessLayer : Panel {
     host.answer("getSystemStatistics", "<result/>");
     host.answer("LaunchLumoraHelper", "<output/>");
     host.answer("createSession", [this](const auto&) {
-      return "<output><SessionKey>K" + std::to_string(++sessionCount) + "</SessionKey><tempPath>" +
-             machine.path + "</tempPath></output>";
+      const std::string key = std::to_string(++sessionCount);
+      std::filesystem::create_directory(machine / key);
+      return "<output><SessionKey>" + key + "</SessionKey><tempPath>" + (machine / key) +
+             "</tempPath></output>";
     });
     velto::ProductsPanel::FacadeWrapper::getInstance()->registerCommand("INIT_BUSINESS_LAYER",
                                                                         &commands);
@@ -61,16 +64,13 @@ struct BusinessLayer : Panel {
                 std::to_string(exitCode) + "</exitCode>");
   }
 
-  // Clicks a button of the dialog that came last.
+  // Clicks a button of the dialog that is shown, if there is one.
   void answerDialog(const std::string& button) const {
-    std::string context;
-    for (const auto& [name, document] : manager.messagesToUI) {
-      if (name != "ShowPopup") continue;
-      context = velto::ProductsPanel::JobReply(document).value("//popupContext");
-    }
+    const auto& dialogs = session.globalSessionData.popupsByContext;
+    if (dialogs.empty()) return;
     const velto::ProductsPanel::NotificationDataVO answer{
-        "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
-                "</context><buttonClicked>" + button +
+        "", "<propertyChange><data><applet><CommandLineArguments><context>" +
+                dialogs.begin()->first + "</context><buttonClicked>" + button +
                 "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
     velto::ProductsPanel::notify("receivePopupEventFromUISignal", &answer);
   }
@@ -78,6 +78,8 @@ struct BusinessLayer : Panel {
   velto::ProductsPanel::SingleProductSession* find(const std::string& sessionKey) const {
     return productSessions.getAppropriateSessionProxyForSessId(sessionKey);
   }
+
+  int sessionCount = 0;  // the key of the last one
 
  private:
   const platform::Replaceable<void(double)>::Replacement clock =
@@ -88,7 +90,6 @@ struct BusinessLayer : Panel {
   velto::ProductsPanel::CmdCntrClient commandCentre{
       velto::ProductsPanel::GetMessageManager()->getExternalGateway(), {}};
   velto::ProductsPanel::InitializeComponentCommand commands;
-  int sessionCount = 0;
   std::size_t readMessages = 0;
 };
 
