@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <filesystem>
+#include <ostream>
 
 #include "tests/endtoend/UsedPanel.h"
 
@@ -114,5 +116,66 @@ TEST_F(Install, ThroughSetup) {
   EXPECT_EQ(shown("BBBB_1.0", "isLaunchable"), "True");
   EXPECT_THAT(percentages("BBBB_1.0"), testing::IsSupersetOf({10, 50, 90}));
 }
+
+TEST_F(Install, TakesItsTurn) {
+  const std::vector<std::string> products = {"AAAA", "BBBB", "CCCC"};
+  std::vector<std::string> installs;
+  for (const std::string& product : products) {
+    click(product + "_1.0", "download");
+    ASSERT_TRUE(waitForMode(product + "_1.0", "progress")) << story();
+    installs.push_back("Install " + product);
+  }
+  for (const std::string& product : products) {
+    ASSERT_TRUE(waitForMode(product + "_1.0", "uptodate")) << story();
+  }
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(announcements(), installs);
+
+  // Whose work the interface layer did, each time that it changed. BBBB isn't among them.
+  std::vector<std::string> sessions;
+  for (const host::Message& message : sentTo("AppsPanel_IL")) {
+    if (message.name != "startDownload" && message.name != "startInstallation") continue;
+    const std::string session = host::textAt(message.data, "/dlmargs/SessionKey");
+    if (sessions.empty() || sessions.back() != session) sessions.push_back(session);
+  }
+  EXPECT_EQ(sessions.size(), 2U);
+}
+
+// --- The panel's products change while one is installed ---
+
+struct Refresh {
+  const char* name;
+  const char* message;
+  const char* data;
+  const char* state;  // in which the panel asks for the news
+
+  friend void PrintTo(const Refresh& refresh, std::ostream* output) { *output << refresh.name; }
+};
+
+class RefreshDuringInstall : public test::UsedPanel, public testing::WithParamInterface<Refresh> {};
+
+TEST_P(RefreshDuringInstall, WaitsForItsEnd) {
+  click("BBBB_1.0", "download");
+  ASSERT_TRUE(waitForMode("BBBB_1.0", "progress")) << story();
+  const std::size_t before = states().size();
+  desktop.deliver(GetParam().message, GetParam().data);
+  ASSERT_TRUE(waitUntil([&] {
+    const std::vector<std::string> all = states();
+    return std::count(all.begin() + before, all.end(), GetParam().state) > 0;
+  })) << story();
+
+  // By then the product is installed.
+  EXPECT_EQ(announcements(), std::vector<std::string>{"Install BBBB"});
+  EXPECT_TRUE(waitForMode("BBBB_1.0", "uptodate"));
+  EXPECT_TRUE(waitForRest());
+}
+
+INSTANTIATE_TEST_SUITE_P(, RefreshDuringInstall,
+                         testing::Values(Refresh{"OfAll", "DoFullRefresh", "Manual",
+                                                 "FETCH_ALL_PRODUCTS_INFORMATION_STATE"},
+                                         Refresh{"OfUpdates",
+                                                 "vorq.localapps.panel.refresh.updates", "",
+                                                 "FETCH_ALL_UPDATES_INFORMATION_STATE"}),
+                         [](const auto& test) { return test.param.name; });
 
 }  // namespace

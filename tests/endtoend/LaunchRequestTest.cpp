@@ -1,0 +1,91 @@
+#include <filesystem>
+
+#include "tests/endtoend/UsedPanel.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace {
+
+// Other programs have the host start the panel with a product to install, or tell the running panel
+// so.
+class LaunchRequest : public test::UsedPanel {
+ protected:
+  std::string requestFile(const std::string& product) const {
+    return machine.write(
+        "request.xml",
+        YELMUtils::buildXml("productInfo", {{"SAPCode", product}, {"productVersion", "1.0"}}));
+  }
+  void relaunch(const std::string& action, const std::string& product) {
+    desktop.deliver("ProcessCommandLine",
+                    "<args relaunch=\"true\"><appMode>" + action + "</appMode><sapCode>" + product +
+                        "</sapCode><productVersion>1.0</productVersion></args>");
+  }
+};
+
+TEST_F(LaunchRequest, InstallsAndRemoves) {
+  relaunch("Install", "DDDD");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  relaunch("Uninstall", "DDDD");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "install")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(LaunchRequest, ComesInAFileThatIsUsedUp) {
+  const std::string file = requestFile("DDDD");
+  desktop.deliver("ProcessCommandLine",
+                  "<args relaunch=\"true\"><inputXmlPath>" + file + "</inputXmlPath></args>");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_FALSE(std::filesystem::exists(file));
+}
+
+TEST_F(LaunchRequest, WaitsUntilThePanelIsFree) {
+  desktop.deliver("freezePanel", "");
+  relaunch("Install", "DDDD");
+  ASSERT_TRUE(waitUntil([&] {
+    return !logged("Panel is in freeze state so input will be processed later").empty();
+  })) << story();
+  EXPECT_EQ(shown("DDDD_1.0", "mode"), "install");
+  desktop.deliver("unFreezePanel", "");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+// The maker has brought it out since the panel got its list.
+class NewProductRequest : public LaunchRequest {
+ protected:
+  void SetUp() override {
+    desktop.state.catalogue = StringUtils::StringFindAndReplace(offered, "DDDD", "EEEE");
+    UsedPanel::SetUp();
+    desktop.state.catalogue = offered;
+  }
+  const std::string offered = desktop.state.catalogue;
+};
+
+TEST_F(NewProductRequest, IsTriedAgainWithANewList) {
+  relaunch("Install", "DDDD");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+// The client starts with the request.
+class FirstLaunchRequest : public LaunchRequest {
+ protected:
+  void SetUp() override {
+    const std::string arguments =
+        "<args><inputXmlPath>" + requestFile("DDDD") + "</inputXmlPath></args>";
+    desktop.replaceAnswer("RegisterProperties", [this, arguments](const host::Message&) {
+      desktop.ask("ProcessCommandLine", arguments);
+      return std::string();
+    });
+    UsedPanel::SetUp();
+  }
+};
+
+TEST_F(FirstLaunchRequest, IsServedOnceTheListIsThere) {
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+}  // namespace
