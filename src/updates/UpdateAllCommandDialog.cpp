@@ -5,7 +5,6 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "core/base/ManagerServices.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/BlockingInstall.h"
 #include "ui/PopupBuilder.h"
@@ -33,17 +32,13 @@ constexpr Option kOptions[] = {
      &UpdateAllSessionData::removeOldChoice, "RemovePrev"},
 };
 
-std::string localize(const std::string& id) {
-  return managerServices().getLocalizedString("$$$/VORQ/AppsPanel/" + id);
-}
-
 void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const Option& option,
                  const CurrentVersionDialogOption& wanted) {
   const int choice = run->*option.choice;
   const bool isChecked = choice == UpdateAllSessionData::NOT_ANSWERED
                              ? wanted.defaultValue
                              : choice == UpdateAllSessionData::CHECKED;
-  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, localize(option.text)});
+  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, panelText(option.text)});
   run->dialogBoxes.push_back(option.option);
 }
 
@@ -70,12 +65,12 @@ void sendDialogEvent(const char* action, std::map<std::string, std::string> attr
 
 void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run) {
   const auto* global = findProxy<GlobalSessionProxy>();
-  std::string title = localize("CurrVerUpdateAllConfirmDialogTitle");
+  std::string title = panelText("CurrVerUpdateAllConfirmDialogTitle");
   StringUtils::ReplaceFirst(title, "{0}", global->getPrimaryFFCChannelName());
   auto dialog = makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, "");
   for (const char* paragraph : {"0", "1", "2", "3"}) {
     dialog->bodyTextArr.push_back(
-        localize(std::string("CurrVerUpdateAllConfirmDialogBodyText") + paragraph));
+        panelText(std::string("CurrVerUpdateAllConfirmDialogBodyText") + paragraph));
   }
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
@@ -88,7 +83,7 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
                    notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run);
   addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
-                localize("CurrVerUpdateConfirmDialogLearnMoreURL"));
+                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   run->confirmationPopup = dialog.get();
   showPopup(std::move(dialog));
 }

@@ -64,14 +64,14 @@ struct BusinessLayer : Panel {
                 std::to_string(exitCode) + "</exitCode>");
   }
 
-  // Clicks a button of the dialog that is shown, if there is one.
-  void answerDialog(const std::string& button) const {
+  // Clicks a button of the dialog that is shown, if there is one. The options are markup.
+  void answerDialog(const std::string& button, const std::string& options = "") const {
     const auto& dialogs = session.globalSessionData.popupsByContext;
     if (dialogs.empty()) return;
     const velto::ProductsPanel::NotificationDataVO answer{
         "", "<propertyChange><data><applet><CommandLineArguments><context>" +
-                dialogs.begin()->first + "</context><buttonClicked>" + button +
-                "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
+                dialogs.begin()->first + "</context><buttonClicked>" + button + "</buttonClicked>" +
+                options + "</CommandLineArguments></applet></data></propertyChange>"};
     velto::ProductsPanel::notify("receivePopupEventFromUISignal", &answer);
   }
 

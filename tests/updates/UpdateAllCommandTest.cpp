@@ -1,0 +1,352 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "clients/Analytics.h"
+#include "operations/ConflictingProcessRelatedCommand.h"
+#include "platform/Launch.h"
+#include "tests/catalog/Rows.h"
+#include "tests/support/BusinessLayer.h"
+#include "tests/support/Conflicts.h"
+#include "tests/support/Features.h"
+#include "tests/support/Participants.h"
+#include "ui/PopupVo.h"
+#include "updates/UpdateStateMachineVo.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+using testing::Pair;
+
+constexpr char kCurrentVersions[] = "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND";
+constexpr char kPreviousVersions[] = "HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND";
+constexpr char kConflictAction[] =
+    "VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE";
+constexpr char kDraw[] =
+    "<runningProcess><executableName>draw</executableName><friendlyName>Draw</friendlyName>"
+    "</runningProcess>";
+constexpr char kUpdateDialog[] = "VORQ_APPS_PANEL_AppUpDateToLatest_Dialog";
+constexpr char kUpdateDialogValue[] = "VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_";
+
+// "Update all" with its real dialogs. What starts the sessions only notes whom it was asked for.
+class UpdateAllCommandTest : public testing::Test {
+ protected:
+  UpdateAllCommandTest() {
+    test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+    panel.host.answer("GetRunningProcessesRequest", [this](const MessageObject&) {
+      return "<output><result>success</result><runningProcesses>" + running +
+             "</runningProcesses></output>";
+    });
+    FacadeWrapper* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("initQZMUpdateSessionSignal", &updates);
+    facade->registerCommand("INIT_DOWNLOAD_WORKFLOW", &installs);
+    facade->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &conflicts);
+    facade->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  }
+
+  ProductSessionData* add(const std::string& sapCode, const std::string& traits,
+                          const std::string& version = "2.0") {
+    return test::addListedRow(panel, sapCode, version, traits, DeploymentType::ZORB);
+  }
+
+  // A new version that the installed one is too old for.
+  void addBlocked(const std::string& sapCode) {
+    add(sapCode, "installed", "1.0");
+    add(sapCode, "install newVersion")->baseProduct->baseCompatibleVersions = {{"1.0", "1.5"}};
+  }
+
+  // The check boxes as the user left them.
+  static std::string options(const std::vector<const char*>& values) {
+    std::string markup;
+    for (std::size_t i = 0; i < values.size(); ++i) {
+      markup += "<option index=\"" + std::to_string(i) + "\" checked=\"" + values[i] + "\"/>";
+    }
+    return "<optionsArr><data>" + markup + "</data></optionsArr>";
+  }
+
+  void start(const std::string& name, ProductSessionData* row) {
+    started.push_back(name + " " + row->baseProduct->sapCode);
+    row->isWorkflowActive = !refused.contains(row);
+  }
+
+  // The open one, null when there is none.
+  const PopupVo* dialog() const {
+    const auto& open = panel.session.globalSessionData.popupsByContext;
+    return open.empty() ? nullptr : open.begin()->second;
+  }
+
+  // Nothing holds up the next refresh, a sign-out or the end of the client.
+  void expectOver() const {
+    EXPECT_EQ(dialog(), nullptr);
+    EXPECT_FALSE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
+    EXPECT_FALSE(panel.allSessions.isPreviousVersionUpdateAllSessionActiveRunning());
+    std::string lastSignOut;
+    for (const std::string& name : panel.host.messageNames()) {
+      if (name.ends_with("SignOut")) lastSignOut = name;
+    }
+    EXPECT_EQ(lastSignOut, "EnableSignOut");
+  }
+
+  test::BusinessLayer panel;
+  std::set<const ProductSessionData*> refused;
+  std::vector<std::string> started;
+  test::Command updates{[this](const auto& notification) {
+    const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+    checkedApps = request->conflictingProcessVo.appsToCheck;
+    start("update", request->productSessionData);
+  }};
+  test::Command installs{[this](const auto& notification) {
+    start("install", bodyAs<ProductSessionData>(notification));
+  }};
+  std::vector<ConflictingProcessVO::_singleAppData> checkedApps;
+
+  std::string running;  // processes
+  ConflictingProcessRelatedCommand conflictCheck;
+  // The service has answered that "draw" is in the way of all.
+  test::Command conflicts{[this](const auto& notification) {
+    auto* check = bodyAs<ConflictingProcessVO>(notification);
+    checkedApps = check->appsToCheck;
+    check->conflictsByApp = {{{}, {test::conflict("draw")}}};
+    conflictCheck.execute(notification);
+  }};
+  std::vector<ETSInfoVO> events;
+  test::Command analytics{
+      [this](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); }};
+};
+
+TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
+  const std::vector<ProductSessionData*> rows = {
+      add("DRAW", "update"), add("FILM", "install newVersion"), add("FONT", "install appUpdate")};
+  add("NOTE", "");
+  add("PLAN", "update old");
+  notify(kCurrentVersions);
+  EXPECT_TRUE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
+  EXPECT_THAT(panel.host.messageNames(), Contains("DisableSignOut"));
+  EXPECT_THAT(started, IsEmpty()) << "before the user has agreed";
+  panel.answerDialog("primary");
+  EXPECT_THAT(started, ElementsAre("update DRAW", "install FILM", "install FONT"));
+  for (const ProductSessionData* row : rows) EXPECT_TRUE(row->isPartOfUpdateAll);
+  EXPECT_EQ(checkedApps.size(), rows.size());
+  expectOver();
+}
+
+TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
+  const struct {
+    const char* description;
+    const char* film;
+    const char* feature;
+    bool isWantedByCatalogue;
+    bool isAsked;
+  } cases[] = {
+      {"updates alone", "update", "ENABLED", true, false},
+      {"a new version", "install newVersion", "ENABLED", true, true},
+      {"one that is being installed already", "install newVersion busy", "ENABLED", true, true},
+      {"switched off", "install newVersion", "DISABLED", true, false},
+      {"unwanted", "install newVersion", "ENABLED", false, false},
+  };
+  for (const auto& [description, film, feature, isWantedByCatalogue, isAsked] : cases) {
+    SCOPED_TRACE(description);
+    panel.session.productsContainer->resetProductData();
+    add("DRAW", "update");
+    add("FILM", film);
+    test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", feature}});
+    panel.session.catalogueChannels["qzm"].currentVersionDialogData.showDialog =
+        isWantedByCatalogue;
+    started.clear();
+    events.clear();
+    notify(kCurrentVersions);
+    EXPECT_EQ(dialog() != nullptr, isAsked);
+    EXPECT_EQ(started.empty(), isAsked);
+    panel.answerDialog("secondary");
+    EXPECT_EQ(started.empty(), isAsked) << "the user has said no";
+    expectOver();
+  }
+}
+
+// The boxes follow the catalogue, and so do their answers.
+TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
+  using Options = std::vector<CurrentVersionDialogOption>;
+  const CurrentVersionDialogOption import{"importPreferences"};
+  const CurrentVersionDialogOption remove{"removeOld", false, true, false};
+  const struct {
+    Options catalogue;
+    std::string shown;
+    std::vector<const char*> answers;
+    std::map<int, std::string> presetOptions;
+    std::string reported;
+    std::string removed;
+  } cases[] = {
+      {{},
+       "import:11 remove:11 ",
+       {"1", "1"},
+       {{0, "1"}, {1, "1"}},
+       "{ImportPrefs,RemovePrev}",
+       "FILM_1.0"},
+      {{}, "import:11 remove:11 ", {"0", "0"}, {{0, "0"}, {1, "0"}}, "{}", ""},
+      {{remove}, "remove:00 ", {"0"}, {{1, "0"}}, "{}", ""},
+      {{remove, {"other"}, import},
+       "remove:00 import:11 ",
+       {"0", "1"},
+       {{0, "1"}, {1, "0"}},
+       "{ImportPrefs}",
+       ""},
+      {{import}, "import:11 ", {"0"}, {{0, "0"}}, "{}", "FILM_1.0"},
+  };
+  panel.manager.localizedTexts = {
+      {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogPrevSettingOption", "import"},
+      {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogOldVersionsOption", "remove"}};
+  add("FILM", "installed", "1.0");
+  ProductSessionData* film = add("FILM", "install newVersion");
+  for (const auto& [catalogue, shown, answers, presetOptions, reported, removed] : cases) {
+    SCOPED_TRACE(shown + reported);
+    panel.session.catalogueChannels["qzm"].currentVersionDialogData.options = catalogue;
+    film->isWorkflowActive = false;
+    notify(kCurrentVersions);
+    ASSERT_NE(dialog(), nullptr);
+    std::string boxes;
+    for (const CheckBoxOption& box : dialog()->optionsArr) {
+      boxes += box.text + ":" + std::to_string(box.checked) + std::to_string(box.isEditable) + " ";
+    }
+    EXPECT_EQ(boxes, shown);
+    events.clear();
+    panel.answerDialog("primary", options(answers));
+    EXPECT_EQ(film->presetOptions, presetOptions);
+    EXPECT_EQ(checkedApps.size(), removed.empty() ? 1u : 2u);
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events[0].eventName, kUpdateDialog);
+    EXPECT_THAT(
+        events[0].extraAttributes,
+        ElementsAre(
+            Pair(kUpdateDialogValue + std::string("ACTION_PVALUE"), "Update"),
+            Pair(kUpdateDialogValue + std::string("OPTIONS_PVALUE"), reported),
+            Pair(kUpdateDialogValue + std::string("PREVIOUSVERSIONSTOUNINSTALL_PVALUE"), removed),
+            Pair(kUpdateDialogValue + std::string("SOURCE_PVALUE"), "UpdateAllButton")));
+  }
+}
+
+TEST_F(UpdateAllCommandTest, AProductThatCantBeUpdatedIsSkippedOrTheUserGoesBack) {
+  addBlocked("FILM");
+  add("DRAW", "update");
+  add("FONT", "install newVersion");
+  notify(kCurrentVersions);
+  panel.answerDialog("primary", options({"1", "0"}));
+  ASSERT_NE(dialog(), nullptr);
+  EXPECT_EQ(dialog()->title, "$$$/VORQ/AppsPanel/CannotInstall");
+  panel.answerDialog("secondary");
+  ASSERT_NE(dialog(), nullptr);
+  ASSERT_EQ(dialog()->optionsArr.size(), 2u);
+  EXPECT_TRUE(dialog()->optionsArr[0].checked);
+  EXPECT_FALSE(dialog()->optionsArr[1].checked) << "as the user had left it";
+  panel.answerDialog("primary", options({"1", "0"}));
+  EXPECT_THAT(started, IsEmpty());
+  panel.answerDialog("primary");
+  EXPECT_THAT(started, ElementsAre("update DRAW", "install FONT"));
+  expectOver();
+}
+
+TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
+  std::vector<std::string> opened;
+  const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  });
+  panel.manager.localizedTexts = {{"$$$/VORQ/AppsPanel/ConflictProcURL", "https://help"}};
+  add("DRAW", "update old");
+  add("FILM", "install appUpdate old");
+  for (const char* button : {"secondary", "primary"}) {
+    running = kDraw;
+    notify(kPreviousVersions);
+    ASSERT_NE(dialog(), nullptr);
+    EXPECT_EQ(checkedApps.size(), 2u);
+    events.clear();
+    panel.answerDialog("link");
+    EXPECT_THAT(opened, ElementsAre("https://help"));
+    opened.clear();
+    ASSERT_EQ(events.size(), 1u);
+    EXPECT_EQ(events[0].eventSubCode, "UpdateAll");
+    EXPECT_EQ(events[0].conflictDialogAction, "LearnMore");
+    EXPECT_TRUE(panel.allSessions.isPreviousVersionUpdateAllSessionActiveRunning());
+    running.clear();
+    panel.answerDialog(button);
+    EXPECT_EQ(events.back().extraAttributes[kConflictAction],
+              button == std::string("primary") ? "Retry" : "Cancel");
+    EXPECT_EQ(started.size(), button == std::string("primary") ? 2u : 0u);
+    expectOver();
+  }
+  EXPECT_THAT(started, ElementsAre("install FILM", "update DRAW"));
+  EXPECT_THAT(panel.host.messageNames(), Not(Contains("DisableSignOut")));
+}
+
+// The user may start an install while a dialog is open.
+TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
+  ProductSessionData* rows[] = {add("DRAW", "update old busy"), add("FILM", "update old"),
+                                add("FONT", "install appUpdate old busy")};
+  add("NOTE", "update old");
+  running = kDraw;
+  notify(kPreviousVersions);
+  rows[1]->isWorkflowActive = true;
+  running.clear();
+  panel.answerDialog("primary");
+  EXPECT_THAT(started, ElementsAre("update NOTE"));
+  for (const ProductSessionData* row : rows) {
+    SCOPED_TRACE(row->baseProduct->sapCode);
+    EXPECT_TRUE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isPartOfUpdateAll);
+    EXPECT_EQ(row->currentView->getCurrentProdViewMode(), ProductViewMode::INSTALLED);
+  }
+}
+
+TEST_F(UpdateAllCommandTest, ARefusedProductOffersItsUpdateAgain) {
+  ProductSessionData* rows[] = {add("DRAW", "update"), add("FILM", "update")};
+  refused = {rows[0]};
+  notify(kCurrentVersions);
+  EXPECT_THAT(started, ElementsAre("update DRAW", "update FILM"));
+  EXPECT_EQ(rows[0]->currentView->getCurrentProdViewMode(), ProductViewMode::UPDATE);
+  EXPECT_EQ(rows[1]->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
+  EXPECT_FALSE(rows[0]->isPartOfUpdateAll);
+  EXPECT_TRUE(rows[1]->isPartOfUpdateAll);
+}
+
+TEST_F(UpdateAllCommandTest, NothingStartsWithoutAdministratorRights) {
+  add("DRAW", "update");
+  add("FILM", "update old");
+  for (const char* name : {kCurrentVersions, kPreviousVersions}) {
+    started.clear();
+    for (const char* reply : {"", "no", "<output><result>failed</result></output>"}) {
+      SCOPED_TRACE(std::string(name) + " " + reply);
+      panel.host.answer("LaunchLumoraHelper", reply);
+      notify(name);
+      EXPECT_THAT(started, IsEmpty());
+      expectOver();
+    }
+    panel.host.answer("LaunchLumoraHelper", "<output/>");
+    notify(name);
+    EXPECT_EQ(started.size(), 1u);
+  }
+}
+
+TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
+  addBlocked("FILM");
+  add("FONT", "install newVersion");
+  running = kDraw;
+  for (int answered = 0; answered < 3; ++answered) {
+    SCOPED_TRACE(answered);
+    notify(kCurrentVersions);
+    for (int i = 0; i < answered; ++i) panel.answerDialog("primary");
+    ASSERT_NE(dialog(), nullptr);
+    notify("flushPopupQueueSignal");
+    expectOver();
+  }
+  EXPECT_THAT(started, IsEmpty());
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
