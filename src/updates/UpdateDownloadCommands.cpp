@@ -25,9 +25,16 @@ void startJob(SingleUpdateSession* session, const char* event, const std::string
   CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
 }
 
-bool isClosing(const SingleUpdateSession* session) {
-  return session->state == SingleUpdateSession::CLOSE_SESSION ||
-         session->state == SingleUpdateSession::WAIT_SESSION_CLOSED;
+bool isDownloading(const SingleUpdateSession* session) {
+  return session->state == SingleUpdateSession::START_DOWNLOAD ||
+         session->state == SingleUpdateSession::DOWNLOADING;
+}
+
+void endNetworkRetries(SingleUpdateSession* session) {
+  if (session->errorState != SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY) return;
+  clearError(session);
+  session->state = SingleUpdateSession::DOWNLOADING;
+  session->networkRetryCount = 0;
 }
 
 void showProgress(SingleUpdateSession* session, int percent) {
@@ -37,14 +44,7 @@ void showProgress(SingleUpdateSession* session, int percent) {
     notify(
         notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
         &progress);
-  } else if (session->errorState == SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY) {
-    // The network is back.
-    clearError(session);
-    session->state = SingleUpdateSession::DOWNLOADING;
-    session->networkRetryCount = 0;
-    row->updateDownloadingVo(percent, true, true);
-  } else if (session->errorState == SingleUpdateSession::UPDATE_ERROR_NONE &&
-             session->state == SingleUpdateSession::DOWNLOADING) {
+  } else {
     row->updateDownloadProgress(percent, true);
   }
 }
@@ -52,7 +52,6 @@ void showProgress(SingleUpdateSession* session, int percent) {
 void askForProxyCredentials(SingleUpdateSession* session) {
   closeUpdaterCore();
   session->ResetUpdateSession();
-  session->errorState = SingleUpdateSession::UPDATE_ERROR_PROXY_CREDENTIALS;
   ProxyRequest request;
   request.notificationBody = session;
   request.cancelNotification =
@@ -124,10 +123,9 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& n
   if (data == nullptr) return;
   SingleUpdateSession* session = data->session;
   UpdateReport report(data->text);
-  const bool isCancelling = session->state == SingleUpdateSession::CANCELLING_DOWNLOAD;
-  if ((isCancelling && !report.isError()) ||
-      session->state == SingleUpdateSession::WAIT_SESSION_CLOSED ||
-      !session->productSessionData->isWorkflowActive) {
+  const bool isCancelled =
+      session->state == SingleUpdateSession::CANCELLING_DOWNLOAD && report.isError();
+  if (!isCancelled && (!isDownloading(session) || !session->productSessionData->isWorkflowActive)) {
     PANEL_LOG(Warning, kComponent,
               "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;
@@ -139,6 +137,7 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& n
            data->text.c_str());
     return;
   }
+  endNetworkRetries(session);
   if (report.isTrue("//output/downloadComplete")) {
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION, data);
     return;
@@ -160,17 +159,21 @@ void UpdateDownloadCommands::handleUpdateDownloadError(const INotification& noti
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
     return;
   }
-  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
-  if (session->state != SingleUpdateSession::START_DOWNLOAD &&
-      session->state != SingleUpdateSession::DOWNLOADING) {
-    PANEL_LOG(Info, kComponent, "%s So, ignoring download errors in this case for session = %s",
-              isClosing(session) ? "Session is closing down." : "Session isn't downloading.",
+  if (!isDownloading(session)) {
+    PANEL_LOG(Info, kComponent, "Ignoring the download error for session = %s",
               session->sessionKey.c_str());
     return;
   }
   DownloadErrorVo error;
   error.processGdeErrXml(data->text);
   error.setTitleZstrID("ErrorUpdateFailed");
+  handleDownloadError(session, error);
+  managerServices().getContainerBL()->enableSignOut();
+}
+
+void UpdateDownloadCommands::handleDownloadError(SingleUpdateSession* session,
+                                                 DownloadErrorVo& error) {
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   if (error.errCategory == DownloadErrorVo::proxyErrCategory) {
     askForProxyCredentials(session);
   } else if (error.errCategory == BaseErrorVo::errAutoRecoverableCategory) {
@@ -181,7 +184,6 @@ void UpdateDownloadCommands::handleUpdateDownloadError(const INotification& noti
     event.errorCode = error.errCode;
     failUpdateSession(session, error, event);
   }
-  managerServices().getContainerBL()->enableSignOut();
 }
 
 void UpdateDownloadCommands::retryLater(SingleUpdateSession* session, DownloadErrorVo& error) {

@@ -14,6 +14,9 @@ class UpdateDownloadCommands : public BaseCommand {
   UpdateDownloadCommands();
   void execute(const INotification& notification) override;
 
+  // What follows from the error, by its category.
+  static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
+
  private:
   static const Handler<UpdateDownloadCommands> kHandlers[];
 

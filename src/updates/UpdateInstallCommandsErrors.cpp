@@ -83,6 +83,9 @@ void UpdateInstallCommands::handleUpdateInstallError(const INotification& notifi
   } else if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
     if (isConflict) {
       notify(notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL, session);
+    } else {
+      PANEL_LOG(Warning, kComponent,
+                "Ignoring installation error as user has cancelled the installation");
     }
     closeCancelledSession(session);
   } else {

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "catalog/ProductSessionData.h"
+#include "clients/JobDocument.h"
+#include "global/QZMGlobalCommonUtils.h"
+#include "tests/support/BusinessLayer.h"
+#include "tests/support/Updates.h"
+#include "ui/BaseProdViewMode.h"
+#include "ui/RowActions.h"
+#include "updates/SingleUpdateSession.h"
+
+namespace test {
+
+constexpr char kDownloaded[] = "<result>success</result><downloadComplete>true</downloadComplete>";
+
+// The panel with products that have two updates each, of 400 and of 600 bytes.
+struct UpdatingPanel : BusinessLayer {
+  UpdatingPanel() {
+    // Each channel is for the product of its name.
+    host.answer("getApplicableVeltoCodes", [](const auto& request) {
+      return channelReply(
+          velto::ProductsPanel::JobReply(request.xmlData).value("//recommendingChannel"));
+    });
+  }
+
+  velto::ProductsPanel::ProductSessionData* addUpdatableRow(const std::string& code) {
+    const auto size = [](const std::string& bytes) {
+      return "<InstallFiles><File><Size>" + bytes + "</Size></File></InstallFiles>";
+    };
+    offerUpdates(
+        *this, update(code + "/1", {code}, size("400")) + update(code + "/2", {code}, size("600")));
+    velto::ProductsPanel::ProductSessionData* row = addRow(code, "1.0");
+    row->installedCodes = {code};
+    velto::ProductsPanel::QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
+    return row;
+  }
+
+  // Adds a row and clicks its Update.
+  velto::ProductsPanel::SingleUpdateSession* startUpdate(const std::string& code) {
+    velto::ProductsPanel::ProductSessionData* row = addUpdatableRow(code);
+    velto::ProductsPanel::handleUpdateClickAction(row);
+    return updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
+  }
+  // Starts the updates of a product that was just installed. "updatesEnded" tells their end.
+  velto::ProductsPanel::SingleUpdateSession* startUpdateAfterInstall(const std::string& code) {
+    using namespace velto::ProductsPanel;
+    ProductSessionData* row = addUpdatableRow(code);
+    row->isWorkflowActive = true;
+    SingleProductSession* install = productSessions.addProductSessionAndProductProxy(
+        "install of " + code, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+    const UpdateStateMachineVo request{row, "updatesEnded", install, 1, {}};
+    notify("initQZMUpdateSessionSignal", &request);
+    return updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
+  }
+  // Up to the install of the first update.
+  static velto::ProductsPanel::SingleUpdateSession* download(
+      velto::ProductsPanel::SingleUpdateSession* session) {
+    for (int i = 0; i < 2; ++i) report(session, "UpdateDownloadProgress", kDownloaded);
+    report(session, "DeploymentLockUpdate");
+    return session;
+  }
+
+  // What the interface layer says about the session, besides its key.
+  static void report(const velto::ProductsPanel::SingleUpdateSession* session,
+                     const std::string& name, const std::string& content = "") {
+    const velto::ProductsPanel::NotificationDataVO result{
+        name,
+        "<output><SessionKey>" + session->sessionKey + "</SessionKey>" + content + "</output>"};
+    velto::ProductsPanel::notify("handleNativeDataForQZMUpdatesWorkflowSignal", &result);
+  }
+
+  bool isOpen(const velto::ProductsPanel::SingleUpdateSession* session) const {
+    return updateSessions.isRegistered(session);
+  }
+};
+
+inline const velto::ProductsPanel::ProdProgressMode& progressOf(
+    const velto::ProductsPanel::ProductSessionData* row) {
+  return dynamic_cast<const velto::ProductsPanel::ProdProgressMode&>(*row->currentView);
+}
+inline const velto::ProductsPanel::BaseErrorVo& errorOf(
+    const velto::ProductsPanel::ProductSessionData* row) {
+  return dynamic_cast<const velto::ProductsPanel::ProdErrorMode&>(*row->currentView).error;
+}
+
+}  // namespace test
