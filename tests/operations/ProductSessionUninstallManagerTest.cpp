@@ -6,7 +6,6 @@
 #include <algorithm>
 #include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "catalog/LocalizedProduct.h"
@@ -241,6 +240,17 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
     EXPECT_EQ(told, parent);
     EXPECT_EQ(panel.find(key), nullptr);
   }
+}
+
+TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesAlthoughTheInstallHasEnded) {
+  SingleProductSession* parent = test::openSession(panel, "2.0");
+  parent->olderVersions = {addProduct("OLD")};
+  parent->uninstallNextOlderVersion();
+  panel.productSessions.removeSessionWithSessionId("2.0");
+  panel.deliver("1", "DeploymentLockUpdate");
+  panel.deliver("1", "InstallProgress", "<installationPercent>50</installationPercent>");
+  panel.endRun("1", 0);
+  expectClosed(panel.find("1"));
 }
 
 TEST_F(ProductSessionUninstallManagerTest, OnlyACompleteRemovalIsReported) {
