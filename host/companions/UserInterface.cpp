@@ -33,6 +33,10 @@ const Answer kAnswers[] = {
     {kReceiver, "CreatePrefView", ""},
     {kReceiver, "ShowingPreferences", ""},
     {kReceiver, "ChangeInstallLocationInPrefUI", ""},
+    // As the installer of one product, the client has no panel and shows the product itself.
+    {"Container", "UpdateUI", updateView},
+    {"Container", "ShowPopup", showDialog},
+    {"Container", "UpdateHeaderBar", ""},
     {"HEX_UIX", "PropertyChange", ""},
     {"FPanel_BL", "HandleMessageFromUI", ""},
 };

@@ -70,22 +70,38 @@ TEST_F(NewProductRequest, IsTriedAgainWithANewList) {
 }
 
 // The client starts with the request.
-class FirstLaunchRequest : public LaunchRequest {
+class FirstLaunch : public LaunchRequest {
  protected:
-  void SetUp() override {
+  void SetUp() override {}
+  void start(const std::string& product, const std::string& mode) {
     const std::string arguments =
-        "<args><inputXmlPath>" + requestFile("DDDD") + "</inputXmlPath></args>";
+        YELMUtils::buildXml("args", {{"mode", mode}, {"inputXmlPath", requestFile(product)}});
     desktop.replaceAnswer("RegisterProperties", [this, arguments](const host::Message&) {
       desktop.ask("ProcessCommandLine", arguments);
       return std::string();
     });
-    UsedPanel::SetUp();
+    RunningPanel::SetUp();
+    desktop.openView();
+    desktop.signIn();
   }
 };
 
-TEST_F(FirstLaunchRequest, IsServedOnceTheListIsThere) {
+TEST_F(FirstLaunch, InstallsTheProductOnceTheListIsThere) {
+  start("DDDD", "");
   ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(FirstLaunch, AsTheInstallerOfOneProduct) {
+  start("DDDD", "wamProductInstall");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(FirstLaunch, AsTheInstallerOfAnUnknownProduct) {
+  start("EEEE", "wamProductInstall");
+  ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
+  EXPECT_EQ(host::textAt(desktop.state.globalError.get(), "//errCode"), "205");
 }
 
 }  // namespace
