@@ -92,8 +92,9 @@ class Progress {
   }
   void show(int percent) {
     if (percent < last + kStep) return;
+    if (last >= 0) std::cout << ' ';
     last = percent - percent % kStep;
-    std::cout << last << "% " << std::flush;
+    std::cout << last << '%' << std::flush;
   }
 
  private:

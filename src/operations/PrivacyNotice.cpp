@@ -3,7 +3,6 @@
 #include <ctime>
 #include <filesystem>
 #include <map>
-#include <system_error>
 #include <vector>
 
 #include "platform/Clock.h"
@@ -51,8 +50,8 @@ bool isPIIAlreadyShown() {
 
 void savePIIPreference() {
   const std::string path = preferencePath();
-  std::error_code error;  // without the folder, writing fails
-  std::filesystem::create_directory(std::filesystem::path(path).parent_path(), error);
+  // Without the folder, writing fails, and the notice would return at each install.
+  FileUtils::CreateDirectoryAtPath(std::filesystem::path(path).parent_path());
   const std::string content =
       "<prefs><property key=\"piiNoticeShown\">YES</property>"
       "<property key=\"piiNoticeVersion\">1.0</property>"

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "tests/support/LogCapture.h"
 #include "tests/support/Machine.h"
 #include "yelmutils/FileUtils.h"
@@ -27,9 +29,12 @@ class PrivacyNoticeTest : public testing::Test {
 TEST_F(PrivacyNoticeTest, RemembersThatTheNoticeWasAccepted) {
   EXPECT_FALSE(isPIIAlreadyShown());
   const test::LogCapture log;
+  FileUtils::CreateDirectoryAtPath(std::filesystem::path(folder).parent_path());
+  FileUtils::CreateFileWithContentAtPath(folder, "a file in the place of the maker's folder");
   savePIIPreference();
-  EXPECT_TRUE(log.has(50, "Save PII failed - File: " + file)) << "the maker's folder is missing";
+  EXPECT_TRUE(log.has(50, "Save PII failed - File: " + file));
   EXPECT_FALSE(isPIIAlreadyShown());
+  std::filesystem::remove(folder);
 
   // A folder in the file's place.
   FileUtils::CreateDirectoryAtPath(file + "/folder");

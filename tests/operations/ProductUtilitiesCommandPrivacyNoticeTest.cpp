@@ -4,7 +4,6 @@
 #include "operations/PrivacyNotice.h"
 #include "tests/operations/Prompts.h"
 #include "tests/support/LocalConfiguration.h"
-#include "yelmutils/FileUtils.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -12,7 +11,6 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
-using YELMUtils::FileUtils;
 
 // Loaded before the panel's host is there.
 struct Configuration {
@@ -23,12 +21,7 @@ struct Configuration {
 
 class PrivacyNoticePromptTest : protected Configuration, public test::PromptTest {
  protected:
-  PrivacyNoticePromptTest() {
-    row->baseProduct->customData["showNotice"] = {"true"};
-    std::string folder;
-    FileUtils::GetDirectoryPath(FileUtils::UserApplicationSupport, folder);
-    FileUtils::CreateDirectoryAtPath(folder + "/Velto");
-  }
+  PrivacyNoticePromptTest() { row->baseProduct->customData["showNotice"] = {"true"}; }
 };
 
 TEST_F(PrivacyNoticePromptTest, IsShownUntilTheUserContinues) {

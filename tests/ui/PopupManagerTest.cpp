@@ -21,7 +21,6 @@
 #include "ui/BaseErrorVo.h"
 #include "ui/PopupBuilder.h"
 #include "updates/UpdateAllSessionData.h"
-#include "yelmutils/FileUtils.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -262,9 +261,6 @@ TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
 
   askThrice();
   EXPECT_THAT(shown(), ElementsAre("busy", "1", "busy", "1")) << "the notice is shown again";
-  std::string folder;
-  YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserApplicationSupport, folder);
-  YELMUtils::FileUtils::CreateDirectoryAtPath(folder + "/Velto");
   whileAnswering = [] { savePIIPreference(); };
   answer(lastContext(), "primary");
   EXPECT_THAT(sent, ElementsAre(Pair("yes", nullptr), Pair("yes", nullptr), Pair("yes", nullptr)));
