@@ -127,7 +127,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
     tellProductSession(session, isHidden, false);
     SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(error);
   }
-  if (!isPartOfInstall) {
+  if (!isPartOfInstall || event.errorType == "GenericError") {
     event.eventName = "VORQ_APPS_UPDATE_FAIL";
     event.updateSession = session;
     sendAnalyticsEvent(event);

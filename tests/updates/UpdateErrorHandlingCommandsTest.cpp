@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "clients/Analytics.h"
+#include "tests/support/Participants.h"
 #include "tests/updates/UpdatingPanel.h"
 
 namespace velto::ProductsPanel {
@@ -54,6 +56,30 @@ TEST_F(UpdateErrorHandlingCommandsTest, ALateAnswerRevivesNoCancelledInstall) {
     EXPECT_FALSE(panel.isOpen(session));
     ++product[0];
   }
+}
+
+// An install that takes the place of an older version shows its updates as its own work.
+TEST_F(UpdateErrorHandlingCommandsTest, AFailureWithinAnInstallIsReportedWhenItHasNoKindOfItsOwn) {
+  std::vector<std::string> errors;
+  test::Command analytics([&](const auto& notification) {
+    const auto* event = bodyAs<const ETSInfoVO>(notification);
+    if (event->eventName == "VORQ_APPS_UPDATE_FAIL") errors.push_back(event->errorType);
+  });
+  FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  std::string product = "AAAA";
+  for (const char* report : {"UpdateDownloadError", "UpdateDownloadProgress"}) {
+    SCOPED_TRACE(report);
+    const SingleUpdateSession* session = panel.startUpdateAfterInstall(product);
+    const ProductSessionData* row = session->productSessionData;
+    session->productSessionData->isAppUpdate = true;
+    panel.takeJobs();
+    panel.report(session, report);
+    EXPECT_FALSE(row->isErrorShown());
+    EXPECT_FALSE(panel.isOpen(session)) << "nobody could close it";
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
+    ++product[0];
+  }
+  EXPECT_THAT(errors, ElementsAre("GenericError"));
 }
 
 TEST_F(UpdateErrorHandlingCommandsTest, AnErrorOfAnUnknownSessionIsOnlyLogged) {
