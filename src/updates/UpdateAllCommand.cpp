@@ -10,6 +10,7 @@
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/ConflictRequest.h"
@@ -30,7 +31,9 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
+// False also for a late click: while the client ends, nobody answers the questions of a run.
 bool acquireRights() {
+  if (findProxy<GlobalDataProxy>()->isAppClosing) return false;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
   const bool isGranted = readElevationReply(reply) == Elevation::GRANTED;
   if (!isGranted) PANEL_LOG(Warning, kComponent, "Failed to launch Lumora helper for update all!");

@@ -72,7 +72,9 @@ class UpdateAllCommandTest : public testing::Test {
     return "<optionsArr><data>" + markup + "</data></optionsArr>";
   }
 
-  void start(const std::string& name, ProductSessionData* row) {
+  void start(const std::string& name, ProductSessionData* row, const ConflictingProcessVO& check) {
+    EXPECT_TRUE(row->isPartOfUpdateAll) << "else its session asks again";
+    EXPECT_FALSE(check.conflictsByApp.empty()) << "its installer wants to know";
     started.push_back(name + " " + row->baseProduct->sapCode);
     row->isWorkflowActive = !refused.contains(row);
   }
@@ -100,11 +102,11 @@ class UpdateAllCommandTest : public testing::Test {
   std::vector<std::string> started;
   test::Command updates{[this](const auto& notification) {
     const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
-    checkedApps = request->conflictingProcessVo.appsToCheck;
-    start("update", request->productSessionData);
+    start("update", request->productSessionData, request->conflictingProcessVo);
   }};
   test::Command installs{[this](const auto& notification) {
-    start("install", bodyAs<ProductSessionData>(notification));
+    auto* row = bodyAs<ProductSessionData>(notification);
+    start("install", row, row->conflictingProcesses);
   }};
   std::vector<ConflictingProcessVO::_singleAppData> checkedApps;
 
@@ -123,8 +125,9 @@ class UpdateAllCommandTest : public testing::Test {
 };
 
 TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
-  const std::vector<ProductSessionData*> rows = {
-      add("DRAW", "update"), add("FILM", "install newVersion"), add("FONT", "install appUpdate")};
+  add("DRAW", "update");
+  add("FILM", "install newVersion");
+  add("FONT", "install appUpdate");
   add("NOTE", "");
   add("PLAN", "update old");
   notify(kCurrentVersions);
@@ -133,8 +136,7 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   EXPECT_THAT(started, IsEmpty()) << "before the user has agreed";
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update DRAW", "install FILM", "install FONT"));
-  for (const ProductSessionData* row : rows) EXPECT_TRUE(row->isPartOfUpdateAll);
-  EXPECT_EQ(checkedApps.size(), rows.size());
+  EXPECT_EQ(checkedApps.size(), 3u);
   expectOver();
 }
 
@@ -345,6 +347,9 @@ TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
     notify("flushPopupQueueSignal");
     expectOver();
   }
+  panel.data.isAppClosing = true;
+  notify(kCurrentVersions);
+  expectOver();
   EXPECT_THAT(started, IsEmpty());
 }
 
