@@ -51,6 +51,17 @@ TEST_F(UpdateDownloadCommandsTest, TheRowShowsHowFarBothUpdatesAre) {
   EXPECT_EQ(test::progressOf(row).percent, 35);
 }
 
+TEST_F(UpdateDownloadCommandsTest, UpdatesAfterAnInstallAreItsLastTenth) {
+  SingleUpdateSession* session = panel.startUpdateAfterInstall("DRAW");
+  const ProductSessionData* row = session->productSessionData;
+  panel.report(session, kProgress, bytes("800"));
+  EXPECT_EQ(test::progressOf(row).percent, 92);
+  panel.download(session);
+  panel.report(session, "UpdateInstallProgress",
+               "<result>success</result><percentage>100</percentage>");
+  EXPECT_EQ(test::progressOf(row).percent, 98);
+}
+
 TEST_F(UpdateDownloadCommandsTest, AFailedUpdateLetsTheNextOneInAndCanBeTriedAgain) {
   const struct {
     const char* report;
@@ -87,6 +98,7 @@ TEST_F(UpdateDownloadCommandsTest, AFailedUpdateLetsTheNextOneInAndCanBeTriedAga
     EXPECT_EQ(events.front().errorCode, errorCode);
     EXPECT_EQ(next->state, SingleUpdateSession::DOWNLOADING);
     EXPECT_THAT(panel.takeJobs(), ElementsAre("downloadUpdates"));
+    EXPECT_EQ(panel.host.messageNames().back(), "EnableSignOut");
 
     handleRetryClickAction(session->productSessionData);
     EXPECT_FALSE(session->productSessionData->isErrorShown());

@@ -1,0 +1,96 @@
+#include "updates/UpdateSessionSteps.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "clients/Analytics.h"
+#include "tests/support/Participants.h"
+#include "tests/updates/UpdatingPanel.h"
+
+namespace velto::ProductsPanel {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// Updates that follow an install. The install notes what it hears of them.
+class UpdateSessionStepsTest : public testing::Test {
+ protected:
+  UpdateSessionStepsTest() {
+    FacadeWrapper* facade = FacadeWrapper::getInstance();
+    facade->registerCommand("updatesEnded", &install);
+    facade->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  }
+
+  static void failDownload(SingleUpdateSession* session) {
+    test::UpdatingPanel::report(session, "UpdateDownloadError");
+  }
+  static void failProgress(SingleUpdateSession* session) {
+    test::UpdatingPanel::report(session, "UpdateDownloadProgress");
+  }
+  static void failInstall(SingleUpdateSession* session) {
+    test::UpdatingPanel::report(test::UpdatingPanel::download(session), "UpdaterInstallError");
+  }
+
+  int failureEvents() const {
+    return static_cast<int>(std::ranges::count(eventNames, "VORQ_APPS_UPDATE_FAIL"));
+  }
+
+  test::UpdatingPanel panel;
+  std::optional<UpdateAfterInstallCompleteVo> end;
+  test::Command install{[this](const auto& notification) {
+    EXPECT_FALSE(end.has_value()) << "told twice";
+    end = *bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+  }};
+  std::vector<std::string> eventNames;
+  test::Command analytics{[this](const auto& notification) {
+    eventNames.push_back(bodyAs<const ETSInfoVO>(notification)->eventName);
+  }};
+};
+
+TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
+  const struct {
+    bool isAppUpdate;
+    const char* launchMode;
+    bool isHidden;  // nobody can answer an error
+    int failureEvents;
+  } cases[] = {{false, "", false, 1}, {true, "", true, 0}, {false, "wamProductInstall", true, 1}};
+  std::string product = "AAAA";
+  for (const auto& [isAppUpdate, launchMode, isHidden, events] : cases) {
+    for (auto* fail : {failDownload, failProgress, failInstall}) {
+      SCOPED_TRACE(product);
+      panel.manager.commandLine["mode"] = launchMode;
+      SingleUpdateSession* session = panel.startUpdateAfterInstall(product);
+      ProductSessionData* row = session->productSessionData;
+      row->isAppUpdate = isAppUpdate;
+      end.reset();
+      eventNames.clear();
+      fail(session);
+      ASSERT_TRUE(end.has_value());
+      EXPECT_EQ(end->session->row(), row);
+      EXPECT_EQ(end->isDone, isHidden);
+      EXPECT_FALSE(end->isIncomplete);
+      EXPECT_EQ(failureEvents(), events);
+      EXPECT_EQ(row->isErrorShown(), !isHidden);
+      EXPECT_EQ(panel.isOpen(session), !isHidden);
+      if (isHidden) {
+        EXPECT_EQ(panel.takeJobs().back(), "closeSessionAsync");
+      } else {
+        EXPECT_EQ(test::errorOf(row).errTitle, "ErrorUpdateAfterInstall");
+        handleRetryClickAction(row);
+        EXPECT_EQ(panel.takeJobs().back(), "downloadUpdates") << "now it is an update like others";
+        handleCancelClickAction(row);
+        test::UpdatingPanel::report(session, "cancelComplete");
+      }
+      ++product[0];
+    }
+  }
+}
+
+}  // namespace
+}  // namespace velto::ProductsPanel
