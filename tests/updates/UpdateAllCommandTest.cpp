@@ -34,7 +34,7 @@ constexpr char kDraw[] =
     "<runningProcess><executableName>draw</executableName><friendlyName>Draw</friendlyName>"
     "</runningProcess>";
 constexpr char kUpdateDialog[] = "VORQ_APPS_PANEL_AppUpDateToLatest_Dialog";
-constexpr char kUpdateDialogValue[] = "VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_";
+const std::string kUpdateDialogValue = "VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_";
 
 // "Update all" with its real dialogs. What starts the sessions only notes whom it was asked for.
 class UpdateAllCommandTest : public testing::Test {
@@ -130,10 +130,16 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   add("FONT", "install appUpdate");
   add("NOTE", "");
   add("PLAN", "update old");
+  panel.manager.localizedTexts = {
+      {"$$$/VORQ/AppsPanel/CurrVerUpdateAllConfirmDialogTitle", "Update to {0}?"}};
+  panel.session.primaryFFCChannel = "2015";
   notify(kCurrentVersions);
   EXPECT_TRUE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
   EXPECT_THAT(panel.host.messageNames(), Contains("DisableSignOut"));
-  EXPECT_THAT(started, IsEmpty()) << "before the user has agreed";
+  panel.answerDialog("tertiary");
+  ASSERT_NE(dialog(), nullptr) << "it only shows more of itself";
+  EXPECT_EQ(dialog()->title, "Update to 2015?");
+  EXPECT_THAT(started, IsEmpty());
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update DRAW", "install FILM", "install FONT"));
   EXPECT_EQ(checkedApps.size(), 3u);
@@ -169,6 +175,9 @@ TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
     EXPECT_EQ(started.empty(), isAsked);
     panel.answerDialog("secondary");
     EXPECT_EQ(started.empty(), isAsked) << "the user has said no";
+    if (isAsked) {
+      EXPECT_EQ(events.back().extraAttributes[kUpdateDialogValue + "ACTION_PVALUE"], "Cancel");
+    }
     expectOver();
   }
 }
@@ -226,11 +235,10 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     EXPECT_EQ(events[0].eventName, kUpdateDialog);
     EXPECT_THAT(
         events[0].extraAttributes,
-        ElementsAre(
-            Pair(kUpdateDialogValue + std::string("ACTION_PVALUE"), "Update"),
-            Pair(kUpdateDialogValue + std::string("OPTIONS_PVALUE"), reported),
-            Pair(kUpdateDialogValue + std::string("PREVIOUSVERSIONSTOUNINSTALL_PVALUE"), removed),
-            Pair(kUpdateDialogValue + std::string("SOURCE_PVALUE"), "UpdateAllButton")));
+        ElementsAre(Pair(kUpdateDialogValue + "ACTION_PVALUE", "Update"),
+                    Pair(kUpdateDialogValue + "OPTIONS_PVALUE", reported),
+                    Pair(kUpdateDialogValue + "PREVIOUSVERSIONSTOUNINSTALL_PVALUE", removed),
+                    Pair(kUpdateDialogValue + "SOURCE_PVALUE", "UpdateAllButton")));
   }
 }
 
