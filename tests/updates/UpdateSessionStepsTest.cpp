@@ -58,10 +58,9 @@ TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
     bool isAppUpdate;
     const char* launchMode;
     bool isHidden;  // nobody can answer an error
-    int failureEvents;
-  } cases[] = {{false, "", false, 1}, {true, "", true, 0}, {false, "wamProductInstall", true, 1}};
+  } cases[] = {{false, "", false}, {true, "", true}, {false, "wamProductInstall", true}};
   std::string product = "AAAA";
-  for (const auto& [isAppUpdate, launchMode, isHidden, events] : cases) {
+  for (const auto& [isAppUpdate, launchMode, isHidden] : cases) {
     for (auto* fail : {failDownload, failProgress, failInstall}) {
       SCOPED_TRACE(product);
       panel.manager.commandLine["mode"] = launchMode;
@@ -75,7 +74,8 @@ TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
       EXPECT_EQ(end->session->row(), row);
       EXPECT_EQ(end->isDone, isHidden);
       EXPECT_FALSE(end->isIncomplete);
-      EXPECT_EQ(failureEvents(), events);
+      // An install that takes the place of an older version reports only what has no kind.
+      EXPECT_EQ(failureEvents(), isAppUpdate && fail != failProgress ? 0 : 1);
       EXPECT_EQ(row->isErrorShown(), !isHidden);
       EXPECT_EQ(panel.isOpen(session), !isHidden);
       if (isHidden) {
