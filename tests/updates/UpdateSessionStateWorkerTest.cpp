@@ -92,20 +92,23 @@ TEST_F(UpdateSessionStateWorkerTest, ACancelledUpdateMakesRoomForTheNext) {
 
 // The installer asks to close an application and waits for the answer: else a quit waits for ever.
 TEST_F(UpdateSessionStateWorkerTest, ACancelAlsoAnswersTheInstallersDialog) {
-  SingleUpdateSession* session = bringTo(State::INSTALLING, "DRAW");
-  panel.report(session, "UpdaterInstallError",
-               "<errorType>ConflictingProcessError</errorType>"
-               "<conflicting_process>block:Draw</conflicting_process>");
-  ASSERT_TRUE(session->isRetryableErrorShown);
-  panel.takeJobs();
-  handleCancelClickAction(session->productSessionData);
-  EXPECT_THAT(panel.takeJobs(), ElementsAre("userAction"));
-  panel.answerDialog("primary");
-  EXPECT_THAT(panel.takeJobs(), IsEmpty()) << "the late answer doesn't go on with the install";
-  panel.report(session, "cancelComplete");
-  EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
-  panel.report(session, "CloseSessionResult");
-  EXPECT_FALSE(panel.isOpen(session));
+  for (const std::string lateAnswer : {"primary", "tertiary"}) {
+    SCOPED_TRACE(lateAnswer);
+    SingleUpdateSession* session = bringTo(State::INSTALLING, "DRAW " + lateAnswer);
+    panel.report(session, "UpdaterInstallError",
+                 "<errorType>ConflictingProcessError</errorType>"
+                 "<conflicting_process>block:Draw</conflicting_process>");
+    ASSERT_TRUE(session->isRetryableErrorShown);
+    panel.takeJobs();
+    handleCancelClickAction(session->productSessionData);
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("userAction"));
+    panel.answerDialog(lateAnswer);
+    EXPECT_THAT(panel.takeJobs(), IsEmpty()) << "the installer has its answer";
+    panel.report(session, "cancelComplete");
+    EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
+    panel.report(session, "CloseSessionResult");
+    EXPECT_FALSE(panel.isOpen(session));
+  }
 }
 
 }  // namespace
