@@ -64,7 +64,12 @@ struct BusinessLayer : Panel {
                 std::to_string(exitCode) + "</exitCode>");
   }
 
-  // Clicks a button of the dialog that is shown, if there is one. The options are markup.
+  // The one that is shown, or null.
+  const velto::ProductsPanel::PopupVo* dialog() const {
+    const auto& dialogs = session.globalSessionData.popupsByContext;
+    return dialogs.empty() ? nullptr : dialogs.begin()->second;
+  }
+  // Clicks one of its buttons, if there is a dialog. The options are markup.
   void answerDialog(const std::string& button, const std::string& options = "") const {
     const auto& dialogs = session.globalSessionData.popupsByContext;
     if (dialogs.empty()) return;

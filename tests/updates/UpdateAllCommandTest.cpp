@@ -79,15 +79,9 @@ class UpdateAllCommandTest : public testing::Test {
     row->isWorkflowActive = !refused.contains(row);
   }
 
-  // The open one, null when there is none.
-  const PopupVo* dialog() const {
-    const auto& open = panel.session.globalSessionData.popupsByContext;
-    return open.empty() ? nullptr : open.begin()->second;
-  }
-
   // Nothing holds up the next refresh, a sign-out or the end of the client.
   void expectOver() const {
-    EXPECT_EQ(dialog(), nullptr);
+    EXPECT_EQ(panel.dialog(), nullptr);
     EXPECT_FALSE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
     EXPECT_FALSE(panel.allSessions.isPreviousVersionUpdateAllSessionActiveRunning());
     std::string lastSignOut;
@@ -137,8 +131,8 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   EXPECT_TRUE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
   EXPECT_THAT(panel.host.messageNames(), Contains("DisableSignOut"));
   panel.answerDialog("tertiary");
-  ASSERT_NE(dialog(), nullptr) << "it only shows more of itself";
-  EXPECT_EQ(dialog()->title, "Update to 2015?");
+  ASSERT_NE(panel.dialog(), nullptr) << "it only shows more of itself";
+  EXPECT_EQ(panel.dialog()->title, "Update to 2015?");
   EXPECT_THAT(started, IsEmpty());
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update DRAW", "install FILM", "install FONT"));
@@ -171,7 +165,7 @@ TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
     started.clear();
     events.clear();
     notify(kCurrentVersions);
-    EXPECT_EQ(dialog() != nullptr, isAsked);
+    EXPECT_EQ(panel.dialog() != nullptr, isAsked);
     EXPECT_EQ(started.empty(), isAsked);
     panel.answerDialog("secondary");
     EXPECT_EQ(started.empty(), isAsked) << "the user has said no";
@@ -221,9 +215,9 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     panel.session.catalogueChannels["qzm"].currentVersionDialogData.options = catalogue;
     film->isWorkflowActive = false;
     notify(kCurrentVersions);
-    ASSERT_NE(dialog(), nullptr);
+    ASSERT_NE(panel.dialog(), nullptr);
     std::string boxes;
-    for (const CheckBoxOption& box : dialog()->optionsArr) {
+    for (const CheckBoxOption& box : panel.dialog()->optionsArr) {
       boxes += box.text + ":" + std::to_string(box.checked) + std::to_string(box.isEditable) + " ";
     }
     EXPECT_EQ(boxes, shown);
@@ -248,13 +242,13 @@ TEST_F(UpdateAllCommandTest, AProductThatCantBeUpdatedIsSkippedOrTheUserGoesBack
   add("FONT", "install newVersion");
   notify(kCurrentVersions);
   panel.answerDialog("primary", options({"1", "0"}));
-  ASSERT_NE(dialog(), nullptr);
-  EXPECT_EQ(dialog()->title, "$$$/VORQ/AppsPanel/CannotInstall");
+  ASSERT_NE(panel.dialog(), nullptr);
+  EXPECT_EQ(panel.dialog()->title, "$$$/VORQ/AppsPanel/CannotInstall");
   panel.answerDialog("secondary");
-  ASSERT_NE(dialog(), nullptr);
-  ASSERT_EQ(dialog()->optionsArr.size(), 2u);
-  EXPECT_TRUE(dialog()->optionsArr[0].checked);
-  EXPECT_FALSE(dialog()->optionsArr[1].checked) << "as the user had left it";
+  ASSERT_NE(panel.dialog(), nullptr);
+  ASSERT_EQ(panel.dialog()->optionsArr.size(), 2u);
+  EXPECT_TRUE(panel.dialog()->optionsArr[0].checked);
+  EXPECT_FALSE(panel.dialog()->optionsArr[1].checked) << "as the user had left it";
   panel.answerDialog("primary", options({"1", "0"}));
   EXPECT_THAT(started, IsEmpty());
   panel.answerDialog("primary");
@@ -274,7 +268,7 @@ TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
   for (const char* button : {"secondary", "primary"}) {
     running = kDraw;
     notify(kPreviousVersions);
-    ASSERT_NE(dialog(), nullptr);
+    ASSERT_NE(panel.dialog(), nullptr);
     EXPECT_EQ(checkedApps.size(), 2u);
     events.clear();
     panel.answerDialog("link");
@@ -351,7 +345,7 @@ TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
     SCOPED_TRACE(answered);
     notify(kCurrentVersions);
     for (int i = 0; i < answered; ++i) panel.answerDialog("primary");
-    ASSERT_NE(dialog(), nullptr);
+    ASSERT_NE(panel.dialog(), nullptr);
     notify("flushPopupQueueSignal");
     expectOver();
   }

@@ -41,10 +41,6 @@ class UpdateInstallCommandsTest : public testing::Test {
   SingleUpdateSession* startInstall(const std::string& code) {
     return panel.download(panel.startUpdate(code));
   }
-  const PopupVo* dialog() const {
-    const auto& dialogs = panel.session.globalSessionData.popupsByContext;
-    return dialogs.empty() ? nullptr : dialogs.begin()->second;
-  }
 
   test::UpdatingPanel panel;
   std::vector<ETSInfoVO> events;
@@ -138,7 +134,7 @@ TEST_F(UpdateInstallCommandsTest, ACancelledInstallClosesWhenItsUpdateHasEnded) 
 
     panel.report(session, report, content);
     EXPECT_FALSE(row->isErrorShown());
-    EXPECT_EQ(dialog(), nullptr);
+    EXPECT_EQ(panel.dialog(), nullptr);
     // The installer that meets a conflict waits for an answer.
     const std::vector<std::string> closing = {"downloadUpdates", "closeSessionAsync"};
     std::vector<std::string> jobs = panel.takeJobs();
@@ -157,9 +153,9 @@ TEST_F(UpdateInstallCommandsTest, TheUserClosesWhatIsInTheInstallersWay) {
   SingleUpdateSession* session = startInstall("DRAW");
   events.clear();
   panel.report(session, kError, kConflict);
-  ASSERT_NE(dialog(), nullptr);
-  EXPECT_EQ(dialog()->title, "$$$/VORQ/AppsPanel/ConflictUpdating");
-  EXPECT_EQ(dialog()->bodyText,
+  ASSERT_NE(panel.dialog(), nullptr);
+  EXPECT_EQ(panel.dialog()->title, "$$$/VORQ/AppsPanel/ConflictUpdating");
+  EXPECT_EQ(panel.dialog()->bodyText,
             "$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr"
             "$$$/VORQ/AppsPanel/Hyphen Alpha<br>$$$/VORQ/AppsPanel/Hyphen Beta<br>");
   EXPECT_EQ(session->conflictingProcessNames, "Alpha,Beta");
@@ -192,7 +188,7 @@ TEST_F(UpdateInstallCommandsTest, TheInstallGoesOnOrStopsAsTheUserSays) {
     panel.report(session, "cancelComplete");
     EXPECT_EQ(panel.host.messageNames().back(), "closeSessionAsync");
     panel.report(session, "CloseSessionResult");
-    EXPECT_EQ(dialog(), nullptr);
+    EXPECT_EQ(panel.dialog(), nullptr);
   }
 }
 
