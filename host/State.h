@@ -39,6 +39,8 @@ struct State {
   // What the maker's services offer. To be set while the panel rests.
   std::string catalogue = sampleText("Catalogue.xml");
   std::string updates = sampleText("Updates.xml");
+  // Which processes are in the way of a product.
+  std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");
 };
 
 }  // namespace host

@@ -24,7 +24,7 @@ struct Download {
 constexpr Download kDownloads[] = {
     {"/core/v4/products/all", &State::catalogue},
     {"/core/v2/icons", "Icons.xml"},
-    {"/core/v1/conflicting", "ConflictingProcesses.xml"},
+    {"/core/v1/conflicting", &State::conflictingProcesses},
     {"/core/v1/update/description", "UpdateDescription.xml"},
 };
 

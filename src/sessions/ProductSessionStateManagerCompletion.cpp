@@ -163,6 +163,14 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     return;
   }
   ProductSessionData* row = session->row();
+  // A removal that is cancelled frees its row at once, so the user may have begun another.
+  const SingleProductSession* latest =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  if (latest != nullptr && latest != session) {
+    retireSession(session);
+    notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
+    return;
+  }
   session->showHiddenPreviousVersionProducts();
   if (session->afterInstallUpdatesDone) {
     row->isWorkflowActive = false;
