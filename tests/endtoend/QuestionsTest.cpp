@@ -245,8 +245,7 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     switchFeaturesOn();
     if (*question.installed) {
       click(std::string("DRAW_") + question.installed, "download");
-      ASSERT_TRUE(waitUntil([this] { return !changes().empty(); }))
-          << testing::PrintToString(log());
+      ASSERT_TRUE(waitUntil([this] { return !changes().empty(); })) << story();
       ASSERT_TRUE(waitForRest());
     }
     if (question.obstacle != NONE) startPainter();
@@ -287,7 +286,7 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
       ASSERT_EQ(waitForDialog(), "UninstallPreferences");
       host::answerDialog(desktop, "primary");
     }
-    ASSERT_EQ(waitForDialog(), question.style) << testing::PrintToString(log());
+    ASSERT_EQ(waitForDialog(), question.style) << story();
   }
 
   void switchFeaturesOn() {
@@ -363,9 +362,7 @@ INSTANTIATE_TEST_SUITE_P(Each, Questions, testing::ValuesIn(kQuestions),
                          [](const auto& info) { return nameOf(info.param); });
 
 TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
-  click("AAAA_1.0", "download");
-  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
-  ASSERT_TRUE(waitForRest());
+  install("AAAA_1.0");
 
   // The interface layer takes its time.
   desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
