@@ -46,7 +46,7 @@ const Conversation::Request Conversation::kRequests[] = {
     {"zvpimInstallProduct", true, &Conversation::startWork},
     {kUninstall, true, &Conversation::startWork},
     {"zvpimControlProgress", true, &Conversation::controlWork},
-    {"zvpimTerminateSession", true, nullptr},
+    {"zvpimTerminateSession", true, &Conversation::endWork},
     {"Quit", false, &Conversation::quit},
 };
 

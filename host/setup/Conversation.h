@@ -29,6 +29,7 @@ class Conversation {
   bool playScript(const std::string& request);
   void startWork(const std::string& text);
   void controlWork(const std::string& text);
+  void endWork(const std::string&) { isWorking = false; }
   void quit(const std::string&) { isOver = true; }
   void goOnWithWork();
 

@@ -1,121 +1,57 @@
-#include <filesystem>
+#include "tests/endtoend/TroubledPanel.h"
 
-#include "host/companions/SessionWork.h"
-#include "platform/FileContent.h"
-#include "tests/endtoend/UsedPanel.h"
-
+// An install gets into trouble, while another product waits for its turn or comes later.
 namespace {
 
 using namespace velto::ProductsPanel;
-using testing::IsEmpty;
+using test::acceptance;
+using test::failure;
+using test::Fault;
+using test::kAlpha;
+using test::kBeta;
+using test::kNameOfFault;
+using test::refusal;
+using testing::ElementsAre;
 using testing::Values;
 
-// One for each machine.
-constexpr char kAlpha[] = "AAAA_1.0";
-constexpr char kBeta[] = "BBBB_1.0";
-
-struct Case {
-  std::string name;
-};
-std::ostream& operator<<(std::ostream& out, const Case& that) {
-  return out << that.name;
-}
-constexpr auto kNameOfCase = [](const auto& info) { return info.param.name; };
-
-// A product's install gets into trouble, and the other one waits for its turn.
-class Trouble : public test::UsedPanel {
+class Trouble : public test::TroubledPanel {
  protected:
-  void TearDown() override {
-    desktop.quit();
-    EXPECT_THAT(logged("Gave up waiting"), IsEmpty());
-    EXPECT_THAT(desktop.state.sessions.all(), IsEmpty());
-    EXPECT_TRUE(waitUntil([this] { return !isSetupRunning(); }));
-    UsedPanel::TearDown();
-  }
+  static std::string other(const std::string& row) { return row == kAlpha ? kBeta : kAlpha; }
 
-  bool waitForState(const std::string& state) {
-    return waitUntil([&] { return std::ranges::count(sessionStates(), state) > 0; });
+  void expectInstalled(const std::string& row) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
   }
-
-  // See `Conversation`. Without lines "Setup" does what it is asked.
-  void scriptSetup(const std::string& lines) const {
-    platform::replaceFile(desktop.state.folder + "/ZVCore/Setup.script", lines);
-  }
-  bool isSetupRunning() const {
-    return std::ranges::any_of(
-        std::filesystem::directory_iterator("/proc"), [this](const auto& process) {
-          return test::contentOf(process.path() / "cmdline").starts_with(desktop.state.folder);
-        });
-  }
-
-  // The error is shown. The user tries again, or doesn't; the other product is installed anyway.
-  void tryAgain(const std::string& failed, bool keepsTurn) {
-    const std::string next = failed == kAlpha ? kBeta : kAlpha;
-    click(next, "download");
-    EXPECT_TRUE(keepsTurn || waitForMode(next, "uptodate"));
-    click(failed, "retry");
-    EXPECT_TRUE(waitForMode(failed, "uptodate"));
-    EXPECT_TRUE(waitForMode(next, "uptodate"));
-    EXPECT_TRUE(waitForRest());
-  }
-  void giveUp(const std::string& failed) {
-    const std::string next = failed == kAlpha ? kBeta : kAlpha;
-    click(failed, "cancel");
-    EXPECT_TRUE(waitForMode(failed, "install"));
-    click(next, "download");
-    EXPECT_TRUE(waitForMode(next, "uptodate"));
-    EXPECT_TRUE(waitForRest());
+  void expectNotInstalled(const std::string& row) {
+    EXPECT_TRUE(waitForMode(row, "install")) << story();
   }
 };
-
-// What "Setup" says.
-std::string response(const std::string& request, const std::string& result) {
-  return request + " <ZVSetupMsg><MsgName>" + request +
-         "Response</MsgName><MsgData><sessionID>1</sessionID>" + result +
-         "</MsgData></ZVSetupMsg>\n";
-}
-const std::string kSuccess = "<status>success</status>";
-const std::string kRefusal = "<status>failed</status><errorCode>105</errorCode>";
-
-// 8: for good. 16: it may be tried again.
-std::string failure(const std::string& request, int type, int code) {
-  return response(request, kSuccess) + request +
-         " <ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData><sessionID>1</sessionID>"
-         "<progressType>" +
-         std::to_string(type) + "</progressType><errorCode>" + std::to_string(code) +
-         "</errorCode></MsgData></ZVSetupMsg>\n";
-}
 
 // --- A peer falls silent ---
 
-struct Silence : Case {
-  std::string row;
-  std::string request;  // which stays without an answer
-  std::string state;    // in which the install then stands still
+struct Silence : Fault {
+  std::string state;  // in which the install then stands still
+
+  Silence(const char* name, const char* row, const std::string& request, std::string state)
+      : Fault{name, row, request}, state(std::move(state)) {}
 };
 
 class SilentPeer : public Trouble, public testing::WithParamInterface<Silence> {
  protected:
   void installUntilSilence() {
-    const Silence& silence = GetParam();
-    if (silence.row == kAlpha) {
-      desktop.replaceAnswer(silence.request, [](const host::Message&) { return ""; });
-    } else {
-      scriptSetup(silence.request);
-    }
-    click(silence.row, "download");
-    ASSERT_TRUE(waitForState(silence.state));
+    cause(GetParam());
+    click(GetParam().row, "download");
+    ASSERT_TRUE(waitForState(GetParam().state)) << story();
   }
 };
 
-TEST_P(SilentPeer, IsGivenUpByTheUser) {
+TEST_P(SilentPeer, IsGivenUp) {
   installUntilSilence();
-  const std::string next = GetParam().row == kAlpha ? kBeta : kAlpha;
+  const std::string next = other(GetParam().row);
   click(next, "download");
   click(GetParam().row, "cancel");
-  desktop.replaceAnswer(GetParam().request, {});
-  EXPECT_TRUE(waitForMode(next, "uptodate"));
-  EXPECT_TRUE(waitForMode(GetParam().row, "install"));
+  repair(GetParam());
+  expectInstalled(next);
+  expectNotInstalled(GetParam().row);
   EXPECT_TRUE(waitForRest());
 }
 
@@ -124,37 +60,34 @@ TEST_P(SilentPeer, LetsTheClientQuit) {
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    DownloadManager, SilentPeer,
-    Values(Silence{"Preparing", kAlpha, "prepareNewDownload", nameOf(INIT_DOWNLOAD_STATE)},
-           Silence{"Downloading", kAlpha, "startDownload", nameOf(FILE_DOWNLOADING_STATE)},
-           Silence{"Extracting", kAlpha, "performPostDownloadAction",
-                   nameOf(DOWNLOAD_EXTRACT_STATE)},
-           Silence{"Locking", kAlpha, "acquireDeployementLock", nameOf(WAIT_INSTALL_STATE)},
-           Silence{"Installing", kAlpha, "startInstallation", nameOf(PRODUCT_INSTALLING_STATE)}),
-    kNameOfCase);
+    , SilentPeer,
+    Values(Silence("Preparing", kAlpha, "prepareNewDownload", nameOf(INIT_DOWNLOAD_STATE)),
+           Silence("Downloading", kAlpha, "startDownload", nameOf(FILE_DOWNLOADING_STATE)),
+           Silence("Extracting", kAlpha, "performPostDownloadAction",
+                   nameOf(DOWNLOAD_EXTRACT_STATE)),
+           Silence("Locking", kAlpha, "acquireDeployementLock", nameOf(WAIT_INSTALL_STATE)),
+           Silence("Installing", kAlpha, "startInstallation", nameOf(PRODUCT_INSTALLING_STATE)),
+           Silence("SetupConnecting", kBeta, "zvpimCreateSession",
+                   nameOf(ZV_CREATING_PIM_SESSION_STATE)),
+           Silence("SetupBeginning", kBeta, "zvpimInstallProduct",
+                   nameOf(ZV_START_PRODUCT_OPERATIONS_STATE)),
+           Silence("SetupInstalling", kBeta, acceptance("zvpimInstallProduct"),
+                   nameOf(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE))),
+    kNameOfFault);
 
-INSTANTIATE_TEST_SUITE_P(Setup, SilentPeer,
-                         Values(Silence{"Connecting", kBeta, "zvpimCreateSession",
-                                        nameOf(ZV_CREATING_PIM_SESSION_STATE)},
-                                Silence{"Beginning", kBeta, "zvpimInstallProduct",
-                                        nameOf(ZV_START_PRODUCT_OPERATIONS_STATE)},
-                                Silence{"Installing", kBeta,
-                                        response("zvpimInstallProduct", kSuccess),
-                                        nameOf(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE)}),
-                         kNameOfCase);
+// --- A result was on its way when the user cancelled ---
 
-// A result that was on its way when the user cancelled changes nothing any more.
 class LateResult : public Trouble, public testing::WithParamInterface<const char*> {};
 
-TEST_P(LateResult, LeavesTheInstallCancelled) {
+TEST_P(LateResult, ChangesNothing) {
   desktop.replaceAnswer(GetParam(), [this](const host::Message& message) {
     desktop.replaceAnswer(GetParam(), {});
     click(kAlpha, "cancel");
     return desktop.answer(message);
   });
   click(kAlpha, "download");
-  ASSERT_TRUE(waitForState(nameOf(CLOSING_QZM_SESSION_STATE)));
-  EXPECT_TRUE(waitForMode(kAlpha, "install"));
+  ASSERT_TRUE(waitForState(nameOf(CLOSING_QZM_SESSION_STATE))) << story();
+  expectNotInstalled(kAlpha);
   EXPECT_TRUE(waitForRest());
 }
 
@@ -165,122 +98,226 @@ INSTANTIATE_TEST_SUITE_P(, LateResult,
 
 // --- A peer fails ---
 
-struct Failure : Case {
-  std::string request;
-  std::string reply;
-  const char* result = nullptr;  // the message that tells of the failure, if the reply doesn't
-  YELMUtils::XmlFields details = {};
-  bool keepsTurn = false;
-};
-
-class FailingInterfaceLayer : public Trouble, public testing::WithParamInterface<Failure> {
+class FailingPeer : public Trouble, public testing::WithParamInterface<Fault> {
  protected:
   void installUntilFailure() {
-    desktop.replaceAnswer(GetParam().request, [this](const host::Message& message) {
-      if (GetParam().result != nullptr) {
-        host::report(desktop, host::sessionOf(message), GetParam().result, GetParam().details);
-      }
-      return GetParam().reply;
-    });
-    click(kAlpha, "download");
-    ASSERT_TRUE(waitForMode(kAlpha, "error"));
-    desktop.replaceAnswer(GetParam().request, {});
+    cause(GetParam());
+    click(GetParam().row, "download");
+    ASSERT_TRUE(waitForMode(GetParam().row, "error")) << story();
+    repair(GetParam());
   }
 };
 
-TEST_P(FailingInterfaceLayer, IsTriedAgain) {
+TEST_P(FailingPeer, IsTriedAgain) {
   installUntilFailure();
-  tryAgain(kAlpha, GetParam().keepsTurn);
+  const std::string next = other(GetParam().row);
+  click(next, "download");
+  if (!GetParam().keepsTurn) expectInstalled(next);
+  click(GetParam().row, "retry");
+  expectInstalled(GetParam().row);
+  expectInstalled(next);
+  EXPECT_TRUE(waitForRest());
 }
-TEST_P(FailingInterfaceLayer, IsGivenUp) {
+
+TEST_P(FailingPeer, IsGivenUp) {
   installUntilFailure();
-  giveUp(kAlpha);
+  click(GetParam().row, "cancel");
+  expectNotInstalled(GetParam().row);
+  EXPECT_TRUE(waitForRest());
 }
 
 INSTANTIATE_TEST_SUITE_P(
-    , FailingInterfaceLayer,
-    Values(
-        Failure{"NoRights", "LaunchLumoraHelper",
-                "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
-        Failure{"NoServer",
-                "prepareNewDownload",
-                "",
-                "DownloadError",
-                {{"errorType", "ServerUnresponsive"}},
-                true},
-        Failure{"NoFile", "prepareNewDownload", "", "DownloadError", {{"errorType", "InvalidUrl"}}},
-        Failure{"NoNetwork",
-                "startDownload",
-                "",
-                "DownloadError",
-                {{"errorType", "networkDisconnect"}},
-                true},
-        Failure{"FullDisk", "startDownload", "", "DownloadError", {{"errorType", "DiskFullError"}}},
-        Failure{"DamagedArchive",
-                "performPostDownloadAction",
-                "",
-                "ExtractionError",
-                {{"errorType", "GenericExtractionError"}}},
-        Failure{"DamagedMedium", "fetchMediaInformation",
-                "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"},
-        Failure{"NoReply", "fetchMediaInformation", ""},
-        Failure{"FailedInstall",
-                "startInstallation",
-                "",
-                "InstallProgress",
-                {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}}),
-    kNameOfCase);
+    DownloadManager, FailingPeer,
+    Values(Fault{"NoRights", kAlpha, "LaunchLumoraHelper",
+                 "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
+           Fault{"NoServer",
+                 kAlpha,
+                 "prepareNewDownload",
+                 "",
+                 "DownloadError",
+                 {{"errorType", "ServerUnresponsive"}},
+                 true},
+           Fault{"NoFile",
+                 kAlpha,
+                 "prepareNewDownload",
+                 "",
+                 "DownloadError",
+                 {{"errorType", "InvalidUrl"}}},
+           Fault{"NoNetwork",
+                 kAlpha,
+                 "startDownload",
+                 "",
+                 "DownloadError",
+                 {{"errorType", "networkDisconnect"}},
+                 true},
+           Fault{"FullDisk",
+                 kAlpha,
+                 "startDownload",
+                 "",
+                 "DownloadError",
+                 {{"errorType", "DiskFullError"}}},
+           Fault{"DamagedArchive",
+                 kAlpha,
+                 "performPostDownloadAction",
+                 "",
+                 "ExtractionError",
+                 {{"errorType", "GenericExtractionError"}}},
+           Fault{"DamagedMedium", kAlpha, "fetchMediaInformation",
+                 "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"},
+           Fault{"NoReply", kAlpha, "fetchMediaInformation"},
+           Fault{"FailedInstall",
+                 kAlpha,
+                 "startInstallation",
+                 "",
+                 "InstallProgress",
+                 {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}}),
+    kNameOfFault);
 
-struct SetupFailure : Case {
-  std::string script;
-  bool keepsTurn = false;
-};
+INSTANTIATE_TEST_SUITE_P(
+    Setup, FailingPeer,
+    Values(Fault{"IsDamaged", kBeta, "ElevatedTaskRequest",
+                 "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
+           // Whoever has never said a word is missed later.
+           Fault{"DiesAtOnce", kBeta, "zvpimCreateSession <Hello/>\nzvpimCreateSession exit"},
+           Fault{"DiesBeforeTheInstall", kBeta, "zvpimInstallProduct exit"},
+           Fault{"DiesInstalling", kBeta,
+                 acceptance("zvpimInstallProduct") + "zvpimInstallProduct exit"},
+           Fault{"RefusesTheSession", kBeta, refusal("zvpimCreateSession")},
+           Fault{"RefusesTheInstall", kBeta, refusal("zvpimInstallProduct")},
+           Fault{"FailsForGood", kBeta, failure("zvpimInstallProduct", 8, 104)},
+           Fault{"Fails", kBeta, failure("zvpimInstallProduct", 16, 104)},
+           Fault{"HasNoNetwork", kBeta, failure("zvpimInstallProduct", 16, 118), "", "", {}, true}),
+    kNameOfFault);
 
-class FailingSetup : public Trouble, public testing::WithParamInterface<SetupFailure> {
- protected:
-  void installUntilFailure() {
-    scriptSetup(GetParam().script);
-    click(kBeta, "download");
-    ASSERT_TRUE(waitForMode(kBeta, "error"));
-    scriptSetup("");
+// --- "Setup" fails when it is to end ---
+
+class EndingSetup : public Trouble, public testing::WithParamInterface<Fault> {};
+
+TEST_P(EndingSetup, HasInstalledTheProduct) {
+  cause(GetParam());
+  click(kBeta, "download");
+  ASSERT_TRUE(waitForState(nameOf(ZV_TERMINATING_PIM_SESSION_STATE))) << story();
+  click(kBeta, "cancel");
+  expectInstalled(kBeta);
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), ElementsAre("Install BBBB"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, EndingSetup,
+                         Values(Fault{"Dies", kBeta, "zvpimTerminateSession exit"},
+                                Fault{"IsSilent", kBeta, "zvpimTerminateSession"},
+                                Fault{"Refuses", kBeta, refusal("zvpimTerminateSession")}),
+                         kNameOfFault);
+
+class CancelledSetup : public Trouble, public testing::WithParamInterface<Fault> {};
+
+TEST_P(CancelledSetup, HasInstalledNothing) {
+  cause(GetParam());
+  click(kBeta, "download");
+  ASSERT_TRUE(waitForState(nameOf(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE))) << story();
+  click(kBeta, "cancel");
+  expectNotInstalled(kBeta);
+  EXPECT_TRUE(waitForRest());
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , CancelledSetup,
+    Values(Fault{"Dies", kBeta, acceptance("zvpimInstallProduct") + "zvpimControlProgress exit"},
+           Fault{"Refuses", kBeta,
+                 acceptance("zvpimInstallProduct") + refusal("zvpimControlProgress")},
+           Fault{"Fails", kBeta,
+                 acceptance("zvpimInstallProduct") + failure("zvpimControlProgress", 8, 104)}),
+    kNameOfFault);
+
+// --- What doesn't stop an install, or lets none begin ---
+
+TEST_F(Trouble, WithRightsThatTheUserRefusesEndsQuietly) {
+  const std::string refused =
+      "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>";
+  for (const Fault& fault : {Fault{"", kAlpha, "LaunchLumoraHelper", refused},
+                             Fault{"", kBeta, "ElevatedTaskRequest", refused}}) {
+    cause(fault);
+    click(fault.row, "download");
+    EXPECT_TRUE(waitUntil([&] { return !logged(": " + fault.request).empty(); }));
+    EXPECT_TRUE(waitForRest());
+    expectNotInstalled(fault.row);
+    repair(fault);
+    install(fault.row);
   }
-};
-
-TEST_P(FailingSetup, IsTriedAgain) {
-  installUntilFailure();
-  tryAgain(kBeta, GetParam().keepsTurn);
-}
-TEST_P(FailingSetup, IsGivenUp) {
-  installUntilFailure();
-  giveUp(kBeta);
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    , FailingSetup,
-    Values(  // Whoever has never said a word is missed later.
-        SetupFailure{"DiesAtOnce", "zvpimCreateSession <Hello/>\nzvpimCreateSession exit"},
-        SetupFailure{"DiesBeforeTheInstall", "zvpimInstallProduct exit"},
-        SetupFailure{"DiesInstalling",
-                     response("zvpimInstallProduct", kSuccess) + "zvpimInstallProduct exit"},
-        SetupFailure{"RefusesTheSession", response("zvpimCreateSession", kRefusal)},
-        SetupFailure{"RefusesTheInstall", response("zvpimInstallProduct", kRefusal)},
-        SetupFailure{"FailsForGood", failure("zvpimInstallProduct", 8, 104)},
-        SetupFailure{"Fails", failure("zvpimInstallProduct", 16, 104)},
-        SetupFailure{"HasNoNetwork", failure("zvpimInstallProduct", 16, 118), true}),
-    kNameOfCase);
+TEST_F(Trouble, WithSessionsLeavesTheRowsAsTheyAre) {
+  const Fault noSession{
+      "", kAlpha, "createSession",
+      "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"};
+  cause(noSession);
+  const std::size_t before = logged(": createSession").size();
+  click(kAlpha, "download");
+  click(kBeta, "download");
+  EXPECT_TRUE(waitUntil([&] { return logged(": createSession").size() == before + 2; }));
+  EXPECT_TRUE(waitForRest());
+  repair(noSession);
+  install(kAlpha);
+  install(kBeta);
+}
 
-// --- More than one ---
+TEST_F(Trouble, WithTheSearchForUpdatesLeavesTheInstallDone) {
+  cause({"", kAlpha, "checkForUpdates", "", "UpdaterCFUError", {{"errorType", "GenericCFUError"}}});
+  install(kAlpha);
+}
+
+// --- Several installs ---
+
+TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
+  const Fault faults[] = {{"", kBeta, failure("zvpimInstallProduct", 16, 124)},
+                          {"",
+                           kAlpha,
+                           "startDownload",
+                           "",
+                           "DownloadError",
+                           {{"errorType", "ProxyAuthenticationFailure"}}}};
+  for (std::size_t dialogs = 0; const Fault& fault : faults) {
+    cause(fault);
+    click(fault.row, "download");
+    ++dialogs;
+    EXPECT_TRUE(waitUntil([&] { return logged("ShowProxyDialog").size() == dialogs; })) << story();
+  }
+  for (const Fault& fault : faults) repair(fault);
+  desktop.deliver("proxyCredentialsUpdated",
+                  "<proxy-preferences><proxy-user>user</proxy-user>"
+                  "<proxy-password>secret</proxy-password></proxy-preferences>");
+  expectInstalled(kAlpha);
+  expectInstalled(kBeta);
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(Trouble, OfASetupThatDiesWhileItWaitsIsTriedAgain) {
+  const Fault silence{"", kAlpha, "startDownload"};
+  cause(silence);
+  click(kAlpha, "download");
+  ASSERT_TRUE(waitForState(nameOf(FILE_DOWNLOADING_STATE))) << story();
+  click(kBeta, "download");
+  ASSERT_TRUE(waitForState(nameOf(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE))) << story();
+  for (const pid_t setup : setups()) ::kill(setup, SIGKILL);
+  EXPECT_TRUE(waitForMode(kBeta, "error")) << story();
+  click(kBeta, "retry");
+  EXPECT_TRUE(waitForMode(kBeta, "progress")) << story();
+  repair(silence);
+  click(kAlpha, "cancel");
+  expectInstalled(kBeta);
+  EXPECT_TRUE(waitForRest());
+}
 
 TEST_F(Trouble, OfSeveralInstallsLetsTheClientQuit) {
-  scriptSetup("zvpimInstallProduct exit");
-  desktop.replaceAnswer("fetchMediaInformation", [](const host::Message&) { return ""; });
+  cause({"", kBeta, "zvpimInstallProduct exit"});
+  cause({"", kAlpha, "fetchMediaInformation"});
   for (const char* row : {kAlpha, kBeta}) {
     click(row, "download");
-    EXPECT_TRUE(waitForMode(row, "error"));
+    EXPECT_TRUE(waitForMode(row, "error")) << story();
   }
   click("CCCC_1.0", "download");
   click("DDDD_1.0", "download");
-  EXPECT_TRUE(waitForMode("CCCC_1.0", "progress"));
+  EXPECT_TRUE(waitForMode("CCCC_1.0", "progress")) << story();
 }
 
 }  // namespace

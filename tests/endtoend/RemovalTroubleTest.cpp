@@ -1,0 +1,145 @@
+#include "tests/endtoend/TroubledPanel.h"
+
+// A removal gets into trouble. Until it is done the product stays, and nobody is told otherwise.
+namespace {
+
+using namespace velto::ProductsPanel;
+using test::acceptance;
+using test::failure;
+using test::Fault;
+using test::kAlpha;
+using test::kBeta;
+using test::kNameOfFault;
+using test::refusal;
+using testing::ElementsAre;
+using testing::Values;
+
+class RemovalTrouble : public test::TroubledPanel, public testing::WithParamInterface<Fault> {
+ protected:
+  void answerQuestion() {
+    ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+    host::answerDialog(desktop, "primary");
+  }
+  std::string productOf(const std::string& row) const { return row.substr(0, 4); }
+
+  void expectInstalled() {
+    const std::string& row = GetParam().row;
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+    EXPECT_TRUE(waitForRest());
+    EXPECT_EQ(shown(row, "isLaunchable"), "True");
+    EXPECT_THAT(announcements(), ElementsAre("Install " + productOf(row)));
+  }
+  void expectRemoved() {
+    const std::string& row = GetParam().row;
+    EXPECT_TRUE(waitForMode(row, "install")) << story();
+    EXPECT_TRUE(waitForRest());
+    EXPECT_TRUE(std::filesystem::is_empty(machine / "Applications"));
+    EXPECT_THAT(announcements(),
+                ElementsAre("Install " + productOf(row), "Uninstall " + productOf(row)));
+  }
+};
+
+class SilentRemoval : public RemovalTrouble {
+ protected:
+  void removeUntilSilence() {
+    install(GetParam().row);
+    cause(GetParam());
+    // What the fault is about has happened once, for the install.
+    click(GetParam().row, "Uninstall");
+    answerQuestion();
+    ASSERT_TRUE(waitForMode(GetParam().row, "progress")) << story();
+  }
+};
+
+TEST_P(SilentRemoval, IsGivenUp) {
+  removeUntilSilence();
+  click(GetParam().row, "cancel");
+  repair(GetParam());
+  expectInstalled();
+}
+
+TEST_P(SilentRemoval, LetsTheClientQuit) {
+  removeUntilSilence();
+}
+
+INSTANTIATE_TEST_SUITE_P(, SilentRemoval,
+                         Values(Fault{"Locking", kAlpha, "acquireDeployementLock"},
+                                Fault{"Removing", kAlpha, "startInstallation"},
+                                Fault{"SetupConnecting", kBeta, "zvpimCreateSession"},
+                                Fault{"SetupBeginning", kBeta, "zvpimUnInstallProduct"},
+                                Fault{"SetupRemoving", kBeta, acceptance("zvpimUnInstallProduct")}),
+                         kNameOfFault);
+
+class FailingRemoval : public RemovalTrouble {
+ protected:
+  void removeUntilFailure() {
+    install(GetParam().row);
+    cause(GetParam());
+    click(GetParam().row, "Uninstall");
+    if (GetParam().request != "LaunchLumoraHelper") answerQuestion();
+    ASSERT_TRUE(waitForMode(GetParam().row, "error")) << story();
+    repair(GetParam());
+  }
+};
+
+TEST_P(FailingRemoval, IsTriedAgain) {
+  removeUntilFailure();
+  click(GetParam().row, "retry");
+  // Some begin anew, and ask again.
+  EXPECT_TRUE(waitUntil([this] {
+    if (!desktop.state.dialog.get().empty()) host::answerDialog(desktop, "primary");
+    return shown(GetParam().row, "mode") == "install";
+  })) << story();
+  expectRemoved();
+}
+
+TEST_P(FailingRemoval, IsGivenUp) {
+  removeUntilFailure();
+  click(GetParam().row, "cancel");
+  expectInstalled();
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , FailingRemoval,
+    Values(Fault{"NoRights", kAlpha, "LaunchLumoraHelper",
+                 "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
+           Fault{"FailedRemoval",
+                 kAlpha,
+                 "startInstallation",
+                 "",
+                 "InstallProgress",
+                 {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}},
+           Fault{"SetupIsDamaged", kBeta, "ElevatedTaskRequest",
+                 "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
+           Fault{"SetupDiesBeforeTheRemoval", kBeta, "zvpimUnInstallProduct exit"},
+           Fault{"SetupDiesRemoving", kBeta,
+                 acceptance("zvpimUnInstallProduct") + "zvpimUnInstallProduct exit"},
+           Fault{"SetupRefusesTheRemoval", kBeta, refusal("zvpimUnInstallProduct")},
+           Fault{"SetupFailsForGood", kBeta, failure("zvpimUnInstallProduct", 8, 135)},
+           Fault{"SetupFails", kBeta, failure("zvpimUnInstallProduct", 16, 135)}),
+    kNameOfFault);
+
+// While one product installs, another's removal waits. Giving it up frees no place.
+class WaitingRemoval : public RemovalTrouble {};
+
+TEST_P(WaitingRemoval, LeavesTheOthersTheirPlaces) {
+  const std::string& row = GetParam().row;
+  install(row);
+  cause(GetParam());
+  click("CCCC_1.0", "download");
+  ASSERT_TRUE(waitForState(nameOf(FILE_DOWNLOADING_STATE))) << story();
+  click(row, "Uninstall");
+  answerQuestion();
+  EXPECT_TRUE(waitForMode(row, "progress"));
+  click("DDDD_1.0", "download");
+  EXPECT_TRUE(waitForMode("DDDD_1.0", "progress"));
+  click(row, "cancel");
+  EXPECT_TRUE(waitForMode(row, "uptodate"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, WaitingRemoval,
+                         Values(Fault{"OfTheDownloadManager", kAlpha, "startDownload"},
+                                Fault{"OfSetup", kBeta, "startDownload"}),
+                         kNameOfFault);
+
+}  // namespace

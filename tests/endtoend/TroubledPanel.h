@@ -1,0 +1,110 @@
+#pragma once
+
+#include <signal.h>
+
+#include <filesystem>
+#include <ostream>
+
+#include "host/companions/SessionWork.h"
+#include "platform/FileContent.h"
+#include "tests/endtoend/UsedPanel.h"
+
+namespace test {
+
+// The products of these tests: one for the download manager, and one for "Setup".
+inline constexpr char kAlpha[] = "AAAA_1.0";
+inline constexpr char kBeta[] = "BBBB_1.0";
+
+// A peer of the plug-in that doesn't do what it is asked.
+struct Fault {
+  std::string name;
+  std::string row;  // the product that it hits
+  // The message that is answered otherwise, or a script for "Setup".
+  std::string request;
+  std::string reply = "";
+  const char* result = "";  // the later message that tells of the failure
+  YELMUtils::XmlFields details = {};
+  bool keepsTurn = false;  // the other product has to wait until the user has decided
+
+  friend std::ostream& operator<<(std::ostream& output, const Fault& fault) {
+    return output << fault.name;
+  }
+};
+inline constexpr auto kNameOfFault = [](const auto& info) { return info.param.name; };
+
+// Lines of a script for "Setup", which says this instead of its own answer.
+inline std::string response(const std::string& request, const std::string& result) {
+  return request + " <ZVSetupMsg><MsgName>" + request +
+         "Response</MsgName><MsgData><sessionID>1</sessionID>" + result +
+         "</MsgData></ZVSetupMsg>\n";
+}
+inline std::string acceptance(const std::string& request) {
+  return response(request, "<status>success</status>");
+}
+inline std::string refusal(const std::string& request) {
+  return response(request, "<status>failed</status><errorCode>105</errorCode>");
+}
+// The type is 8 for a failure for good, and 16 for one that may be tried again.
+inline std::string failure(const std::string& request, int type, int code) {
+  return acceptance(request) + request +
+         " <ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData><sessionID>1</sessionID>"
+         "<progressType>" +
+         std::to_string(type) + "</progressType><errorCode>" + std::to_string(code) +
+         "</errorCode></MsgData></ZVSetupMsg>\n";
+}
+
+// Whatever happened, the client quits at once, and nothing is left running.
+class TroubledPanel : public UsedPanel {
+ protected:
+  void TearDown() override {
+    desktop.quit();
+    EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());
+    EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
+    EXPECT_TRUE(waitUntil([this] { return setups().empty(); }));
+    UsedPanel::TearDown();
+  }
+
+  void cause(const Fault& fault) {
+    if (fault.request.starts_with("zvpim")) {
+      scriptSetup(fault.request);
+      return;
+    }
+    desktop.replaceAnswer(fault.request, [this, fault](const host::Message& message) {
+      const std::string session = host::sessionOf(message);
+      if (*fault.result != '\0') {
+        host::report(desktop, session, fault.result, fault.details);
+      } else {
+        // It has the job, and never gets on with it.
+        desktop.state.sessions.beginWork(session, message);
+      }
+      return fault.reply;
+    });
+  }
+  void repair(const Fault& fault) {
+    scriptSetup("");
+    desktop.replaceAnswer(fault.request, {});
+  }
+
+  // The processes of this panel's "Setup".
+  std::vector<pid_t> setups() const {
+    std::vector<pid_t> setups;
+    for (const auto& process : std::filesystem::directory_iterator("/proc")) {
+      if (contentOf(process.path() / "cmdline").starts_with(desktop.state.folder)) {
+        setups.push_back(std::stoi(process.path().filename()));
+      }
+    }
+    return setups;
+  }
+
+  bool waitForState(const std::string& state) {
+    return waitUntil([&] { return std::ranges::count(sessionStates(), state) > 0; });
+  }
+
+ private:
+  // See `Conversation`.
+  void scriptSetup(const std::string& lines) const {
+    platform::replaceFile(desktop.state.folder + "/ZVCore/Setup.script", lines);
+  }
+};
+
+}  // namespace test
