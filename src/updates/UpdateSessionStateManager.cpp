@@ -282,7 +282,7 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   PANEL_LOG(Trace, kComponent, "close notification has come for product %s",
             row->baseProduct->displayName.c_str());
   // The product session goes on with the row. Written once: the host's thread reads it.
-  row->isWorkflowActive = isIncomplete && session->startRequest.productSession != nullptr &&
+  row->isWorkflowActive = session->startRequest.productSession != nullptr &&
                           !findProxy<AllUpdateSessionsProxy>()->isQuittingAll;
   if (isIncomplete) {
     PANEL_LOG(Trace, kComponent, "update session is removed for product %s",

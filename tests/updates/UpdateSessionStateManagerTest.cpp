@@ -131,7 +131,7 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
     End end;
     bool isRowKept;
     std::vector<bool> isIncomplete;  // as it is told
-  } cases[] = {{INSTALLED, false, {false}},
+  } cases[] = {{INSTALLED, true, {false}},
                {CANCELLED, true, {true}},
                {QUIT, false, {true}},
                {INSTALL_IS_GONE, false, {}}};
