@@ -8,6 +8,7 @@
 
 #include "clients/JobDocument.h"
 #include "tests/support/BusinessLayer.h"
+#include "tests/support/Features.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Participants.h"
 
@@ -259,6 +260,27 @@ TEST_F(DownloadedInstallTest, AnUpdateTakesThePlaceOfAllOlderVersions) {
   EXPECT_THAT(installedCodes, ElementsAre("DRAW_3.0"));
   EXPECT_THAT(closed, ElementsAre("2", "3", "1"));
   EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
+}
+
+TEST_F(DownloadedInstallTest, AnUpdateAllKeepsOlderVersionsIfTheUserWants) {
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+  for (const std::string isRemoved : {"0", "1"}) {
+    const std::string code = "DRAW" + isRemoved;
+    ProductSessionData* older = addProduct(code, "1.0");
+    older->setProdModeInstalled();
+    installedCodes = {older->viewContext};
+    ProductSessionData* newer = addProduct(code, "2.0");
+    newer->isNewVersion = newer->baseProduct->isInCurrentVersionGroup = true;
+    newer->setCurrentProdViewMode(ProductViewMode::INSTALL);
+    notify("HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND");
+    panel.answerDialog("primary", "<optionsArr><data><option index=\"1\" checked=\"" + isRemoved +
+                                      "\"/></data></optionsArr>");
+    while (deliverResult()) continue;
+    EXPECT_TRUE(newer->isInstalledInSession);
+    EXPECT_EQ(installedCodes.contains(older->viewContext), isRemoved == "0");
+    EXPECT_FALSE(newer->isPartOfUpdateAll);
+    EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
+  }
 }
 
 TEST_F(DownloadedInstallTest, AnUpdateIsCompleteAlthoughOlderVersionsStay) {
