@@ -8,12 +8,11 @@
 #include "clients/ElevationManagerClient.h"
 #include "core/base/NotificationDataVO.h"
 #include "core/workflow/SessionJobQueueCmds.h"
-#include "operations/ConflictingProcessRelatedCommand.h"
 #include "operations/ProductSessionUninstallManager.h"
 #include "platform/Clock.h"
 #include "sessions/ZVProductSessionStateManager.h"
 #include "tests/sessions/DownloadMachine.h"
-#include "tests/support/Conflicts.h"
+#include "tests/support/ConflictService.h"
 #include "ui/PopupManager.h"
 
 namespace velto::ProductsPanel {
@@ -57,11 +56,6 @@ class ConflictDialogTest : public testing::Test {
 
   ConflictDialogTest() {
     panel.manager.elevationClient = &elevation;
-    panel.host.answer("GetRunningProcessesRequest", [this](const MessageObject&) {
-      return "<output><result>success</result><runningProcesses>" + running +
-             "</runningProcesses></output>";
-    });
-    test::answer("CHECK_FOR_CONFLICTING_PROCESS", check);
     test::answer("CLOSE_DLM_SESSION_NOTIFICATION", closing);
     for (const char* name : {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
                              "ZV_NATIVE_SESSION_CLOSED"}) {
@@ -89,13 +83,9 @@ class ConflictDialogTest : public testing::Test {
         panel.addRow("DRAW", version, operation.packageType), operation.workflow);
     opened->resetSessionData();
     opened->getCurrSessionData()->setSessionId(version);
-    opened->conflictingProcessData.conflictsByApp = {
-        {ConflictingProcessVO::_singleAppData(opened->row()), {test::conflict("draw")}}};
     SingleProductSession* session =
         panel.productSessions.addProductSessionAndProductProxy(version, std::move(opened));
-    running =
-        "<runningProcess><executableName>draw</executableName><friendlyName>Draw"
-        "</friendlyName></runningProcess>";
+    service.isDrawRunning = true;
     panel.manager.messagesToUI.clear();
     operation.begin(session);
     return session;
@@ -123,13 +113,12 @@ class ConflictDialogTest : public testing::Test {
   const platform::Replaceable<void(double)>::Replacement clock =
       platform::sleepMs.replaceWith([](double) {});
   ElevationManagerClient elevation{GetMessageManager()};
-  ConflictingProcessRelatedCommand check;
+  test::ConflictService service{panel.host};
   ZVProductSessionStateManager setupMachine;
   ProductSessionUninstallManager removals;
   PopupManager popups;
   SessionJobQueueCmds queues;
   int sessions = 0;
-  std::string running;
   std::vector<const void*> closed;
   test::Command closing{
       [this](const auto& notification) { closed.push_back(notification.getBody()); }};
@@ -146,7 +135,7 @@ TEST_F(ConflictDialogTest, TheOperationGoesOnOnceTheApplicationIsClosed) {
     EXPECT_EQ(activeJob(), nullptr) << "the help leaves the dialog open";
     click("primary");
     EXPECT_THAT(panel.manager.messagesToUI, SizeIs(2)) << "it still runs";
-    running.clear();
+    service.isDrawRunning = false;
     click("primary");
     EXPECT_EQ(activeJob(), &session->downloadJob);
     EXPECT_THAT(closed, IsEmpty());

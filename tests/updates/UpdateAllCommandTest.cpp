@@ -7,11 +7,10 @@
 #include <vector>
 
 #include "clients/Analytics.h"
-#include "operations/ConflictingProcessRelatedCommand.h"
 #include "platform/Launch.h"
 #include "tests/catalog/Rows.h"
 #include "tests/support/BusinessLayer.h"
-#include "tests/support/Conflicts.h"
+#include "tests/support/ConflictService.h"
 #include "tests/support/Features.h"
 #include "tests/support/Participants.h"
 #include "ui/PopupVo.h"
@@ -30,9 +29,6 @@ constexpr char kCurrentVersions[] = "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"
 constexpr char kPreviousVersions[] = "HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND";
 constexpr char kConflictAction[] =
     "VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE";
-constexpr char kDraw[] =
-    "<runningProcess><executableName>draw</executableName><friendlyName>Draw</friendlyName>"
-    "</runningProcess>";
 constexpr char kUpdateDialog[] = "VORQ_APPS_PANEL_AppUpDateToLatest_Dialog";
 const std::string kUpdateDialogValue = "VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_";
 
@@ -41,14 +37,9 @@ class UpdateAllCommandTest : public testing::Test {
  protected:
   UpdateAllCommandTest() {
     test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
-    panel.host.answer("GetRunningProcessesRequest", [this](const MessageObject&) {
-      return "<output><result>success</result><runningProcesses>" + running +
-             "</runningProcesses></output>";
-    });
     FacadeWrapper* facade = FacadeWrapper::getInstance();
     facade->registerCommand("initQZMUpdateSessionSignal", &updates);
     facade->registerCommand("INIT_DOWNLOAD_WORKFLOW", &installs);
-    facade->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &conflicts);
     facade->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   }
 
@@ -92,6 +83,7 @@ class UpdateAllCommandTest : public testing::Test {
   }
 
   test::BusinessLayer panel;
+  test::ConflictService service{panel.host};
   std::set<const ProductSessionData*> refused;
   std::vector<std::string> started;
   test::Command updates{[this](const auto& notification) {
@@ -101,17 +93,6 @@ class UpdateAllCommandTest : public testing::Test {
   test::Command installs{[this](const auto& notification) {
     auto* row = bodyAs<ProductSessionData>(notification);
     start("install", row, row->conflictingProcesses);
-  }};
-  std::vector<ConflictingProcessVO::_singleAppData> checkedApps;
-
-  std::string running;  // processes
-  ConflictingProcessRelatedCommand conflictCheck;
-  // The service has answered that "draw" is in the way of all.
-  test::Command conflicts{[this](const auto& notification) {
-    auto* check = bodyAs<ConflictingProcessVO>(notification);
-    checkedApps = check->appsToCheck;
-    check->conflictsByApp = {{{}, {test::conflict("draw")}}};
-    conflictCheck.execute(notification);
   }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{
@@ -136,7 +117,7 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   EXPECT_THAT(started, IsEmpty());
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update DRAW", "install FILM", "install FONT"));
-  EXPECT_EQ(checkedApps.size(), 3u);
+  EXPECT_EQ(service.apps.size(), 3u);
   expectOver();
 }
 
@@ -224,7 +205,7 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     events.clear();
     panel.answerDialog("primary", options(answers));
     EXPECT_EQ(film->presetOptions, presetOptions);
-    EXPECT_EQ(checkedApps.size(), removed.empty() ? 1u : 2u);
+    EXPECT_EQ(service.apps.size(), removed.empty() ? 1u : 2u);
     ASSERT_FALSE(events.empty());
     EXPECT_EQ(events[0].eventName, kUpdateDialog);
     EXPECT_THAT(
@@ -266,10 +247,10 @@ TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
   add("DRAW", "update old");
   add("FILM", "install appUpdate old");
   for (const char* button : {"secondary", "primary"}) {
-    running = kDraw;
+    service.isDrawRunning = true;
     notify(kPreviousVersions);
     ASSERT_NE(panel.dialog(), nullptr);
-    EXPECT_EQ(checkedApps.size(), 2u);
+    EXPECT_EQ(service.apps.size(), 2u);
     events.clear();
     panel.answerDialog("link");
     EXPECT_THAT(opened, ElementsAre("https://help"));
@@ -278,7 +259,7 @@ TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
     EXPECT_EQ(events[0].eventSubCode, "UpdateAll");
     EXPECT_EQ(events[0].conflictDialogAction, "LearnMore");
     EXPECT_TRUE(panel.allSessions.isPreviousVersionUpdateAllSessionActiveRunning());
-    running.clear();
+    service.isDrawRunning = false;
     panel.answerDialog(button);
     EXPECT_EQ(events.back().extraAttributes[kConflictAction],
               button == std::string("primary") ? "Retry" : "Cancel");
@@ -294,10 +275,10 @@ TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
   ProductSessionData* rows[] = {add("DRAW", "update old busy"), add("FILM", "update old"),
                                 add("FONT", "install appUpdate old busy")};
   add("NOTE", "update old");
-  running = kDraw;
+  service.isDrawRunning = true;
   notify(kPreviousVersions);
   rows[1]->isWorkflowActive = true;
-  running.clear();
+  service.isDrawRunning = false;
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update NOTE"));
   for (const ProductSessionData* row : rows) {
@@ -340,7 +321,7 @@ TEST_F(UpdateAllCommandTest, NothingStartsWithoutAdministratorRights) {
 TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
   addBlocked("FILM");
   add("FONT", "install newVersion");
-  running = kDraw;
+  service.isDrawRunning = true;
   for (int answered = 0; answered < 3; ++answered) {
     SCOPED_TRACE(answered);
     notify(kCurrentVersions);

@@ -10,8 +10,7 @@
 
 #include "clients/Analytics.h"
 #include "core/base/NotificationBodies.h"
-#include "operations/ConflictingProcessRelatedCommand.h"
-#include "tests/support/Conflicts.h"
+#include "tests/support/ConflictService.h"
 #include "tests/support/Participants.h"
 #include "tests/updates/UpdatingPanel.h"
 
@@ -175,28 +174,14 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
 class UpdateConflictTest : public UpdateSessionStateManagerTest {
  protected:
   UpdateConflictTest() {
-    panel.host.answer("GetRunningProcessesRequest", [this](const MessageObject&) {
-      return "<output><result>success</result><runningProcesses>" + running +
-             "</runningProcesses></output>";
-    });
+    service.isDrawRunning = true;
     panel.manager.localizedTexts = {{"$$$/VORQ/AppsPanel/ConflictUpdating", "Updating {0}"},
                                     {"$$$/VORQ/AppsPanel/ConflictProcURL", "https://help.test"}};
-    FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &service);
     FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
     session = panel.startUpdate("DRAW");
   }
 
-  std::string running =
-      "<runningProcess><executableName>draw</executableName><friendlyName>Draw</friendlyName>"
-      "</runningProcess>";
-  ConflictingProcessRelatedCommand check;
-  // Knows the application's process.
-  test::Command service{[this](const auto& notification) {
-    auto* request = bodyAs<ConflictingProcessVO>(notification);
-    ASSERT_FALSE(request->appsToCheck.empty());
-    request->conflictsByApp = {{request->appsToCheck[0], {test::conflict("draw")}}};
-    check.execute(notification);
-  }};
+  test::ConflictService service{panel.host};
   std::vector<std::string> actions;
   test::Command analytics{[this](const auto& notification) {
     auto event = *bodyAs<const ETSInfoVO>(notification);
@@ -213,7 +198,7 @@ TEST_F(UpdateConflictTest, TheUpdateGoesOnOnceTheApplicationIsClosed) {
   EXPECT_THAT(panel.host.messages(),
               Contains(Field(&MessageObject::xmlData, HasSubstr("https://help.test"))));
   EXPECT_EQ(session->state, SingleUpdateSession::CHECK_CONFLICTING_PROCESSES);
-  running.clear();
+  service.isDrawRunning = false;
   panel.answerDialog("primary");
   EXPECT_EQ(session->state, SingleUpdateSession::DOWNLOADING);
 }
@@ -228,7 +213,7 @@ TEST_F(UpdateConflictTest, ACancelInTheDialogEndsTheUpdate) {
 
 TEST_F(UpdateConflictTest, ALateAnswerRevivesNothing) {
   handleCancelClickAction(session->productSessionData);
-  running.clear();
+  service.isDrawRunning = false;
   panel.answerDialog("primary");
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
   panel.report(session, "CloseSessionResult");
