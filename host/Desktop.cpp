@@ -140,13 +140,17 @@ std::string Desktop::send(const Message& message) {
   return plugin.send(message);
 }
 
+void Desktop::record(const Message& message) {
+  const std::lock_guard lock(mutex);
+  journal.push_back(message);
+  if (findReply(message) == nullptr) unknownMessages.push_back(message);
+}
+
 std::string Desktop::answer(const Message& message) {
   const Reply* const reply = findReply(message);
   Script script;
   {
     const std::lock_guard lock(mutex);
-    journal.push_back(message);
-    if (reply == nullptr) unknownMessages.push_back(message);
     if (const auto found = scripts.find(message.name); found != scripts.end()) {
       script = found->second;
     }
@@ -177,6 +181,7 @@ const char* Desktop::receive(const MessageStruct* record, ReleaseFn* release) {
   if (visit.desktop == nullptr) return "";
   const Message message = toMessage(*record);
   visit.desktop->write("to " + message.receiver + ": " + message.name);
+  visit.desktop->record(message);
   const std::string reply = visit.desktop->answer(message);
   if (reply.empty()) return "";
   *release = [](const void* text) {

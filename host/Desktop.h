@@ -63,6 +63,7 @@ class Desktop {
   static void log(int level, const char* module, const char* component, const char*, const char*,
                   const char* format, ...);
   std::string send(const Message& message);
+  void record(const Message& message);
   void write(const std::string& line) const;
 
   Plugin plugin;

@@ -17,7 +17,9 @@ void act(Desktop& desktop, const char* property, const YELMUtils::XmlFields& arg
 }  // namespace
 
 void click(Desktop& desktop, const std::string& row, const std::string& action) {
-  act(desktop, action == "Uninstall" ? "userActionManageApp" : "userActionProperty",
+  const bool isOfTheList = action.ends_with("Clicked");
+  const char* const ofARow = action == "Uninstall" ? "userActionManageApp" : "userActionProperty";
+  act(desktop, isOfTheList ? action.c_str() : ofARow,
       {{"context", row}, {"event", "click"}, {"componentMode", action}});
 }
 

@@ -12,21 +12,7 @@ using testing::Contains;
 using testing::ElementsAreArray;
 using testing::HasSubstr;
 
-class Install : public test::UsedPanel {
- protected:
-  // The percentages that the row showed, each once.
-  std::vector<int> percentages(const std::string& row) const {
-    std::vector<int> percentages;
-    for (const host::Message& message : sentTo("AppsPanel_UI")) {
-      const std::string text = host::textAt(
-          message.data, "//object[context='" + row + "' and mode='progress']/progress");
-      if (text.empty()) continue;
-      const int percent = std::stoi(text);
-      if (percentages.empty() || percentages.back() != percent) percentages.push_back(percent);
-    }
-    return percentages;
-  }
-};
+using Install = test::UsedPanel;
 
 const std::vector<ProductSessionState> kFile = {INIT_DOWNLOAD_STATE,
                                                 PARSE_DOWNLOAD_PREPARED_RESULT_STATE,

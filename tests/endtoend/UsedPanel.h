@@ -12,13 +12,19 @@ namespace test {
 // A panel that shows its products, and somebody who uses it.
 class UsedPanel : public RunningPanel {
  protected:
-  // No updates are on offer unless the test says so before it calls this.
+  // No updates are on offer unless the test says so before the start.
+  UsedPanel() { desktop.state.updates = "<Updates/>"; }
   void SetUp() override {
-    desktop.state.updates = "<Updates/>";
     RunningPanel::SetUp();
     desktop.openView();
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(1)) << story();
+  }
+  void TearDown() override {
+    desktop.quit();
+    EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());
+    EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
+    RunningPanel::TearDown();
   }
 
   void click(const std::string& row, const std::string& action) {
@@ -54,6 +60,18 @@ class UsedPanel : public RunningPanel {
     ASSERT_TRUE(waitForRest());
   }
 
+  // The percentages that the row showed, each once.
+  std::vector<int> percentages(const std::string& row) const {
+    std::vector<int> percentages;
+    for (const host::Message& message : sentTo("AppsPanel_UI")) {
+      const std::string text = host::textAt(
+          message.data, "//object[context='" + row + "' and mode='progress']/progress");
+      if (text.empty()) continue;
+      const int percent = std::stoi(text);
+      if (percentages.empty() || percentages.back() != percent) percentages.push_back(percent);
+    }
+    return percentages;
+  }
   // What other applications were told: "Install AAAA".
   std::vector<std::string> announcements() const {
     std::vector<std::string> events;
