@@ -220,7 +220,8 @@ const Failure kFailures[] = {
     {"BrokenInstall", "installUpdates", "", "UpdateInstallProgress", {{"result", "failed"}}},
 };
 
-class FailingUpdate : public InstalledUpdate, public testing::WithParamInterface<Failure> {
+class QueuedUpdateAfterFailure : public InstalledUpdate,
+                                 public testing::WithParamInterface<Failure> {
  protected:
   // The error stays while the next product is updated.
   void SetUp() override {
@@ -239,19 +240,19 @@ class FailingUpdate : public InstalledUpdate, public testing::WithParamInterface
   }
 };
 
-TEST_P(FailingUpdate, IsTriedAgain) {
+TEST_P(QueuedUpdateAfterFailure, IsTriedAgain) {
   click(kDraw, "retry");
   EXPECT_TRUE(waitForMode(kDraw, "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
 }
-TEST_P(FailingUpdate, IsGivenUp) {
+TEST_P(QueuedUpdateAfterFailure, IsGivenUp) {
   click(kDraw, "cancel");
   EXPECT_TRUE(waitForMode(kDraw, "update")) << story();
   EXPECT_TRUE(waitForRest());
 }
-TEST_P(FailingUpdate, LetsTheClientQuit) {}
+TEST_P(QueuedUpdateAfterFailure, LetsTheClientQuit) {}
 
-INSTANTIATE_TEST_SUITE_P(, FailingUpdate, ValuesIn(kFailures),
+INSTANTIATE_TEST_SUITE_P(, QueuedUpdateAfterFailure, ValuesIn(kFailures),
                          [](const auto& info) { return std::string(info.param.name); });
 
 }  // namespace
