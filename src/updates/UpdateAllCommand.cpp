@@ -31,7 +31,7 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-// False also for a late click: while the client ends, nobody answers the questions of a run.
+// False also for a late click: the client's end would wait for the answers to the run's questions.
 bool acquireRights() {
   if (findProxy<GlobalDataProxy>()->isAppClosing) return false;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();

@@ -9,6 +9,7 @@
 #include "clients/ElevationManagerClient.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
@@ -86,6 +87,8 @@ void UpdateSessionMiscCommands::closeUpdateSession(const INotification& notifica
 }
 
 void UpdateSessionMiscCommands::handleUpdateAll(const INotification&) {
+  // A late click: the client's end would wait for the user's answer about the rights.
+  if (findProxy<GlobalDataProxy>()->isAppClosing) return;
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, false);
   std::erase_if(rows, [](const ProductSessionData* row) { return !isPending(row); });

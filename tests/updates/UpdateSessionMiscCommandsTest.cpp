@@ -84,6 +84,10 @@ TEST_F(UpdateSessionMiscCommandsTest, UpdateAllStartsWhatWaitsForIt) {
     EXPECT_THAT(started, IsEmpty());
   }
   panel.host.answer("LaunchLumoraHelper", "<output/>");
+  panel.data.isAppClosing = true;
+  handleUpdateAllClickAction();
+  EXPECT_THAT(started, IsEmpty());
+  panel.data.isAppClosing = false;
   handleUpdateAllClickAction();
   EXPECT_THAT(started, ElementsAre("update DRAW_2.0", "install FILM_2.0"));
 }
