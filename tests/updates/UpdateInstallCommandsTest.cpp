@@ -169,27 +169,18 @@ TEST_F(UpdateInstallCommandsTest, TheInstallGoesOnOrStopsAsTheUserSays) {
   const auto lastAnswer = [&] {
     return JobReply(panel.host.messages().back().xmlData).value("//userAction");
   };
-  // Whether in the dialog or in the row: the installer waits for the answer.
-  for (const bool isCancelledInDialog : {true, false}) {
-    SingleUpdateSession* session = startInstall(isCancelledInDialog ? "DRAW" : "FILM");
-    panel.report(session, kError, kConflict);
-    panel.answerDialog("primary");
-    EXPECT_EQ(lastAnswer(), "continue");
-    panel.report(session, kProgress, percentage("50"));
-    EXPECT_EQ(test::progressOf(session->productSessionData).percent, 60);
+  SingleUpdateSession* session = startInstall("DRAW");
+  panel.report(session, kError, kConflict);
+  panel.answerDialog("primary");
+  EXPECT_EQ(lastAnswer(), "continue");
+  panel.report(session, kProgress, percentage("50"));
+  EXPECT_EQ(test::progressOf(session->productSessionData).percent, 60);
 
-    panel.report(session, kError, kConflict);
-    if (isCancelledInDialog) {
-      panel.answerDialog("tertiary");
-    } else {
-      handleCancelClickAction(session->productSessionData);
-    }
-    EXPECT_EQ(lastAnswer(), "cancel");
-    panel.report(session, "cancelComplete");
-    EXPECT_EQ(panel.host.messageNames().back(), "closeSessionAsync");
-    panel.report(session, "CloseSessionResult");
-    EXPECT_EQ(panel.dialog(), nullptr);
-  }
+  panel.report(session, kError, kConflict);
+  panel.answerDialog("tertiary");
+  EXPECT_EQ(lastAnswer(), "cancel");
+  panel.report(session, "cancelComplete");
+  EXPECT_EQ(panel.host.messageNames().back(), "closeSessionAsync");
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Updates that follow an install. The install notes what it hears of them.
+// Updates that follow an install.
 class UpdateSessionStepsTest : public testing::Test {
  protected:
   UpdateSessionStepsTest() {
@@ -46,6 +46,7 @@ class UpdateSessionStepsTest : public testing::Test {
   test::Command install{[this](const auto& notification) {
     EXPECT_FALSE(end.has_value()) << "told twice";
     end = *bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+    notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", notification.getBody());
   }};
   std::vector<std::string> eventNames;
   test::Command analytics{[this](const auto& notification) {
@@ -67,6 +68,8 @@ TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
       SingleUpdateSession* session = panel.startUpdateAfterInstall(product);
       ProductSessionData* row = session->productSessionData;
       row->isAppUpdate = isAppUpdate;
+      row->isInstalledInSession = true;
+      const std::string key = session->startRequest.productSession->sessionId();
       end.reset();
       eventNames.clear();
       fail(session);
@@ -76,6 +79,9 @@ TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
       EXPECT_FALSE(end->isIncomplete);
       // An install that takes the place of an older version reports only what has no kind.
       EXPECT_EQ(failureEvents(), isAppUpdate && fail != failProgress ? 0 : 1);
+      panel.deliver(key, "CloseSessionResult");
+      EXPECT_EQ(panel.find(key), nullptr);
+      EXPECT_EQ(row->isWorkflowActive, !isHidden);
       EXPECT_EQ(row->isErrorShown(), !isHidden);
       EXPECT_EQ(panel.isOpen(session), !isHidden);
       if (isHidden) {

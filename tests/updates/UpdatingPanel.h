@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
@@ -49,8 +50,13 @@ struct UpdatingPanel : BusinessLayer {
     using namespace velto::ProductsPanel;
     ProductSessionData* row = addUpdatableRow(code);
     row->isWorkflowActive = true;
-    SingleProductSession* install = productSessions.addProductSessionAndProductProxy(
-        "install of " + code, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+    const std::string key = "install of " + code;
+    auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
+    session->resetDLMSession();
+    session->dlmState = PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE;
+    session->getCurrSessionData()->setSessionId(key);
+    SingleProductSession* install =
+        productSessions.addProductSessionAndProductProxy(key, std::move(session));
     const UpdateStateMachineVo request{row, "updatesEnded", install, 1, {}};
     notify("initQZMUpdateSessionSignal", &request);
     return updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
