@@ -7,11 +7,23 @@
 namespace host {
 namespace {
 
-void act(Desktop& desktop, const char* property, const YELMUtils::XmlFields& arguments) {
-  desktop.ask("UserAction", "<propertyChange><propertyID>" + std::string(property) +
-                                "</propertyID><data><applet>" +
-                                YELMUtils::buildXml("CommandLineArguments", arguments) +
-                                "</applet></data></propertyChange>");
+// The boxes are the options of a dialog.
+void act(Desktop& desktop, const char* property, const YELMUtils::XmlFields& arguments,
+         const std::vector<bool>& boxes = {}) {
+  YELMUtils::XmlBuilder change("<propertyChange/>");
+  change.add("propertyID", property);
+  const YELMUtils::XmlElement data{change.document(), change.addGroup("data")};
+  const YELMUtils::XmlElement action = data.add("applet").add("CommandLineArguments");
+  for (const auto& [name, value] : arguments) action.add(name, value);
+  if (!boxes.empty()) {
+    const YELMUtils::XmlElement options = action.add("optionsArr").add("data");
+    int index = 0;
+    for (const bool isChecked : boxes) {
+      options.add("option", "",
+                  {{"index", std::to_string(index++)}, {"checked", isChecked ? "1" : "0"}});
+    }
+  }
+  desktop.ask("UserAction", change.text());
 }
 
 }  // namespace
@@ -23,10 +35,12 @@ void click(Desktop& desktop, const std::string& row, const std::string& action) 
       {{"context", row}, {"event", "click"}, {"componentMode", action}});
 }
 
-void answerDialog(Desktop& desktop, const std::string& button) {
-  const std::string context = textAt(desktop.state.dialog.get(), "//popupContext");
-  if (button != "link") desktop.state.dialog.set("");
-  act(desktop, "userActionAppsPopup", {{"context", context}, {"buttonClicked", button}});
+void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes) {
+  const std::string dialog = desktop.state.dialog.get();
+  const bool showsOptions = button == "tertiary" && !textAt(dialog, "//optionsArr").empty();
+  if (button != "link" && !showsOptions) desktop.state.dialog.set("");
+  act(desktop, "userActionAppsPopup",
+      {{"context", textAt(dialog, "//popupContext")}, {"buttonClicked", button}}, boxes);
 }
 
 }  // namespace host

@@ -1,3 +1,5 @@
+#include <signal.h>
+
 #include <filesystem>
 #include <optional>
 #include <ostream>
@@ -10,6 +12,21 @@
 
 namespace {
 
+// What a user wants, and what comes of it.
+struct Wish {
+  const char* installed;  // the version that is there already, if any
+  const char* asked;      // the version that the user clicks on
+  const char* offer;      // what its row shows before
+  const char* action;
+  std::vector<std::string> changes;  // on the machine
+};
+const Wish kInstall{"", "2.0", "install", "download", {"Install 2.0"}};
+const Wish kUpdate{"1.0", "2.0", "update", "update", {"Uninstall 1.0", "Install 2.0"}};
+const Wish kRemoval{"2.0", "2.0", "uptodate", "Uninstall", {"Uninstall 2.0"}};
+// The version without its patch. For the download manager a patch is no version.
+const Wish kReturn{"1.0", "1.0", "uptodate", "download", {"Install 1.0"}};
+const Wish kReturnOfSetup{"1.1", "1.0", "no row", "download", {"Install 1.0"}};
+
 enum class Installer { DOWNLOAD_MANAGER, SETUP };
 using enum Installer;
 
@@ -17,238 +34,149 @@ using enum Installer;
 enum class Obstacle { NONE, FOUND, REPORTED };
 using enum Obstacle;
 
-// A dialog that stands before an install or a removal.
+// A dialog that stands before it.
 struct Question {
   const char* style;
   Installer installer;
-  const char* installed;  // the version that is there already, if any
-  const char* asked;      // the version that the user clicks on
-  const char* offer;      // what its row shows before
-  const char* action;
-  const char* refusal;               // the button that leaves all as it was
-  std::vector<std::string> changes;  // what the primary button does to the machine
+  const char* refusal;  // the button that leaves all as it was
+  const Wish& wish;
   Obstacle obstacle = NONE;
 };
 
+constexpr char kConfirmation[] = "FullAppUpdateConfirmation";
+constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
+
 const Question kQuestions[] = {
-    {"PII", DOWNLOAD_MANAGER, "", "2.0", "install", "download", "secondary", {"Install 2.0"}},
-    {"PII", SETUP, "", "2.0", "install", "download", "secondary", {"Install 2.0"}},
-    {"FullAppUpdateConfirmation",
-     DOWNLOAD_MANAGER,
-     "1.0",
-     "2.0",
-     "update",
-     "update",
-     "tertiary",
-     {"Uninstall 1.0", "Install 2.0"}},
-    {"FullAppUpdateConfirmation",
-     SETUP,
-     "1.0",
-     "2.0",
-     "update",
-     "update",
-     "tertiary",
-     {"Uninstall 1.0", "Install 2.0"}},
-    // The download manager has no versions of their own for patches.
-    {"PrevVersionConfirmation",
-     DOWNLOAD_MANAGER,
-     "1.0",
-     "1.0",
-     "uptodate",
-     "download",
-     "tertiary",
-     {"Install 1.0"}},
-    {"PrevVersionConfirmation",
-     SETUP,
-     "1.1",
-     "1.0",
-     "no row",
-     "download",
-     "tertiary",
-     {"Install 1.0"}},
-    {"FullAppUpdateConfirmationWithAdvancedOptions",
-     DOWNLOAD_MANAGER,
-     "1.0",
-     "2.0",
-     "update",
-     "update",
-     "secondary",
-     {"Uninstall 1.0", "Install 2.0"}},
-    {"FullAppUpdateConfirmationWithAdvancedOptions",
-     SETUP,
-     "1.0",
-     "2.0",
-     "update",
-     "update",
-     "secondary",
-     {"Uninstall 1.0", "Install 2.0"}},
-    {"UninstallPreferences",
-     DOWNLOAD_MANAGER,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "tertiary",
-     {"Uninstall 2.0"}},
-    {"UninstallPreferences",
-     SETUP,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "tertiary",
-     {"Uninstall 2.0"}},
-    {"ConflictingProcess",
-     DOWNLOAD_MANAGER,
-     "",
-     "2.0",
-     "install",
-     "download",
-     "secondary",
-     {"Install 2.0"},
-     FOUND},
-    {"ConflictingProcess",
-     SETUP,
-     "",
-     "2.0",
-     "install",
-     "download",
-     "secondary",
-     {"Install 2.0"},
-     FOUND},
-    {"ConflictingProcess",
-     DOWNLOAD_MANAGER,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "secondary",
-     {"Uninstall 2.0"},
-     FOUND},
-    {"ConflictingProcess",
-     SETUP,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "secondary",
-     {"Uninstall 2.0"},
-     FOUND},
-    {"ConflictingProcess",
-     DOWNLOAD_MANAGER,
-     "",
-     "2.0",
-     "install",
-     "download",
-     "secondary",
-     {"Install 2.0"},
-     REPORTED},
-    {"ConflictingProcess",
-     SETUP,
-     "",
-     "2.0",
-     "install",
-     "download",
-     "tertiary",
-     {"Install 2.0"},
-     REPORTED},
-    {"ConflictingProcess",
-     DOWNLOAD_MANAGER,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "secondary",
-     {"Uninstall 2.0"},
-     REPORTED},
-    {"ConflictingProcess",
-     SETUP,
-     "2.0",
-     "2.0",
-     "uptodate",
-     "Uninstall",
-     "tertiary",
-     {"Uninstall 2.0"},
-     REPORTED},
+    {"PII", DOWNLOAD_MANAGER, "secondary", kInstall},
+    {"PII", SETUP, "secondary", kInstall},
+    {kConfirmation, DOWNLOAD_MANAGER, "tertiary", kUpdate},
+    {kConfirmation, SETUP, "tertiary", kUpdate},
+    {kOptions, DOWNLOAD_MANAGER, "secondary", kUpdate},
+    {kOptions, SETUP, "secondary", kUpdate},
+    {"PrevVersionConfirmation", DOWNLOAD_MANAGER, "tertiary", kReturn},
+    {"PrevVersionConfirmation", SETUP, "tertiary", kReturnOfSetup},
+    {"UninstallPreferences", DOWNLOAD_MANAGER, "tertiary", kRemoval},
+    {"UninstallPreferences", SETUP, "tertiary", kRemoval},
+    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kInstall, FOUND},
+    {"ConflictingProcess", SETUP, "secondary", kInstall, FOUND},
+    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kRemoval, FOUND},
+    {"ConflictingProcess", SETUP, "secondary", kRemoval, FOUND},
+    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kInstall, REPORTED},
+    {"ConflictingProcess", SETUP, "tertiary", kInstall, REPORTED},
+    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kRemoval, REPORTED},
+    {"ConflictingProcess", SETUP, "tertiary", kRemoval, REPORTED},
 };
 
 std::string nameOf(const Question& question) {
   constexpr const char* kObstacles[] = {"", "Found", "Reported"};
   return std::string(question.style) + kObstacles[static_cast<int>(question.obstacle)] +
          (question.installer == SETUP ? "OfSetup" : "OfDownloadManager") +
-         (question.obstacle == NONE ? "" : question.action);
+         (question.obstacle == NONE ? "" : question.wish.action);
 }
 
 void PrintTo(const Question& question, std::ostream* out) {
   *out << nameOf(question);
 }
 
-// What the catalogue says of a version so that the dialog is shown.
+// --- The catalogue ---
+
+// What it says of a version, so that the dialog is shown.
 YELMUtils::XmlFields entriesOf(const std::string& style, const std::string& version) {
   if (style == "PII") return {{"showNotice", "true"}};
   if (version != "2.0") return {};
-  if (style == "FullAppUpdateConfirmation") {
-    return {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}};
-  }
-  if (style == "FullAppUpdateConfirmationWithAdvancedOptions") return {{"updateVersion", "1.0"}};
+  if (style == kConfirmation) return {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}};
+  if (style == kOptions) return {{"updateVersion", "1.0"}};
   return {};
 }
 
-std::string product(const Question& question, const std::string& version) {
-  const std::string build =
-      question.installer == SETUP
-          ? test::languageSet("packageType=\"zvPackage\" packageCode=\"DRAW-" + version +
-                              "\" baseVersion=\"" + version.substr(0, 1) +
-                              ".0\" productVersion=\"" + version + ".0.1\"")
-          : test::languageSet(
-                "packageType=\"ZORB\" productCode=\"{DRAW-" + version + "}\"", "en_US",
-                "<urls><manifestURL>/DRAW/" + version + "/manifest.xml</manifestURL></urls>");
-  return test::product("DRAW", version, entriesOf(question.style, version),
-                       test::platform("OSX10-64", build), "<groups>2015</groups>");
+std::string build(Installer installer, const std::string& version) {
+  if (installer == SETUP) {
+    return test::languageSet("packageType='zvPackage' packageCode='DRAW-" + version +
+                             "' baseVersion='" + version.substr(0, 1) + ".0' productVersion='" +
+                             version + ".0.1'");
+  }
+  return test::languageSet(
+      "packageType='ZORB' productCode='{DRAW-" + version + "}'", "en_US",
+      "<urls><manifestURL>/DRAW/" + version + "/manifest.xml</manifestURL></urls>");
+}
+
+std::string catalogue(const Question& question, const YELMUtils::XmlFields& more) {
+  std::string products;
+  for (const std::string version : {"1.0", "1.1", "2.0"}) {
+    if (version == "1.1" && version != question.wish.installed) continue;
+    YELMUtils::XmlFields entries = entriesOf(question.style, version);
+    entries.insert(entries.end(), more.begin(), more.end());
+    products += test::product("DRAW", version, entries,
+                              test::platform("OSX10-64", build(question.installer, version)),
+                              "<groups>2015</groups>");
+  }
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+         products + "</products></channel></channels>";
+}
+
+// --- Setup ---
+
+std::string said(const std::string& name, const std::string& data) {
+  return " <ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData><sessionID>1</sessionID>" + data +
+         "</MsgData></ZVSetupMsg>\n";
+}
+
+// It finds the application in its way.
+std::string conflictAfter(const std::string& request) {
+  return request + said(request + "Response", "<status>success</status>") + request +
+         said("zvpimProgressCallback",
+              "<progressType>16</progressType><errorCode>131</errorCode><genericProgressMessage>"
+              "<errorData><conflictingProcesses><process>Painter</process></conflictingProcesses>"
+              "</errorData></genericProgressMessage>");
 }
 
 class AskingPanel : public test::UsedPanel {
  protected:
-  // How many messages of that name the panel has dealt with. Clicks overtake the others.
+  // How many messages of that name the panel has dealt with. What the user does overtakes the
+  // others.
   std::size_t handled(const std::string& message) const {
     return logged("BLDataHandlerCommand: Message received - " + message).size();
   }
-  // Hands the message in, and waits until the panel has dealt with it.
-  void tell(const std::string& message, const std::string& data) {
-    const std::size_t before = handled(message);
-    desktop.ask(message, data);
-    ASSERT_TRUE(waitUntil([&] { return handled(message) > before; })) << message;
+  void switchOn(const std::string& feature, const std::string& data = "") {
+    const std::size_t before = handled("UserContextData");
+    desktop.ask("UserContextData",
+                "<feature-response><feature-entry state='ON' "
+                "id='com.velto.yelm.dxv.v1." +
+                    feature + "'><data>" + data + "</data></feature-entry></feature-response>");
+    ASSERT_TRUE(waitUntil([&] { return handled("UserContextData") > before; }));
+  }
+
+  // A process that the service names, by a part of its path.
+  static std::string conflict(const std::string& name, const std::string& path,
+                              const std::string& attributes = "") {
+    return "<ConflictingProcess " + attributes + "><RegularExpression>^" + name +
+           "$</RegularExpression><RelativePath>" + path + "</RelativePath></ConflictingProcess>";
+  }
+  void setConflicts(const std::string& conflicts) {
+    desktop.state.conflictingProcesses =
+        "<ConflictingProcessResponse><Build>" + conflicts + "</Build></ConflictingProcessResponse>";
   }
 };
 
 class Questions : public AskingPanel, public testing::WithParamInterface<Question> {
  protected:
-  void SetUp() override {
-    const Question& question = GetParam();
-    const bool hasPatch = question.installed == std::string("1.1");
-    desktop.state.catalogue =
-        "<channels><channel name=\"qzm\"><cdn><secure>https://cdn.test</secure></cdn>"
-        "<latestVersionGroup>2015</latestVersionGroup><products>" +
-        product(question, "1.0") + (hasPatch ? product(question, "1.1") : "") +
-        product(question, "2.0") + "</products></channel></channels>";
+  explicit Questions(const YELMUtils::XmlFields& entries = {}) {
+    desktop.state.catalogue = catalogue(GetParam(), entries);
+    if (GetParam().obstacle == FOUND) setConflicts(conflict("Painter", machine.path));
     desktop.replaceAnswer("isPatchApplied", [](const host::Message&) {
       return "<result><patchApplied>true</patchApplied></result>";
     });
-    if (question.obstacle == FOUND) {
-      desktop.state.conflictingProcesses =
-          "<ConflictingProcessResponse><Build><ConflictingProcess>"
-          "<RegularExpression>^Painter$</RegularExpression><RelativePath>" +
-          machine.path +
-          "</RelativePath></ConflictingProcess></Build></ConflictingProcessResponse>";
-    }
+  }
+
+  void SetUp() override {
     UsedPanel::SetUp();
-    switchFeaturesOn();
-    if (*question.installed) {
-      click(std::string("DRAW_") + question.installed, "download");
+    switchOn(kUpdateDialog);
+    if (*wish.installed) {
+      click(std::string("DRAW_") + wish.installed, "download");
       ASSERT_TRUE(waitUntil([this] { return !changes().empty(); })) << story();
       ASSERT_TRUE(waitForRest());
     }
-    if (question.obstacle != NONE) startPainter();
+    if (GetParam().obstacle != NONE) startPainter();
   }
 
   void startPainter() {
@@ -257,18 +185,8 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     } else if (GetParam().installer == DOWNLOAD_MANAGER) {
       desktop.state.blockingProcesses.set("block:Painter");
     } else {
-      const std::string progress =
-          "<ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData><sessionID>1</sessionID>"
-          "<progressType>16</progressType><errorCode>131</errorCode><genericProgressMessage>"
-          "<errorData><conflictingProcesses><process>Painter</process></conflictingProcesses>"
-          "</errorData></genericProgressMessage></MsgData></ZVSetupMsg>\n";
-      const auto script = [&](const std::string& request) {
-        return request + " <ZVSetupMsg><MsgName>" + request +
-               "Response</MsgName><MsgData><sessionID>1</sessionID><status>success</status>"
-               "</MsgData></ZVSetupMsg>\n" +
-               request + " " + progress;
-      };
-      machine.write(kScript, script("zvpimInstallProduct") + script("zvpimUnInstallProduct"));
+      machine.write(kScript,
+                    conflictAfter("zvpimInstallProduct") + conflictAfter("zvpimUnInstallProduct"));
     }
   }
   void endPainter() {
@@ -279,21 +197,13 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
 
   // Clicks, and waits for the dialog.
   void ask() {
-    const Question& question = GetParam();
-    ASSERT_TRUE(waitForMode(row, question.offer)) << testing::PrintToString(rows());
-    click(row, question.action);
-    if (question.obstacle != NONE && question.action == std::string("Uninstall")) {
+    ASSERT_TRUE(waitForMode(row, wish.offer)) << testing::PrintToString(rows());
+    click(row, wish.action);
+    if (GetParam().obstacle != NONE && &wish == &kRemoval) {
       ASSERT_EQ(waitForDialog(), "UninstallPreferences");
       host::answerDialog(desktop, "primary");
     }
-    ASSERT_EQ(waitForDialog(), question.style) << story();
-  }
-
-  void switchFeaturesOn() {
-    tell("UserContextData",
-         "<feature-response><feature-entry "
-         "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\" state=\"ON\"/>"
-         "</feature-response>");
+    ASSERT_EQ(waitForDialog(), GetParam().style) << story();
   }
 
   // What the rest of the client heard of the machine, such as "Install 1.0". An older version has
@@ -309,7 +219,9 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     return changes;
   }
 
-  const std::string row = std::string("DRAW_") + GetParam().asked;
+  static constexpr char kUpdateDialog[] = "apps.QZ2015UpdateWorkflow";
+  const Wish& wish = GetParam().wish;
+  const std::string row = std::string("DRAW_") + wish.asked;
 
  private:
   static constexpr char kScript[] = "Client/ZVCore/Setup.script";
@@ -317,17 +229,16 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
 };
 
 TEST_P(Questions, AreAskedAgainUntilTheAnswerIsYes) {
-  const Question& question = GetParam();
   std::vector<std::string> expected = changes();
   ask();
-  host::answerDialog(desktop, question.refusal);
+  host::answerDialog(desktop, GetParam().refusal);
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(changes(), expected);
 
   ask();
   endPainter();
   host::answerDialog(desktop, "primary");
-  expected.insert(expected.end(), question.changes.begin(), question.changes.end());
+  expected.insert(expected.end(), wish.changes.begin(), wish.changes.end());
   EXPECT_TRUE(waitUntil([&] { return changes() == expected; }))
       << testing::PrintToString(changes());
   EXPECT_TRUE(waitForRest());
@@ -351,15 +262,80 @@ TEST_P(Questions, EndWithTheView) {
   const std::size_t runs = logged("Apps Loaded.").size();
   desktop.signIn();
   ASSERT_TRUE(waitForRuns(runs + 1));
-  switchFeaturesOn();
+  switchOn(kUpdateDialog);
 
   ask();
   desktop.quit();
   EXPECT_EQ(changes(), before) << "nobody has said yes";
 }
 
-INSTANTIATE_TEST_SUITE_P(Each, Questions, testing::ValuesIn(kQuestions),
-                         [](const auto& info) { return nameOf(info.param); });
+constexpr auto kNameOfQuestion = [](const auto& info) { return nameOf(info.param); };
+
+INSTANTIATE_TEST_SUITE_P(Each, Questions, testing::ValuesIn(kQuestions), kNameOfQuestion);
+
+// --- An update to the current version ---
+
+class UpdateOptions : public Questions {};
+
+TEST_P(UpdateOptions, KeepTheOlderVersion) {
+  ask();
+  host::answerDialog(desktop, "tertiary");
+  host::answerDialog(desktop, "primary", {true, false});
+  ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(changes(), (std::vector<std::string>{"Install 1.0", "Install 2.0"}));
+}
+
+INSTANTIATE_TEST_SUITE_P(, UpdateOptions, testing::Values(kQuestions[4], kQuestions[5]),
+                         kNameOfQuestion);
+
+// The installed application is older than the new version can stand.
+class BlockedUpdate : public Questions {
+ protected:
+  BlockedUpdate()
+      : Questions({{"baseCompatibleVersion",
+                    "<platforms><platform id='OSX10-64'><BaseVersions><BaseVersion id='1.0'>"
+                    "<value>1.0.5</value></BaseVersion></BaseVersions></platform></platforms>"}}) {}
+
+  std::string titleOfNextDialog() {
+    waitForDialog();
+    return host::textAt(desktop.state.dialog.get(), "//title");
+  }
+};
+
+TEST_P(BlockedUpdate, LeadsBackOrEnds) {
+  ask();
+  for (const char* button : {"secondary", "primary"}) {
+    EXPECT_EQ(titleOfNextDialog(), "Update to DRAW 2.0?");
+    host::answerDialog(desktop, "primary");
+    EXPECT_EQ(titleOfNextDialog(), "DRAW 2.0 cannot be installed");
+    host::answerDialog(desktop, button);
+  }
+  EXPECT_TRUE(waitForRest());
+  EXPECT_TRUE(waitForMode(row, wish.offer));
+  EXPECT_EQ(changes(), std::vector<std::string>{"Install 1.0"});
+}
+
+INSTANTIATE_TEST_SUITE_P(, BlockedUpdate, testing::Values(kQuestions[4], kQuestions[5]),
+                         kNameOfQuestion);
+
+// --- Removals ---
+
+TEST_F(AskingPanel, RemovesPreferencesWhenTold) {
+  for (const auto& [button, isRemoved] : {std::pair("primary", "0"), {"secondary", "1"}}) {
+    install("AAAA_1.0");
+    click("AAAA_1.0", "Uninstall");
+    ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+    host::answerDialog(desktop, button);
+    ASSERT_TRUE(waitForMode("AAAA_1.0", "install"));
+    ASSERT_TRUE(waitForRest());
+    std::string removal;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "startInstallation") removal = message.data;
+    }
+    EXPECT_EQ(host::textAt(removal, "//Property[@name='removeUserPrefs']"), isRemoved);
+  }
+}
 
 TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   install("AAAA_1.0");
@@ -382,6 +358,58 @@ TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   host::answerDialog(desktop, "primary");
   EXPECT_TRUE(waitForMode("AAAA_1.0", "install"));
   EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(AskingPanel, AsksOneThingAtATime) {
+  const auto waitForQuestions = [this](std::size_t count) {
+    return waitUntil([&] { return logged("SHOW_POPUP_DIALOG command received.").size() == count; });
+  };
+  install("AAAA_1.0");
+  install("BBBB_1.0");
+  click("AAAA_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  const std::string first = desktop.state.dialog.get();
+  click("BBBB_1.0", "Uninstall");
+  ASSERT_TRUE(waitForQuestions(2));
+  EXPECT_EQ(desktop.state.dialog.get(), first);
+  host::answerDialog(desktop, "tertiary");
+  EXPECT_EQ(waitForDialog(), "UninstallPreferences");
+
+  // The other one waits again when the view goes.
+  ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
+  click("AAAA_1.0", "Uninstall");
+  ASSERT_TRUE(waitForQuestions(3));
+  desktop.ask("OnRenderProcessTerminated");
+  EXPECT_TRUE(waitForRest());
+  EXPECT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
+  EXPECT_TRUE(waitForMode("BBBB_1.0", "uptodate"));
+}
+
+// --- The maker's own background programs ---
+
+class Helpers : public AskingPanel {
+ protected:
+  Helpers() {
+    const std::string isOwn = "headless='true' forceKillAllowed='true' veltoOwned='true'";
+    setConflicts(conflict("Worker", machine / "Helpers", isOwn) +
+                 conflict("Stubborn", machine / "Helpers", isOwn));
+  }
+};
+
+TEST_F(Helpers, EndWithoutAQuestionWhereTheServiceNamesThem) {
+  switchOn("conflictingProcess.quitTimeOutSec", "1");
+  const test::FakeProgram worker(machine / "Helpers/Worker");
+  const test::FakeProgram stubborn(machine / "Helpers/Stubborn");
+  const test::FakeProgram neighbour(machine / "Helpers/Neighbour");
+  const test::FakeProgram namesake(machine / "Others/Worker");
+  ::kill(stubborn.id, SIGSTOP);  // it won't hear that it has to quit
+
+  install("AAAA_1.0");
+  EXPECT_FALSE(worker.isRunning());
+  EXPECT_FALSE(stubborn.isRunning());
+  EXPECT_TRUE(neighbour.isRunning());
+  EXPECT_TRUE(namesake.isRunning());
+  EXPECT_EQ(desktop.state.dialog.get(), "");
 }
 
 }  // namespace
