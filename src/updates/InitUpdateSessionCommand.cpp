@@ -86,7 +86,6 @@ void abandonUninstall(ProductSessionData* row) {
   SingleProductSession* uninstall =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
   if (uninstall == nullptr) return;
-  uninstall->allowQuit();
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, uninstall);
   retireSession(uninstall);
 }

@@ -145,11 +145,9 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
       told.push_back(updates->isIncomplete);
     });
     FacadeWrapper::getInstance()->registerCommand("updatesEnded", &receiver);
-    const std::string code = "DRAW" + std::to_string(end);
-    SingleUpdateSession* session = panel.startUpdateAfterInstall(code);
+    SingleUpdateSession* session = panel.startUpdateAfterInstall("DRAW" + std::to_string(end));
     ProductSessionData* row = session->productSessionData;
     SingleProductSession* installed = session->startRequest.productSession;
-    installed->getCurrSessionData()->setSessionId("install of " + code);
 
     if (end == INSTALLED) {
       finishInstall(panel.download(session));
