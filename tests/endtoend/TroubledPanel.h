@@ -53,15 +53,12 @@ inline std::string failure(const std::string& request, int type, int code) {
          "</errorCode></MsgData></ZVSetupMsg>\n";
 }
 
-// Whatever happened, the client quits at once, and nothing is left running.
+// Whatever happened, no installer is left running.
 class TroubledPanel : public UsedPanel {
  protected:
   void TearDown() override {
-    desktop.quit();
-    EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());
-    EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
-    EXPECT_TRUE(waitUntil([this] { return setups().empty(); }));
     UsedPanel::TearDown();
+    EXPECT_TRUE(waitUntil([this] { return setups().empty(); }));
   }
 
   void cause(const Fault& fault) {

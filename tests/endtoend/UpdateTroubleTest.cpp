@@ -1,52 +1,36 @@
-#include "tests/endtoend/TroubledPanel.h"
+#include "tests/endtoend/UpdatablePanel.h"
 
-// An update of an installed product gets into trouble.
+// An update of an installed product gets into trouble. The others get their turns.
 namespace {
 
 using test::Fault;
-using test::kAlpha;
-using test::kBeta;
+using test::kDraw;
+using test::kFilm;
 using test::kNameOfFault;
-using testing::ElementsAre;
 using testing::Values;
 
-class UpdateTrouble : public test::TroubledPanel, public testing::WithParamInterface<Fault> {
+class UpdateTrouble : public test::UpdatablePanel, public testing::WithParamInterface<Fault> {
  protected:
-  void offerUpdate() {
-    install(kAlpha);
-    desktop.state.updates = host::sampleText("Updates.xml");
-    desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
-    ASSERT_TRUE(waitForMode(kAlpha, "update")) << story();
-    ASSERT_TRUE(waitForRest());
-  }
-  void expectUpdated() {
-    EXPECT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
-    EXPECT_TRUE(waitForRest());
-    EXPECT_THAT(announcements(), ElementsAre("Install AAAA", "Update AAAA"));
-  }
   void expectNotUpdated() {
-    EXPECT_TRUE(waitForMode(kAlpha, "update")) << story();
+    EXPECT_TRUE(waitForMode(kDraw, "update")) << story();
+    update(kFilm);
     EXPECT_TRUE(waitForRest());
-    EXPECT_THAT(announcements(), ElementsAre("Install AAAA"));
-    install(kBeta);
+    EXPECT_THAT(announcements(), testing::ElementsAre("Update FILM"));
   }
 };
 
 class SilentUpdate : public UpdateTrouble {
  protected:
   void updateUntilSilence() {
-    offerUpdate();
     cause(GetParam());
-    const std::size_t before = logged(": " + GetParam().request).size();
-    click(kAlpha, "update");
-    ASSERT_TRUE(waitUntil([&] { return logged(": " + GetParam().request).size() > before; }))
-        << story();
+    click(kDraw, "update");
+    ASSERT_TRUE(waitUntil([this] { return count(GetParam().request) > 0; })) << story();
   }
 };
 
 TEST_P(SilentUpdate, IsGivenUp) {
   updateUntilSilence();
-  click(kAlpha, "cancel");
+  click(kDraw, "cancel");
   repair(GetParam());
   expectNotUpdated();
 }
@@ -56,55 +40,92 @@ TEST_P(SilentUpdate, LetsTheClientQuit) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, SilentUpdate,
-                         Values(Fault{"Downloading", kAlpha, "downloadUpdates"},
-                                Fault{"Locking", kAlpha, "acquireDeployementLock"}),
+                         Values(Fault{"Downloading", kDraw, "downloadUpdates"},
+                                Fault{"Locking", kDraw, "acquireDeployementLock"}),
                          kNameOfFault);
 
 class FailingUpdate : public UpdateTrouble {
  protected:
   void updateUntilFailure() {
-    offerUpdate();
     cause(GetParam());
-    click(kAlpha, "update");
-    ASSERT_TRUE(waitForMode(kAlpha, "error")) << story();
+    click(kDraw, "update");
+    ASSERT_TRUE(waitForMode(kDraw, "error")) << story();
     repair(GetParam());
   }
 };
 
 TEST_P(FailingUpdate, IsTriedAgain) {
   updateUntilFailure();
-  click(kAlpha, "retry");
-  expectUpdated();
+  update(kFilm);
+  EXPECT_EQ(shown(kDraw, "mode"), "error");
+  click(kDraw, "retry");
+  EXPECT_TRUE(waitForMode(kDraw, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), testing::ElementsAre("Update FILM", "Update DRAW"));
 }
 
 TEST_P(FailingUpdate, IsGivenUp) {
   updateUntilFailure();
-  click(kAlpha, "cancel");
+  click(kDraw, "cancel");
   expectNotUpdated();
 }
 
 INSTANTIATE_TEST_SUITE_P(
     , FailingUpdate,
-    Values(Fault{"NoRights", kAlpha, "LaunchLumoraHelper",
+    Values(Fault{"NoRights", kDraw, "LaunchLumoraHelper",
                  "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
+           Fault{"NoAnswerAboutRights", kDraw, "LaunchLumoraHelper"},
            Fault{"NoServer",
-                 kAlpha,
+                 kDraw,
                  "downloadUpdates",
                  "",
                  "UpdateDownloadError",
                  {{"errorType", "ServerUnresponsive"}}},
            Fault{"NoFile",
-                 kAlpha,
+                 kDraw,
                  "downloadUpdates",
                  "",
                  "UpdateDownloadError",
                  {{"errorType", "InvalidUrl"}}},
+           Fault{"FailedDownload",
+                 kDraw,
+                 "downloadUpdates",
+                 "",
+                 "UpdateDownloadProgress",
+                 {{"result", "failed"}}},
            Fault{"FailedUpdate",
-                 kAlpha,
+                 kDraw,
                  "installUpdates",
                  "",
                  "UpdaterInstallError",
-                 {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}}),
+                 {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}},
+           Fault{"FailedInstall",
+                 kDraw,
+                 "installUpdates",
+                 "",
+                 "UpdateInstallProgress",
+                 {{"result", "failed"}}}),
+    kNameOfFault);
+
+// Nothing has begun, so nothing is to be tried again: the row offers the update as before.
+class RefusedUpdate : public UpdateTrouble {};
+
+TEST_P(RefusedUpdate, CanBeStartedAgain) {
+  cause(GetParam());
+  click(kDraw, "update");
+  ASSERT_TRUE(waitUntil([this] { return count(GetParam().request) > 0; })) << story();
+  repair(GetParam());
+  expectNotUpdated();
+  update(kDraw);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , RefusedUpdate,
+    Values(Fault{"ByTheUser", kDraw, "LaunchLumoraHelper",
+                 "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType>"
+                 "</output>"},
+           Fault{"ByTheInterfaceLayer", kDraw, "createSession",
+                 "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"}),
     kNameOfFault);
 
 }  // namespace

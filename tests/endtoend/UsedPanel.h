@@ -20,6 +20,7 @@ class UsedPanel : public RunningPanel {
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(1)) << story();
   }
+  // Whatever happened, the client quits at once.
   void TearDown() override {
     desktop.quit();
     EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());

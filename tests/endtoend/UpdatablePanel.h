@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "host/Applications.h"
+#include "tests/catalog/Catalogue.h"
+#include "tests/endtoend/TroubledPanel.h"
+
+namespace test {
+
+inline constexpr char kDraw[] = "DRAW_1.0";
+inline constexpr char kFilm[] = "FILM_1.0";
+inline constexpr char kNote[] = "NOTE_1.0";
+
+// The updates on offer. An id is such as "DRAW/1.2".
+inline std::string updates(const std::vector<std::string>& ids) {
+  std::string markup;
+  for (const std::string& id : ids) {
+    markup += "<UpdateRef RefID='" + id + "'><DisplayName default='en_US'><en_US>" + id +
+              "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
+              "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
+              "<RecommendationList><Recommendation><ChannelID>" +
+              id.substr(0, id.find('/')) +
+              "</ChannelID></Recommendation></RecommendationList></UpdateRef>";
+  }
+  return "<Updates>" + markup + "</Updates>";
+}
+
+// Three products that are installed, with updates on offer.
+class UpdatablePanel : public TroubledPanel {
+ protected:
+  UpdatablePanel() {
+    desktop.state.updates = updates({"DRAW/1.10", "DRAW/1.9", "FILM/1.1", "NOTE/1.1"});
+  }
+  void SetUp() override {
+    std::string products;
+    for (const std::string code : {"DRAW", "FILM", "NOTE"}) {
+      const std::string application = host::applicationIn(host::productFolder("", code), code);
+      ASSERT_TRUE(host::writeApplication(application));
+      desktop.state.installed.set("{" + code + "}", application);
+      const std::string build = "packageType='ZORB' productCode='{" + code + "}'";
+      products += product(code, "1.0", {}, platform("OSX10-64", languageSet(build)),
+                          "<groups>" + group + "</groups>");
+    }
+    desktop.state.catalogue =
+        "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+        products + "</products></channel></channels>";
+    UsedPanel::SetUp();
+    for (const char* row : {kDraw, kFilm, kNote}) {
+      ASSERT_EQ(shown(row, "mode"), "update") << story();
+    }
+    sentBefore = desktop.received().size();
+  }
+
+  void update(const std::string& row) {
+    click(row, "update");
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+
+  // What the panel sent since then, by its name.
+  int count(const std::string& name) const {
+    return static_cast<int>(std::ranges::count(sent(), name, &host::Message::name));
+  }
+  std::vector<host::Message> sent() const {
+    std::vector<host::Message> messages = desktop.received();
+    messages.erase(messages.begin(), messages.begin() + static_cast<std::ptrdiff_t>(sentBefore));
+    return messages;
+  }
+
+  std::string group = "2015";  // the current products are those of 2015
+
+ private:
+  std::size_t sentBefore = 0;
+};
+
+}  // namespace test
