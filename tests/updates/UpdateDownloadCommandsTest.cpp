@@ -19,7 +19,6 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
-using testing::Pair;
 
 constexpr char kProgress[] = "UpdateDownloadProgress";
 constexpr char kError[] = "UpdateDownloadError";
@@ -30,9 +29,16 @@ std::string bytes(const std::string& count) {
 
 class UpdateDownloadCommandsTest : public testing::Test {
  protected:
-  UpdateDownloadCommandsTest() { ProductsAppConfiguration::initGlobalConfigurations(); }
+  UpdateDownloadCommandsTest() {
+    ProductsAppConfiguration::initGlobalConfigurations();
+    FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
+  }
 
   test::UpdatingPanel panel;
+  std::vector<ETSInfoVO> events;
+  test::Command analytics{[this](const auto& notification) {
+    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+  }};
 };
 
 TEST_F(UpdateDownloadCommandsTest, TheRowShowsHowFarBothUpdatesAre) {
@@ -76,10 +82,6 @@ TEST_F(UpdateDownloadCommandsTest, AFailedUpdateLetsTheNextOneInAndCanBeTriedAga
        "DownloadErrors/InvalidFile", "GenericError", ""},
       {kProgress, "", "DownloadErrors/fatalDownloadErr", "GenericError", ""},
   };
-  std::vector<ETSInfoVO> events;
-  test::Command analytics(
-      [&](const auto& notification) { events.push_back(*bodyAs<const ETSInfoVO>(notification)); });
-  FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   SingleUpdateSession* session = panel.startUpdate("AAAA");
   std::string nextProduct = "BBBB";
   for (const auto& [report, content, description, errorType, errorCode] : cases) {
@@ -132,6 +134,7 @@ TEST_F(UpdateDownloadCommandsTest, WhateverAnswersACancelEndsTheSession) {
     const ProductSessionData* row = session->productSessionData;
     panel.takeJobs();
     handleCancelClickAction(session->productSessionData);
+    EXPECT_EQ(events.back().eventName, "VORQ_APPS_UPDATE_DL_CANCEL");
     panel.report(session, kProgress, bytes("200"));
     EXPECT_EQ(test::progressOf(row).stage, ProdProgressMode::CANCELLING);
     EXPECT_THAT(panel.takeJobs(), ElementsAre("userAction"));

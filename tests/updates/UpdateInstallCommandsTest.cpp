@@ -15,10 +15,8 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 
 constexpr char kProgress[] = "UpdateInstallProgress";
 constexpr char kError[] = "UpdaterInstallError";
@@ -151,8 +149,12 @@ TEST_F(UpdateInstallCommandsTest, ACancelledInstallClosesWhenItsUpdateHasEnded) 
 
 TEST_F(UpdateInstallCommandsTest, TheUserClosesWhatIsInTheInstallersWay) {
   SingleUpdateSession* session = startInstall("DRAW");
+  panel.manager.messagesToUI.clear();
   events.clear();
   panel.report(session, kError, kConflict);
+  const auto& [message, document] = panel.manager.messagesToUI.front();
+  EXPECT_EQ(message, "UpdateHeaderBar");
+  EXPECT_EQ(JobReply(document).value("//headerText"), "");
   ASSERT_NE(panel.dialog(), nullptr);
   EXPECT_EQ(panel.dialog()->title, "$$$/VORQ/AppsPanel/ConflictUpdating");
   EXPECT_EQ(panel.dialog()->bodyText,

@@ -15,8 +15,6 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::ElementsAre;
-using testing::IsEmpty;
 
 // Updates that follow an install.
 class UpdateSessionStepsTest : public testing::Test {
