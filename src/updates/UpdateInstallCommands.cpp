@@ -1,7 +1,6 @@
 #include "updates/UpdateInstallCommands.h"
 
 #include <string>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/CommunicationManager.h"

@@ -1,6 +1,5 @@
 #include "updates/UpdateSessionSteps.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -14,7 +13,6 @@
 
 namespace velto::ProductsPanel {
 namespace {
-
 
 // Updates that follow an install.
 class UpdateSessionStepsTest : public testing::Test {
