@@ -85,13 +85,12 @@ ExitCode install(Desktop& desktop, const Message& job) {
 ExitCode remove(Desktop& desktop, const Message& job) {
   std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
   if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
-  std::string application;
-  for (const std::string& code : codes) {
-    application = desktop.state.installed.get(code);
-    desktop.state.installed.remove(code);
-  }
-  for (const auto& [update, updated] : desktop.state.updated.all()) {
-    if (updated == application) desktop.state.updated.remove(update);
+  const std::string application = codes.empty() ? "" : desktop.state.installed.get(codes.front());
+  // It may go by other codes too.
+  for (TextStore State::*known : {&State::installed, &State::updated}) {
+    for (const auto& [code, path] : (desktop.state.*known).all()) {
+      if (path == application) (desktop.state.*known).remove(code);
+    }
   }
   return !application.empty() && removeApplication(application) ? DONE : NO_RIGHTS;
 }

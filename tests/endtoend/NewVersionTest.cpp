@@ -3,7 +3,7 @@
 #include <set>
 
 #include "tests/catalog/Catalogue.h"
-#include "tests/endtoend/UsedPanel.h"
+#include "tests/endtoend/TroubledPanel.h"
 
 namespace {
 
@@ -16,6 +16,7 @@ struct Replacement {
   const char* dialog;
   std::set<std::string> remaining;
   YELMUtils::XmlFields entries;  // of the catalogue: the older versions of the new one
+  test::Fault fault = {};        // from when the installed ones are there
 
   friend void PrintTo(const Replacement& replacement, std::ostream* output) {
     *output << replacement.name;
@@ -41,6 +42,25 @@ const Replacement kReplacements[] = {
      "FullAppUpdateConfirmation",
      {"1.0", "3.0"},
      {{"updateVersion", "1.0-"}, {"uninstallVersions", "2.0,true"}}},
+    {"AllButWhatTheDownloadManagerCantRemove",
+     "zvPackage",
+     "2015",
+     "FullAppUpdateConfirmationWithAdvancedOptions",
+     {"1.0", "3.0"},
+     {{"updateVersion", "1.0-"}},
+     {"",
+      "",
+      "startInstallation",
+      "",
+      "InstallProgress",
+      {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}}},
+    {"AllButWhatSetupCantRemove",
+     "ZORB",
+     "2015",
+     "FullAppUpdateConfirmationWithAdvancedOptions",
+     {"2.0", "3.0"},
+     {{"updateVersion", "1.0-"}},
+     {"", "", test::refusal("zvpimUnInstallProduct")}},
 };
 
 std::string version(const std::string& number, const std::string& packageType,
@@ -60,11 +80,11 @@ std::string catalogue(const std::string& newVersion) {
          "</products></channel></channels>";
 }
 
-class NewVersion : public test::UsedPanel, public testing::WithParamInterface<Replacement> {
+class NewVersion : public test::TroubledPanel, public testing::WithParamInterface<Replacement> {
  protected:
   void SetUp() override {
     desktop.state.catalogue = catalogue("");
-    UsedPanel::SetUp();
+    TroubledPanel::SetUp();
   }
 
   std::set<std::string> installedVersions() const {
@@ -72,6 +92,13 @@ class NewVersion : public test::UsedPanel, public testing::WithParamInterface<Re
     for (const auto& folder : std::filesystem::directory_iterator(machine / "Applications")) {
       const std::string name = folder.path().filename();
       versions.insert(name.substr(name.rfind(' ') + 1));
+    }
+    return versions;
+  }
+  std::set<std::string> listedVersions() const {
+    std::set<std::string> versions;
+    for (const std::string version : {"1.0", "2.0", "3.0"}) {
+      if (shown("DRAW_" + version, "mode") == "uptodate") versions.insert(version);
     }
     return versions;
   }
@@ -90,12 +117,14 @@ TEST_P(NewVersion, Removes) {
   desktop.deliver("DoFullRefresh", "Manual");
   ASSERT_TRUE(waitForRuns(runs + 1)) << story();
 
+  cause(replacement.fault);
   click("DRAW_3.0", "update");
   ASSERT_EQ(waitForDialog(), replacement.dialog) << story();
   host::answerDialog(desktop, "primary");
   ASSERT_TRUE(waitForMode("DRAW_3.0", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_EQ(installedVersions(), replacement.remaining);
+  EXPECT_EQ(listedVersions(), replacement.remaining) << story();
 }
 
 INSTANTIATE_TEST_SUITE_P(, NewVersion, testing::ValuesIn(kReplacements),
