@@ -110,6 +110,24 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
 INSTANTIATE_TEST_SUITE_P(, PanelhostWith, testing::Values("AAAA", "BBBB", "CCCC", "DDDD"),
                          [](const auto& test) { return test.param; });
 
+TEST(Panelhost, UpdatesWhatIsInstalled) {
+  const std::vector<std::string> commands[] = {{"update", "AAAA"}, {"update-all"}};
+  for (const std::vector<std::string>& command : commands) {
+    const test::TemporaryFolder folder;
+    const std::string none = folder / "none.xml";
+    std::ofstream(none) << "<Updates/>";
+    std::string output;
+    ASSERT_EQ(run({"--root", folder.path, "--updates", none, "install", "AAAA"}, output).exitStatus,
+              0);
+    std::vector<std::string> arguments = {"--root", folder.path};
+    arguments.insert(arguments.end(), command.begin(), command.end());
+    EXPECT_EQ(run(arguments, output).exitStatus, 0);
+    EXPECT_THAT(output, testing::EndsWith("\nAlpha 1.0 is updated.\n"));
+    run({"--root", folder.path, "update-all"}, output);
+    EXPECT_EQ(output, "Everything is up to date.\n");
+  }
+}
+
 TEST(Panelhost, LeavesTheAnswerToTheUser) {
   const test::TemporaryFolder folder;
   std::string output;

@@ -62,6 +62,9 @@ class UpdatablePanel : public TroubledPanel {
   int count(const std::string& name) const {
     return static_cast<int>(std::ranges::count(sent(), name, &host::Message::name));
   }
+  bool waitForRequest(const std::string& name) {
+    return waitUntil([&] { return count(name) > 0; });
+  }
   std::vector<host::Message> sent() const {
     std::vector<host::Message> messages = desktop.received();
     messages.erase(messages.begin(), messages.begin() + static_cast<std::ptrdiff_t>(sentBefore));

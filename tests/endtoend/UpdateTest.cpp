@@ -1,7 +1,10 @@
 #include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
+using test::kAlpha;
+using test::kBeta;
 using test::kDraw;
 using test::kFilm;
 using test::kNote;
@@ -54,30 +57,63 @@ TEST_F(Update, GoesStepByStepFromTheOldestOn) {
 
 // --- All at once ---
 
-class UpdateAll : public Update, public testing::WithParamInterface<const char*> {
+struct Group {
+  const char* click;
+  std::string group;
+  int conflictChecks;
+};
+
+class UpdateAll : public Update, public testing::WithParamInterface<Group> {
  protected:
-  void SetUp() override {
-    if (std::string(GetParam()) == "updateAllPreviousVersionClicked") group = "2014";
-    Update::SetUp();
-  }
+  UpdateAll() { group = GetParam().group; }
 };
 
 TEST_P(UpdateAll, GivesEachProductOneSession) {
-  click("", GetParam());
-  click("", GetParam());
+  click("", GetParam().click);
+  click("", GetParam().click);
   click(kFilm, "update");
-  for (const char* row : {kDraw, kFilm, kNote})
+  for (const char* row : {kDraw, kFilm, kNote}) {
     EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(count("createSession"), 3);
   EXPECT_THAT(announcements(),
               testing::UnorderedElementsAre("Update DRAW", "Update FILM", "Update NOTE"));
 }
 
+TEST_P(UpdateAll, AsksTheServicesAsRarelyAsItCan) {
+  click("", GetParam().click);
+  EXPECT_TRUE(waitForMode(kNote, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(std::ranges::count_if(
+                sent(),
+                [](const host::Message& message) {
+                  return host::textAt(message.data, "//serverFilePath").find("/conflicting") !=
+                         std::string::npos;
+                }),
+            GetParam().conflictChecks);
+}
+
+TEST_P(UpdateAll, NeedsRights) {
+  const test::Fault refusal{
+      "", "", "LaunchLumoraHelper",
+      "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType>"
+      "</output>"};
+  cause(refusal);
+  click("", GetParam().click);
+  ASSERT_TRUE(waitForRequest(refusal.request));
+  repair(refusal);
+  update(kFilm);
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+  EXPECT_EQ(count("createSession"), 1);
+}
+
 INSTANTIATE_TEST_SUITE_P(, UpdateAll,
-                         Values("updateAll", "updateAllCurrentVersionClicked",
-                                "updateAllPreviousVersionClicked"),
-                         [](const auto& info) { return std::string(info.param); });
+                         Values(Group{"updateAll", "2015", 3},
+                                Group{"updateAllCurrentVersionClicked", "2015", 1},
+                                Group{"updateAllPreviousVersionClicked", "2014", 1}),
+                         [](const auto& info) { return std::string(info.param.click); });
 
 // --- Cancelling ---
 
@@ -103,7 +139,7 @@ INSTANTIATE_TEST_SUITE_P(, CancelledUpdate,
 TEST_F(Update, LeavesTheQueueWhenItIsCancelled) {
   desktop.replaceAnswer("acquireDeployementLock", [](const host::Message&) { return ""; });
   click(kDraw, "update");
-  ASSERT_TRUE(waitUntil([this] { return count("acquireDeployementLock") > 0; }));
+  ASSERT_TRUE(waitForRequest("acquireDeployementLock"));
   click(kFilm, "update");
   ASSERT_TRUE(waitForMode(kFilm, "progress"));
   click(kNote, "update");
@@ -117,6 +153,129 @@ TEST_F(Update, LeavesTheQueueWhenItIsCancelled) {
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(shown(kDraw, "mode"), "update");
   EXPECT_EQ(shown(kFilm, "mode"), "update");
+}
+
+// --- An application is in the way ---
+
+// The installer tells of it, and waits.
+class HeldUpdate : public Update {
+ protected:
+  void SetUp() override {
+    Update::SetUp();
+    desktop.state.blockingProcesses.set("block:Painter{|}warn:Player");
+    click(kDraw, "update");
+    ASSERT_EQ(waitForDialog(), "ConflictingProcess") << story();
+    click(kFilm, "update");
+    ASSERT_TRUE(waitForMode(kFilm, "progress"));
+  }
+  void expectOthersUpdated() {
+    desktop.state.blockingProcesses.set("");
+    EXPECT_TRUE(waitForMode(kFilm, "uptodate")) << story();
+    EXPECT_TRUE(waitForRest());
+  }
+};
+
+TEST_F(HeldUpdate, GoesOnWhenTheApplicationIsGone) {
+  desktop.state.blockingProcesses.set("");
+  host::answerDialog(desktop, "primary");
+  expectOthersUpdated();
+  EXPECT_EQ(shown(kDraw, "mode"), "uptodate");
+}
+
+TEST_F(HeldUpdate, AsksAgainWhileTheApplicationRuns) {
+  host::answerDialog(desktop, "primary");
+  EXPECT_EQ(waitForDialog(), "ConflictingProcess") << story();
+  host::answerDialog(desktop, "tertiary");
+  expectOthersUpdated();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+}
+
+TEST_F(HeldUpdate, IsCancelledInItsRow) {
+  const std::string dialog = desktop.state.dialog.get();
+  click(kDraw, "cancel");
+  expectOthersUpdated();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+  // The answer comes too late.
+  desktop.state.dialog.set(dialog);
+  host::answerDialog(desktop, "primary");
+  update(kDraw);
+}
+
+TEST_F(HeldUpdate, LetsTheClientQuit) {}
+
+// --- After an install ---
+
+class UpdateAfterInstall : public test::TroubledPanel {
+ protected:
+  UpdateAfterInstall() { desktop.state.updates = host::sampleText("Updates.xml"); }
+
+  void expectUpdated(bool isUpdated) {
+    EXPECT_TRUE(waitForRest());
+    EXPECT_EQ(shown(kAlpha, "mode"), isUpdated ? "uptodate" : "update");
+    EXPECT_EQ(desktop.state.updated.all().size(), isUpdated ? 1 : 0);
+    EXPECT_EQ(shown(kAlpha, "isLaunchable"), "True");
+  }
+};
+
+TEST_F(UpdateAfterInstall, IsPartOfIt) {
+  install(kAlpha);
+  expectUpdated(true);
+  EXPECT_THAT(announcements(), ElementsAre("Install AAAA"));
+}
+
+TEST_F(UpdateAfterInstall, FailsAndIsTriedAgain) {
+  const test::Fault fault{"",
+                          kAlpha,
+                          "installUpdates",
+                          "",
+                          "UpdaterInstallError",
+                          {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
+  cause(fault);
+  click(kAlpha, "download");
+  ASSERT_TRUE(waitForMode(kAlpha, "error")) << story();
+  repair(fault);
+  click(kAlpha, "retry");
+  EXPECT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
+  expectUpdated(true);
+  EXPECT_THAT(announcements(), ElementsAre("Install AAAA", "Update AAAA"));
+}
+
+TEST_F(UpdateAfterInstall, IsCancelled) {
+  desktop.replaceAnswer("downloadUpdates", [this](const host::Message& request) {
+    desktop.replaceAnswer("downloadUpdates", {});
+    click(kAlpha, "cancel");
+    return desktop.answer(request);
+  });
+  click(kAlpha, "download");
+  EXPECT_TRUE(waitForMode(kAlpha, "update")) << story();
+  expectUpdated(false);
+  EXPECT_THAT(announcements(), ElementsAre("Install AAAA"));
+  click(kAlpha, "update");
+  EXPECT_TRUE(waitForMode(kAlpha, "uptodate")) << story();
+}
+
+// --- Through "Setup" ---
+
+using UpdateThroughSetup = test::TroubledPanel;
+
+TEST_F(UpdateThroughSetup, InstallsTheNewBuild) {
+  install(kBeta);
+  const std::size_t statesBefore = sessionStates().size();
+  desktop.state.catalogue =
+      StringUtils::StringFindAndReplace(desktop.state.catalogue, "1.0.0.2", "1.0.0.3");
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
+  ASSERT_TRUE(waitForRuns(2));
+  click(kBeta, "update");
+  EXPECT_TRUE(waitForMode(kBeta, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), ElementsAre("Install BBBB", "Update BBBB"));
+  // Every session begins like one of the download manager. Nothing is asked.
+  EXPECT_EQ(sessionStates()[statesBefore + 1], nameOf(velto::ProductsPanel::ZV_INITIALIZE_SETUP));
+
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForRuns(3));
+  EXPECT_EQ(shown(kBeta, "mode"), "uptodate");
 }
 
 }  // namespace

@@ -24,7 +24,7 @@ class SilentUpdate : public UpdateTrouble {
   void updateUntilSilence() {
     cause(GetParam());
     click(kDraw, "update");
-    ASSERT_TRUE(waitUntil([this] { return count(GetParam().request) > 0; })) << story();
+    ASSERT_TRUE(waitForRequest(GetParam().request)) << story();
   }
 };
 
@@ -113,7 +113,7 @@ class RefusedUpdate : public UpdateTrouble {};
 TEST_P(RefusedUpdate, CanBeStartedAgain) {
   cause(GetParam());
   click(kDraw, "update");
-  ASSERT_TRUE(waitUntil([this] { return count(GetParam().request) > 0; })) << story();
+  ASSERT_TRUE(waitForRequest(GetParam().request)) << story();
   repair(GetParam());
   expectNotUpdated();
   update(kDraw);
