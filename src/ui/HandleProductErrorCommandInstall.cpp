@@ -47,11 +47,7 @@ void sendInstallationErrorAnalyticsEvent(SingleProductSession* session,
 
 void shownConflictingProcessPopUp(SingleProductSession* session, const InstallationErrorVo& error,
                                   const std::string& processList) {
-  std::vector<std::string> names;
-  std::vector<std::string> warnNames;
-  fetchProcessNames(processList, names, warnNames);
-  names.insert(names.end(), warnNames.begin(), warnNames.end());
-  auto dialog = makeInstallerConflictDialog(session, error, names);
+  auto dialog = makeInstallerConflictDialog(session, error, fetchProcessNames(processList));
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Continue",
       notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,

@@ -77,6 +77,14 @@ void fetchProcessNames(const std::string& list, std::vector<std::string>& blockN
   }
 }
 
+std::vector<std::string> fetchProcessNames(const std::string& list) {
+  std::vector<std::string> names;
+  std::vector<std::string> warnNames;
+  fetchProcessNames(list, names, warnNames);
+  names.insert(names.end(), warnNames.begin(), warnNames.end());
+  return names;
+}
+
 void showPopup(std::unique_ptr<PopupVo> popup) {
   notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
 }

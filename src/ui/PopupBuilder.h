@@ -33,6 +33,8 @@ std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
 // prefix are dropped.
 void fetchProcessNames(const std::string& list, std::vector<std::string>& blockNames,
                        std::vector<std::string>& warnNames);
+// All names of the list, those that block first.
+std::vector<std::string> fetchProcessNames(const std::string& list);
 
 // Hands the dialog over. It may be answered, and gone, when this returns.
 void showPopup(std::unique_ptr<PopupVo> popup);

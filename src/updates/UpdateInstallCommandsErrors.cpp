@@ -26,10 +26,7 @@ constexpr char kComponent[] = "UpdateInstallCommands";
 
 // The installer waits until the user has closed these applications.
 void handleConflictingProcessError(SingleUpdateSession* session, const std::string& list) {
-  std::vector<std::string> names;
-  std::vector<std::string> lessUrgentNames;
-  fetchProcessNames(list, names, lessUrgentNames);
-  names.insert(names.end(), lessUrgentNames.begin(), lessUrgentNames.end());
+  const std::vector<std::string> names = fetchProcessNames(list);
   session->conflictingProcessNames = StringUtils::CombineStrings(names, ",");
   session->conflictingProcessList = list;
   for (const std::string& name : names) session->conflictingProcessList += "-" + name + "\n";
