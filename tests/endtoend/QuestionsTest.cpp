@@ -7,10 +7,16 @@
 #include <vector>
 
 #include "tests/catalog/Catalogue.h"
-#include "tests/endtoend/UsedPanel.h"
+#include "tests/endtoend/UpdatablePanel.h"
 #include "tests/support/FakeProgram.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
+
+constexpr char kConfirmation[] = "FullAppUpdateConfirmation";
+constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
+constexpr char kPreferences[] = "UninstallPreferences";
+constexpr char kConflict[] = "ConflictingProcess";
 
 // What a user wants, and what comes of it.
 struct Wish {
@@ -19,10 +25,15 @@ struct Wish {
   const char* offer;      // what its row shows before
   const char* action;
   std::vector<std::string> changes;  // on the machine
+  const char* firstQuestion = "";    // the dialog that always comes
 };
 const Wish kInstall{"", "2.0", "install", "download", {"Install 2.0"}};
-const Wish kUpdate{"1.0", "2.0", "update", "update", {"Uninstall 1.0", "Install 2.0"}};
-const Wish kRemoval{"2.0", "2.0", "uptodate", "Uninstall", {"Uninstall 2.0"}};
+const Wish kNewVersion{"1.0", "2.0", "update", "update", {"Uninstall 1.0", "Install 2.0"}};
+const Wish kAllNewVersions{
+    "1.0",   "2.0", "update", "updateAllCurrentVersionClicked", {"Uninstall 1.0", "Install 2.0"},
+    kOptions};
+const Wish kUpdate{"2.0", "2.0", "update", "update", {"Update 2.0"}};
+const Wish kRemoval{"2.0", "2.0", "uptodate", "Uninstall", {"Uninstall 2.0"}, kPreferences};
 // The version without its patch. For the download manager a patch is no version.
 const Wish kReturn{"1.0", "1.0", "uptodate", "download", {"Install 1.0"}};
 const Wish kReturnOfSetup{"1.1", "1.0", "no row", "download", {"Install 1.0"}};
@@ -43,35 +54,40 @@ struct Question {
   Obstacle obstacle = NONE;
 };
 
-constexpr char kConfirmation[] = "FullAppUpdateConfirmation";
-constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
-
 const Question kQuestions[] = {
     {"PII", DOWNLOAD_MANAGER, "secondary", kInstall},
     {"PII", SETUP, "secondary", kInstall},
-    {kConfirmation, DOWNLOAD_MANAGER, "tertiary", kUpdate},
-    {kConfirmation, SETUP, "tertiary", kUpdate},
-    {kOptions, DOWNLOAD_MANAGER, "secondary", kUpdate},
-    {kOptions, SETUP, "secondary", kUpdate},
+    {kConfirmation, DOWNLOAD_MANAGER, "tertiary", kNewVersion},
+    {kConfirmation, SETUP, "tertiary", kNewVersion},
+    {kOptions, DOWNLOAD_MANAGER, "secondary", kNewVersion},
+    {kOptions, SETUP, "secondary", kNewVersion},
+    {kOptions, DOWNLOAD_MANAGER, "secondary", kAllNewVersions},
+    {kOptions, SETUP, "secondary", kAllNewVersions},
     {"PrevVersionConfirmation", DOWNLOAD_MANAGER, "tertiary", kReturn},
     {"PrevVersionConfirmation", SETUP, "tertiary", kReturnOfSetup},
-    {"UninstallPreferences", DOWNLOAD_MANAGER, "tertiary", kRemoval},
-    {"UninstallPreferences", SETUP, "tertiary", kRemoval},
-    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kInstall, FOUND},
-    {"ConflictingProcess", SETUP, "secondary", kInstall, FOUND},
-    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kRemoval, FOUND},
-    {"ConflictingProcess", SETUP, "secondary", kRemoval, FOUND},
-    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kInstall, REPORTED},
-    {"ConflictingProcess", SETUP, "tertiary", kInstall, REPORTED},
-    {"ConflictingProcess", DOWNLOAD_MANAGER, "secondary", kRemoval, REPORTED},
-    {"ConflictingProcess", SETUP, "tertiary", kRemoval, REPORTED},
+    {kPreferences, DOWNLOAD_MANAGER, "tertiary", kRemoval},
+    {kPreferences, SETUP, "tertiary", kRemoval},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kInstall, FOUND},
+    {kConflict, SETUP, "secondary", kInstall, FOUND},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kAllNewVersions, FOUND},
+    {kConflict, SETUP, "secondary", kAllNewVersions, FOUND},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kUpdate, FOUND},
+    {kConflict, SETUP, "secondary", kUpdate, FOUND},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kRemoval, FOUND},
+    {kConflict, SETUP, "secondary", kRemoval, FOUND},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kInstall, REPORTED},
+    {kConflict, SETUP, "tertiary", kInstall, REPORTED},
+    {kConflict, DOWNLOAD_MANAGER, "tertiary", kUpdate, REPORTED},
+    {kConflict, SETUP, "tertiary", kUpdate, REPORTED},
+    {kConflict, DOWNLOAD_MANAGER, "secondary", kRemoval, REPORTED},
+    {kConflict, SETUP, "tertiary", kRemoval, REPORTED},
 };
 
 std::string nameOf(const Question& question) {
   constexpr const char* kObstacles[] = {"", "Found", "Reported"};
   return std::string(question.style) + kObstacles[static_cast<int>(question.obstacle)] +
-         (question.installer == SETUP ? "OfSetup" : "OfDownloadManager") +
-         (question.obstacle == NONE ? "" : question.wish.action);
+         (question.installer == SETUP ? "OfSetup" : "OfDownloadManager") + "_" +
+         question.wish.action;
 }
 
 void PrintTo(const Question& question, std::ostream* out) {
@@ -81,12 +97,14 @@ void PrintTo(const Question& question, std::ostream* out) {
 // --- The catalogue ---
 
 // What it says of a version, so that the dialog is shown.
-YELMUtils::XmlFields entriesOf(const std::string& style, const std::string& version) {
-  if (style == "PII") return {{"showNotice", "true"}};
-  if (version != "2.0") return {};
-  if (style == kConfirmation) return {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}};
-  if (style == kOptions) return {{"updateVersion", "1.0"}};
-  return {};
+YELMUtils::XmlFields entriesOf(const Question& question, const std::string& version) {
+  YELMUtils::XmlFields entries;
+  if (question.style == std::string("PII")) entries.emplace_back("showNotice", "true");
+  if (version == "2.0" && question.wish.installed == std::string("1.0")) {
+    entries.emplace_back("updateVersion", "1.0");
+    if (question.style == kConfirmation) entries.emplace_back("uninstallVersions", "1.0,true");
+  }
+  return entries;
 }
 
 std::string build(Installer installer, const std::string& version) {
@@ -104,7 +122,7 @@ std::string catalogue(const Question& question, const YELMUtils::XmlFields& more
   std::string products;
   for (const std::string version : {"1.0", "1.1", "2.0"}) {
     if (version == "1.1" && version != question.wish.installed) continue;
-    YELMUtils::XmlFields entries = entriesOf(question.style, version);
+    YELMUtils::XmlFields entries = entriesOf(question, version);
     entries.insert(entries.end(), more.begin(), more.end());
     products += test::product("DRAW", version, entries,
                               test::platform("OSX10-64", build(question.installer, version)),
@@ -176,7 +194,17 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
       ASSERT_TRUE(waitUntil([this] { return !changes().empty(); })) << story();
       ASSERT_TRUE(waitForRest());
     }
+    if (&wish == &kUpdate) offerUpdate();
     if (GetParam().obstacle != NONE) startPainter();
+  }
+
+  // Each installer has its own updates: one a document, and one a newer build.
+  void offerUpdate() {
+    desktop.state.updates = test::updates({"DRAW/2.0.1"});
+    StringUtils::ReplaceFirst(desktop.state.catalogue, "2.0.0.1", "2.0.0.2");
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
 
   void startPainter() {
@@ -199,8 +227,8 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
   void ask() {
     ASSERT_TRUE(waitForMode(row, wish.offer)) << testing::PrintToString(rows());
     click(row, wish.action);
-    if (GetParam().obstacle != NONE && &wish == &kRemoval) {
-      ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+    if (*wish.firstQuestion && GetParam().obstacle != NONE) {
+      ASSERT_EQ(waitForDialog(), wish.firstQuestion);
       host::answerDialog(desktop, "primary");
     }
     ASSERT_EQ(waitForDialog(), GetParam().style) << story();
@@ -325,7 +353,7 @@ TEST_F(AskingPanel, RemovesPreferencesWhenTold) {
   for (const auto& [button, isRemoved] : {std::pair("primary", "0"), {"secondary", "1"}}) {
     install("AAAA_1.0");
     click("AAAA_1.0", "Uninstall");
-    ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+    ASSERT_EQ(waitForDialog(), kPreferences);
     host::answerDialog(desktop, button);
     ASSERT_TRUE(waitForMode("AAAA_1.0", "install"));
     ASSERT_TRUE(waitForRest());
@@ -343,7 +371,7 @@ TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   // The interface layer takes its time.
   desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
   click("AAAA_1.0", "Uninstall");
-  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  ASSERT_EQ(waitForDialog(), kPreferences);
   host::answerDialog(desktop, "tertiary");
   ASSERT_TRUE(
       waitUntil([this] { return sentTo("AppsPanel_IL").back().name == "closeSessionAsync"; }));
@@ -351,7 +379,7 @@ TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   desktop.replaceAnswer("closeSessionAsync", {});
 
   click("AAAA_1.0", "Uninstall");
-  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  ASSERT_EQ(waitForDialog(), kPreferences);
   const std::size_t closed = handled("CloseSessionResult");
   desktop.answer(closing);
   ASSERT_TRUE(waitUntil([&] { return handled("CloseSessionResult") > closed; }));
@@ -367,13 +395,13 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   install("AAAA_1.0");
   install("BBBB_1.0");
   click("AAAA_1.0", "Uninstall");
-  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  ASSERT_EQ(waitForDialog(), kPreferences);
   const std::string first = desktop.state.dialog.get();
   click("BBBB_1.0", "Uninstall");
   ASSERT_TRUE(waitForQuestions(2));
   EXPECT_EQ(desktop.state.dialog.get(), first);
   host::answerDialog(desktop, "tertiary");
-  EXPECT_EQ(waitForDialog(), "UninstallPreferences");
+  EXPECT_EQ(waitForDialog(), kPreferences);
 
   // The other one waits again when the view goes.
   ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
