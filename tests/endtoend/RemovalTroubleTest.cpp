@@ -54,7 +54,6 @@ class SilentRemoval : public RemovalTrouble {
 TEST_P(SilentRemoval, IsGivenUp) {
   removeUntilSilence();
   click(GetParam().row, "cancel");
-  repair(GetParam());
   expectInstalled();
 }
 

@@ -49,7 +49,6 @@ TEST_P(SilentPeer, IsGivenUp) {
   const std::string next = other(GetParam().row);
   click(next, "download");
   click(GetParam().row, "cancel");
-  repair(GetParam());
   expectInstalled(next);
   expectNotInstalled(GetParam().row);
   EXPECT_TRUE(waitForRest());
