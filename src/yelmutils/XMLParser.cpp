@@ -18,6 +18,9 @@ namespace {
 
 constexpr char kComponent[] = "XMLParser";
 
+// The library's first use isn't made for two threads at once.
+[[maybe_unused]] const bool isLibraryReady = (xmlInitParser(), true);
+
 // Names are not shared in a dictionary (NODICT), since nodes move between documents. Entities are
 // not replaced and nothing is fetched: documents come from outside. A CDATA section is a text like
 // any other.
