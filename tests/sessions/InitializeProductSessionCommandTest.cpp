@@ -60,7 +60,7 @@ class InitializeProductSessionCommandTest : public testing::Test {
 
   void allowSessions() {
     panel.host.answer("createSession",
-                      "<output><SessionKey>S</SessionKey><tempPath>/work</tempPath></output>");
+                      "<output><SessionKey>S</SessionKey><tempPath>/session</tempPath></output>");
   }
   void refuseSessions() {
     panel.host.answer("createSession", "<output><result>failed</result></output>");
@@ -132,7 +132,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallIsReadyWhenItsMachineStarts
       ASSERT_NE(session, nullptr);
       EXPECT_EQ(session->row(), row);
       EXPECT_EQ(session->sessionId(), "S");
-      EXPECT_EQ(session->getCurrSessionData()->getTempLocation(), "/work");
+      EXPECT_EQ(session->getCurrSessionData()->getTempLocation(), "/session");
       EXPECT_EQ(panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext),
                 session);
     });

@@ -189,11 +189,11 @@ TEST_F(ProductDownloadRelatedCommandTest, DropsResultsThatNobodyWaitsFor) {
 TEST_F(ProductDownloadRelatedCommandTest, DeletesWhatWasExtracted) {
   const test::LogCapture log;
   DownloadAssetContainer* asset = session->getCurrentAsset();
-  asset->getAssetFile()->setLocalFolderPath("/work");
+  asset->getAssetFile()->setLocalFolderPath("/session");
   notify("CLEAN_ASSET_FILE", asset);
   ASSERT_THAT(panel.host.messageNames(), ElementsAre("deletePlatformFile"));
   EXPECT_EQ(test::markup(panel.host.lastDocument()),
-            "<dlmargs><filePath>/work/a.zip</filePath></dlmargs>");
+            "<dlmargs><filePath>/session/a.zip</filePath></dlmargs>");
   EXPECT_FALSE(log.has(50, "Error receieved from IL"));
   panel.host.answer("deletePlatformFile", "<output><result>failed</result></output>");
   notify("CLEAN_ASSET_FILE", asset);

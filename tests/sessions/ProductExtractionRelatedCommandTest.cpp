@@ -38,17 +38,17 @@ class ProductExtractionRelatedCommandTest : public testing::Test {
 
 TEST_F(ProductExtractionRelatedCommandTest, HasTheAssetExtracted) {
   Download7zAssetFile asset(&session);
-  asset.setLocalFolderPath("/work");
+  asset.setLocalFolderPath("/session");
   asset.setLocalFileName("a.zip");
-  asset.extractedMediaLocation = "/work/a";
+  asset.extractedMediaLocation = "/session/a";
   // The session expects the body of the asset's own class.
   notify("ASSET_FILE_EXTRACT_START_NOTIFICATION", static_cast<BaseDownloadAssetFile*>(&asset));
   ASSERT_THAT(panel.host.messageNames(), ElementsAre("PerformSessionJob"));
   EXPECT_TRUE(panel.host.messages().front().isAsync);
   EXPECT_EQ(test::markup(panel.host.lastDocument()),
             "<dlmargs><SessionKey>S</SessionKey><operation>performPostDownloadAction</operation>"
-            "<actionType>7zextraction</actionType><outputPath>/work/a</outputPath>"
-            "<filePath>/work/a.zip</filePath></dlmargs>");
+            "<actionType>7zextraction</actionType><outputPath>/session/a</outputPath>"
+            "<filePath>/session/a.zip</filePath></dlmargs>");
   EXPECT_THAT(completed, IsEmpty());
 }
 
@@ -65,7 +65,7 @@ TEST_F(ProductExtractionRelatedCommandTest, WhatNeedsNoExtractionIsComplete) {
 TEST_F(ProductExtractionRelatedCommandTest, PassesOnOnlyTheEnd) {
   const std::string end =
       "<output><SessionKey>S</SessionKey><isComplete>true</isComplete>"
-      "<extractedPath>/work/b</extractedPath></output>";
+      "<extractedPath>/session/b</extractedPath></output>";
   for (const std::string& result :
        {std::string("<output><SessionKey>S</SessionKey></output>"),
         std::string("<output><isComplete>TRUE</isComplete></output>"), end}) {
