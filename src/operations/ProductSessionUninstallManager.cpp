@@ -57,7 +57,7 @@ void acquireDeploymentLock(SingleProductSession* session) {
 void fillDocuments(SingleProductSession* session) {
   // Without a language set nobody knows what to remove.
   if (!session->row()->isLocalizedProdInfoAvailableForThisProdSess()) return;
-  if (isOtherPackage(*session)) {
+  if (session->isOtherPackage()) {
     addNonZorbUninstallInfo(*session);
   } else {
     addUninstallInfo(*session);

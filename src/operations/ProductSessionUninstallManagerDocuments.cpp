@@ -22,11 +22,6 @@ ProductSessionData* rowOf(const SingleProductSession& session) {
 
 }  // namespace
 
-bool isOtherPackage(const SingleProductSession& session) {
-  return session.getInstallerType() != DeploymentType::ZORB ||
-         session.row()->isZORBWrappedProductInstalledWithoutZORBWrapper();
-}
-
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature) {
   PANEL_LOG(Warning, kComponent, "Installed conflicting payload: %s  mediaSignature: %s",

@@ -7,9 +7,6 @@ namespace velto::ProductsPanel {
 class ProductUninstallData;
 class SingleProductSession;
 
-// Whether the product is removed by the installer it came with, not by the panel's own.
-bool isOtherPackage(const SingleProductSession& session);
-
 // What the removal of a session's product hands to the deployment layer. Both fill the session's
 // `uninstallData` anew, and leave it alone when the session has no row.
 

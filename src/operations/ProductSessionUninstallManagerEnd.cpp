@@ -7,7 +7,6 @@
 #include "core/base/NotificationBodies.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "operations/ProductSessionUninstallManager.h"
-#include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
@@ -58,8 +57,8 @@ void resetviewofAppUpdateifReq(const ProductSessionData* row) {
 void resolveAfterRemoval(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
-  const bool isOther = isOtherPackage(*session);
-  if (isOther) {
+  const bool isOtherPackage = session->isOtherPackage();
+  if (isOtherPackage) {
     row->isInstalled = false;
     row->productMode = ProductMode::INSTALL;
     row->isWorkflowActive = true;
@@ -67,7 +66,7 @@ void resolveAfterRemoval(SingleProductSession* session) {
   const ResolveAllProductsOptions options;
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
-  if (isOther) {
+  if (isOtherPackage) {
     row->isWorkflowActive = false;
     row->resetViewVo(true);
   }

@@ -20,9 +20,6 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// Places of the options in the dialog and in its answer.
-enum Option { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
-
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
   return row.isCurrentVersionproduct() &&
@@ -66,9 +63,13 @@ std::string titleOf(SingleProductSession* session) {
 std::string readOptions(SingleProductSession* session, const std::string& answer) {
   std::vector<std::string> names;
   for (const auto& [option, value] : readDialogOptions(answer)) {
-    if (value.empty() || (option != IMPORT_PREFERENCES && option != REMOVE_OLD)) continue;
-    (option == REMOVE_OLD ? session->removeOldVersions : session->importPreferences) = value != "0";
-    if (value == "1") names.emplace_back(option == REMOVE_OLD ? "RemovePrev" : "ImportPrefs");
+    if (value.empty() || (option != UpdateAllSessionData::IMPORT_PREFERENCES &&
+                          option != UpdateAllSessionData::REMOVE_OLD))
+      continue;
+    (option == UpdateAllSessionData::REMOVE_OLD ? session->removeOldVersions
+                                                : session->importPreferences) = value != "0";
+    if (value == "1")
+      names.emplace_back(option == UpdateAllSessionData::REMOVE_OLD ? "RemovePrev" : "ImportPrefs");
   }
   return "{" + StringUtils::CombineStrings(names, ",") + "}";
 }
@@ -120,12 +121,7 @@ void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
 }
 
 void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* session) {
-  auto dialog =
-      makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, titleOf(session), "");
-  for (const char* paragraph : {"0", "1", "2", "3"}) {
-    dialog->bodyTextArr.push_back(
-        panelText(std::string("CurrVerUpdateConfirmDialogBodyText") + paragraph));
-  }
+  auto dialog = makeCurrentVersionDialog(titleOf(session), "CurrVerUpdateConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
       notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
@@ -146,8 +142,6 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
                         {session->removeOldVersions, session->removeOldVersionsShown,
                          session->removeOldVersionsEditable,
                          panelText("CurrVerUpdateConfirmDialogOldVersionsOption")}};
-  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
-                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   session->currentVersionDialog = dialog.get();
   showPopup(std::move(dialog));
 }

@@ -100,6 +100,11 @@ int SingleProductSession::getInstallerType() const {
   return row() == nullptr ? -1 : row()->packageType();
 }
 
+bool SingleProductSession::isOtherPackage() const {
+  return getInstallerType() != DeploymentType::ZORB ||
+         row()->isZORBWrappedProductInstalledWithoutZORBWrapper();
+}
+
 bool SingleProductSession::isUpdateExperienceMode() const {
   return row()->isUpdateExperienceMode();
 }

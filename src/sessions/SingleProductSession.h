@@ -54,6 +54,8 @@ class SingleProductSession {
 
   // A `DeploymentType`, -1 without a row or a language set.
   int getInstallerType() const;
+  // The product is removed by the installer it came with, not by the panel's own.
+  bool isOtherPackage() const;
   // The row is an update that looks like an install.
   bool isUpdateExperienceMode() const;
 

@@ -3,7 +3,6 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
-#include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
@@ -76,7 +75,7 @@ void SingleProductSession::getStartUninstallationQZMNativeArgumentXml(std::strin
   addDeployment(job, uninstallData.getUninstallXML(true),
                 {{"conflictingProcessInfo", getConflicingProcessInstallParamValue()}});
   std::vector<const char*> arguments{"--skipUninstallRUV=1"};
-  if (isOtherPackage(*this)) arguments.push_back(kOtherPackage);
+  if (isOtherPackage()) arguments.push_back(kOtherPackage);
   addArguments(job, "", arguments);
   jobXml = job.text();
 }

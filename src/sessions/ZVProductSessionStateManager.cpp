@@ -113,6 +113,13 @@ struct ZVProductSessionStateManager::State {
   const char* notification = nullptr;
 };
 
+template <void (*work)(SingleProductSession*)>
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::waitAfter(
+    SingleProductSession* session) {
+  work(session);
+  return Next::WAIT;
+}
+
 const ZVProductSessionStateManager::State ZVProductSessionStateManager::kStates[] = {
     {ZV_DEFAULT_STATE, ZV_DEFAULT_STATE, begin},
     {ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, ZV_DEFAULT_STATE, checkForOSComponents},
@@ -137,26 +144,27 @@ const ZVProductSessionStateManager::State ZVProductSessionStateManager::kStates[
     {ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, ZV_DEFAULT_STATE, takeTurn},
     {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE, startDownload},
     {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_DEFAULT_STATE, takeAppManifest},
-    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE, createPimSession},
+    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE, waitAfter<createZVPIMSession>},
     {ZV_CREATING_PIM_SESSION_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, nullptr},
     {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, startOperation},
     {ZV_RETRY_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, retryOperation},
     {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_DEFAULT_STATE, completeOperation},
     {ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallOlderVersions},
     {ZV_UNINSTALLING_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallNextOlderVersion},
-    {ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE, terminatePimSession},
+    {ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE,
+     waitAfter<terminateZVPIMSession>},
     {ZV_TERMINATING_PIM_SESSION_STATE, ZV_DEFAULT_STATE, closeSetup},
     // Nothing starts a repair yet.
     {ZV_INITIALIZE_SETUP_FOR_REPAIR, ZV_INITIALIZING_SETUP_FOR_REPAIR, initializeSetupForRepair},
     {ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR,
-     createPimSession},
+     waitAfter<createZVPIMSession>},
     {ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_PRODUCT_INSTALL_REPAIR_STATE, nullptr},
-    {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_DEFAULT_STATE, repair},
+    {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_DEFAULT_STATE, waitAfter<startZVProductRepairOperation>},
     {ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR,
-     terminatePimSession},
+     waitAfter<terminateZVPIMSession>},
     {ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_DEFAULT_STATE, closeSetupAfterRepair},
     {ZV_CLOSE_PRODUCT_SESSION_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE, close},
-    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_DEFAULT_STATE, end},
+    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_DEFAULT_STATE, waitAfter<finalizeSession>},
 };
 
 void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* session) {
@@ -299,12 +307,6 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::takeAppManifest
   return Next::GO_ON;
 }
 
-ZVProductSessionStateManager::Next ZVProductSessionStateManager::createPimSession(
-    SingleProductSession* session) {
-  createZVPIMSession(session);
-  return Next::WAIT;
-}
-
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::startOperation(
     SingleProductSession* session) {
   if (!session->setupExecInterface.isOperating()) {
@@ -364,12 +366,6 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::uninstallNextOl
   return Next::GO_ON;
 }
 
-ZVProductSessionStateManager::Next ZVProductSessionStateManager::terminatePimSession(
-    SingleProductSession* session) {
-  terminateZVPIMSession(session);
-  return Next::WAIT;
-}
-
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetup(
     SingleProductSession* session) {
   disconnectSetup(session);
@@ -395,12 +391,6 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
   return Next::GO_ON;
 }
 
-ZVProductSessionStateManager::Next ZVProductSessionStateManager::repair(
-    SingleProductSession* session) {
-  startZVProductRepairOperation(session);
-  return Next::WAIT;
-}
-
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetupAfterRepair(
     SingleProductSession* session) {
   disconnectSetup(session);
@@ -413,12 +403,6 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::close(
   disconnectSetup(session);
   session->dequeueFromDownloadQueue();
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, session);
-  return Next::WAIT;
-}
-
-ZVProductSessionStateManager::Next ZVProductSessionStateManager::end(
-    SingleProductSession* session) {
-  finalizeSession(session);
   return Next::WAIT;
 }
 

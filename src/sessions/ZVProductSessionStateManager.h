@@ -39,6 +39,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void run(SingleProductSession* session);
   static void runFrom(SingleProductSession* session, ZVProductSessionState state);
 
+  // An action that leads no further by itself.
+  template <void (*work)(SingleProductSession*)>
+  static Next waitAfter(SingleProductSession* session);
   static Next begin(SingleProductSession* session);
   static Next checkForOSComponents(SingleProductSession* session);
   static Next initializeSetup(SingleProductSession* session);
@@ -47,19 +50,15 @@ class ZVProductSessionStateManager : public BaseCommand {
   static Next takeTurn(SingleProductSession* session);
   static Next startDownload(SingleProductSession* session);
   static Next takeAppManifest(SingleProductSession* session);
-  static Next createPimSession(SingleProductSession* session);
   static Next startOperation(SingleProductSession* session);
   static Next retryOperation(SingleProductSession* session);
   static Next completeOperation(SingleProductSession* session);
   static Next uninstallOlderVersions(SingleProductSession* session);
   static Next uninstallNextOlderVersion(SingleProductSession* session);
-  static Next terminatePimSession(SingleProductSession* session);
   static Next closeSetup(SingleProductSession* session);
   static Next initializeSetupForRepair(SingleProductSession* session);
-  static Next repair(SingleProductSession* session);
   static Next closeSetupAfterRepair(SingleProductSession* session);
   static Next close(SingleProductSession* session);
-  static Next end(SingleProductSession* session);
 
   // --- Conflicting processes (…Conflicts.cpp) ---
 

@@ -170,13 +170,9 @@ void setErrorType(const SingleProductSession& session, const BaseErrorVo& error,
 }
 
 void askForProxyCredentials(SingleProductSession* session) {
-  ProxyRequest request;
-  request.notificationBody = session;
-  request.continueNotification =
-      notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND;
-  request.cancelNotification =
-      notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND;
-  requestProxyCredentials(request);
+  requestProxyCredentials(
+      {session, notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+       notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND});
 
   ETSInfoVO event;
   event.errorType = "DownloadError";

@@ -30,36 +30,29 @@ bool isUninstall(const SingleProductSession* session) {
 
 // --- Downloads ---
 
-void sendDownloadErrorAnalyticsEvent(SingleProductSession* session, const DownloadErrorVo& error) {
+ETSInfoVO errorEvent(SingleProductSession* session, const char* errorType,
+                     const BaseErrorVo& error) {
   ETSInfoVO event;
   event.eventName = "VORQ_ERROR";
-  event.errorType = "DownloadError";
+  event.errorType = errorType;
   event.errorCode = error.errCode;
   event.productSession = session;
+  return event;
+}
+
+void sendDownloadErrorAnalyticsEvent(SingleProductSession* session, const DownloadErrorVo& error) {
+  ETSInfoVO event = errorEvent(session, "DownloadError", error);
   if (!session->currentServerFilePath.empty()) {
     event.extraAttributes["Error_Subcode_Download_Detail"] = session->currentServerFilePath;
   }
   sendAnalyticsEvent(event);
 }
 
-void sendExtractionErrorAnalyticsEvent(SingleProductSession* session,
-                                       const ExtractionErrorVo& error) {
-  ETSInfoVO event;
-  event.eventName = "VORQ_ERROR";
-  event.errorType = "ExtractionError";
-  event.errorCode = error.errCode;
-  event.productSession = session;
-  sendAnalyticsEvent(event);
-}
-
 void showProxyDialogue(SingleProductSession* session) {
-  ProxyRequest request;
-  request.notificationBody = session;
-  request.continueNotification =
-      notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND;
-  request.cancelNotification =
-      notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND;
-  requestProxyCredentials(request);
+  requestProxyCredentials(
+      {session,
+       notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND,
+       notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND});
 }
 
 // The panel tries by itself before it leaves the error to the user.
@@ -279,7 +272,8 @@ void HandleProductErrorCommand::processProductExtractionError(const INotificatio
 
 void HandleProductErrorCommand::handleExtractionError(SingleProductSession* session,
                                                       ExtractionErrorVo& error) {
-  sendExtractionErrorAnalyticsEvent(session, error);
+  ETSInfoVO event = errorEvent(session, "ExtractionError", error);
+  sendAnalyticsEvent(event);
   const bool canRetry = error.errCategory == BaseErrorVo::errRecoverableCategory;
   if (canRetry) {
     session->setDLMState(PRE_EXTRACT_STATE);

@@ -39,6 +39,17 @@ std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const s
   return dialog;
 }
 
+std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
+                                                  const std::string& paragraphId) {
+  auto dialog = makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, "");
+  for (const char* number : {"0", "1", "2", "3"}) {
+    dialog->bodyTextArr.push_back(panelText(paragraphId + number));
+  }
+  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
+                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
+  return dialog;
+}
+
 PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body) {
   return {localize(textKey), notification, body};
 }

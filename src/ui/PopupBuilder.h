@@ -18,6 +18,11 @@ std::string panelText(const std::string& id);
 // A modal dialog of a `PopupVo::Style`, without icon, over an empty error.
 std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body);
 
+// The dialog that confirms an update to the current version, still without buttons and options. The
+// keys of its paragraphs begin so, and end in their numbers.
+std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
+                                                  const std::string& paragraphId);
+
 PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body);
 
 // The dialog's link to a web page. An empty address adds none.

@@ -50,7 +50,6 @@ class SingleUpdateSession {
     UPDATE_ERROR_NONE = 1,
     // The row shows an error and offers Retry.
     UPDATE_ERROR_FAILED = 2,
-    UPDATE_ERROR_PROXY_CREDENTIALS = 3,
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 

@@ -67,11 +67,7 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
   const auto* global = findProxy<GlobalSessionProxy>();
   std::string title = panelText("CurrVerUpdateAllConfirmDialogTitle");
   StringUtils::ReplaceFirst(title, "{0}", global->getPrimaryFFCChannelName());
-  auto dialog = makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, "");
-  for (const char* paragraph : {"0", "1", "2", "3"}) {
-    dialog->bodyTextArr.push_back(
-        panelText(std::string("CurrVerUpdateAllConfirmDialogBodyText") + paragraph));
-  }
+  auto dialog = makeCurrentVersionDialog(title, "CurrVerUpdateAllConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
       notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND, run);
@@ -82,8 +78,6 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
       dialogButton("$$$/VORQ/AppsPanel/AdvancedOptions",
                    notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run);
   addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
-  addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
-                panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   run->confirmationPopup = dialog.get();
   showPopup(std::move(dialog));
 }

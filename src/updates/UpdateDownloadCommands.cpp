@@ -52,13 +52,9 @@ void showProgress(SingleUpdateSession* session, int percent) {
 void askForProxyCredentials(SingleUpdateSession* session) {
   closeUpdaterCore();
   session->ResetUpdateSession();
-  ProxyRequest request;
-  request.notificationBody = session;
-  request.cancelNotification =
-      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION;
-  request.continueNotification =
-      notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION;
-  requestProxyCredentials(request);
+  requestProxyCredentials(
+      {session, notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
+       notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION});
   leaveQueues(session);
 }
 

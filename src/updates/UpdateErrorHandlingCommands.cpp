@@ -89,7 +89,7 @@ void UpdateErrorHandlingCommands::handleUpdateError(const INotification& notific
   error.setTitleZstrID("ErrorUpdateFailed");
   ETSInfoVO event;
   event.errorType = "GenericError";
-  failUpdateSession(session, error, event);
+  failUpdateSession(session, error, event, true);
   managerServices().getContainerBL()->enableSignOut();
 }
 

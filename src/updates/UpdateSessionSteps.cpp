@@ -111,7 +111,8 @@ void closeCancelledSession(SingleUpdateSession* session) {
   if (findOpenUpdateSession(session) != nullptr) runSession(session);
 }
 
-void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event) {
+void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
+                       bool isAlwaysReported) {
   const bool isAfterInstall = session->isAfterInstall();
   const bool isPartOfInstall = isAfterInstall && isInUpdateExperience(*session);
   const bool isHidden = isPartOfInstall || (isAfterInstall && isProductInstallMode());
@@ -127,7 +128,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
     tellProductSession(session, isHidden, false);
     SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(error);
   }
-  if (!isPartOfInstall || event.errorType == "GenericError") {
+  if (!isPartOfInstall || isAlwaysReported) {
     event.eventName = "VORQ_APPS_UPDATE_FAIL";
     event.updateSession = session;
     sendAnalyticsEvent(event);

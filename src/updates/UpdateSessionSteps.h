@@ -51,7 +51,9 @@ void closeCancelledSession(SingleUpdateSession* session);
 
 // The session can't go on. It gives up its places, and waits for Retry or Cancel in its row.
 // Updates after an install may have no row for that: then the session ends. The event tells of the
-// error; while the product session shows the updates as its own work, only of a "GenericError".
-void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event);
+// error; while the product session shows the updates as its own work, only if it is always
+// reported.
+void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
+                       bool isAlwaysReported = false);
 
 }  // namespace velto::ProductsPanel

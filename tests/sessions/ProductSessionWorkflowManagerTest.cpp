@@ -10,6 +10,7 @@
 #include "catalog/LocalizedProduct.h"
 #include "sessions/DownloadAssets.h"
 #include "tests/sessions/DownloadMachine.h"
+#include "tests/support/Conflicts.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/UpdateStateMachineVo.h"
@@ -262,16 +263,8 @@ TEST_F(ProductSessionWorkflowManagerTest, ChecksTheProductAndWhatItReplaces) {
   std::vector<std::string> versions;
   for (const auto& app : check.appsToCheck) versions.push_back(app.version);
   EXPECT_THAT(versions, ElementsAre("2.0", "1.0"));
-  EXPECT_EQ(check.successNotification, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
-  EXPECT_EQ(check.cancelNotification, "PRODUCT_CANCEL_CLICKED");
-  EXPECT_EQ(check.linkClickNotification, "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
-  for (const void* body : {check.successBody, check.cancelBody, check.linkClickBody}) {
-    EXPECT_EQ(body, session);
-  }
-  EXPECT_EQ(check.dialogMessage, "$$$/VORQ/AppsPanel/ConflictInstalling");
-  EXPECT_EQ(check.dialogAnalyticsEvent->eventSubCode, "Install");
-  EXPECT_EQ(check.dialogAnalyticsEvent->errorType, "InstallationError");
-  EXPECT_EQ(check.dialogAnalyticsEvent->productSession, session);
+  test::expectInstallRequest(check, session, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW",
+                             "PRODUCT_CANCEL_CLICKED");
 }
 
 TEST_F(ProductSessionWorkflowManagerTest, LooksForUpdatesAfterTheInstall) {

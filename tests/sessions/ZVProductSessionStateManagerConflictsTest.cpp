@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/sessions/SetupSession.h"
+#include "tests/support/Conflicts.h"
 #include "tests/support/InstalledProducts.h"
 
 namespace velto::ProductsPanel {
@@ -53,16 +54,8 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   for (const auto& app : check.appsToCheck) versions.push_back(app.version);
   EXPECT_THAT(versions, ElementsAre("1.0", "1.1", "0.5"));
   EXPECT_EQ(check.conflictsByApp.size(), 1u) << "the service was asked before";
-  EXPECT_EQ(check.successNotification, "EXECUTE_ZV_PRODUCT_STATE_MACHINE");
-  EXPECT_EQ(check.cancelNotification, "CANCEL_ZV_PRODUCT_OPERATION");
-  EXPECT_EQ(check.linkClickNotification, "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
-  for (const void* body : {check.successBody, check.cancelBody, check.linkClickBody}) {
-    EXPECT_EQ(body, session);
-  }
-  EXPECT_EQ(check.dialogMessage, "$$$/VORQ/AppsPanel/ConflictInstalling");
-  EXPECT_EQ(check.dialogAnalyticsEvent->eventSubCode, "Install");
-  EXPECT_EQ(check.dialogAnalyticsEvent->errorType, "InstallationError");
-  EXPECT_EQ(check.dialogAnalyticsEvent->productSession, session);
+  test::expectInstallRequest(check, session, "EXECUTE_ZV_PRODUCT_STATE_MACHINE",
+                             "CANCEL_ZV_PRODUCT_OPERATION");
   EXPECT_EQ(session->zvState, 15);
 }
 

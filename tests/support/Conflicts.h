@@ -1,8 +1,11 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <string>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "clients/Analytics.h"
 
 namespace test {
 
@@ -26,6 +29,22 @@ inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData headl
   process.parentRegularExpression = parentPattern;
   process.parentDisplayName = parentDisplayName;
   return process;
+}
+
+// The request of an install that is to go on, or to be cancelled, by these notifications.
+inline void expectInstallRequest(const velto::ProductsPanel::ConflictingProcessVO& check,
+                                 const velto::ProductsPanel::SingleProductSession* session,
+                                 const std::string& success, const std::string& cancel) {
+  EXPECT_EQ(check.successNotification, success);
+  EXPECT_EQ(check.cancelNotification, cancel);
+  EXPECT_EQ(check.linkClickNotification, "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
+  for (const void* body : {check.successBody, check.cancelBody, check.linkClickBody}) {
+    EXPECT_EQ(body, session);
+  }
+  EXPECT_EQ(check.dialogMessage, "$$$/VORQ/AppsPanel/ConflictInstalling");
+  EXPECT_EQ(check.dialogAnalyticsEvent->eventSubCode, "Install");
+  EXPECT_EQ(check.dialogAnalyticsEvent->errorType, "InstallationError");
+  EXPECT_EQ(check.dialogAnalyticsEvent->productSession, session);
 }
 
 }  // namespace test
