@@ -1,5 +1,6 @@
 #include "catalog/ProductSessionData.h"
 
+#include <filesystem>
 #include <mutex>
 #include <utility>
 
@@ -147,7 +148,8 @@ bool ProductSessionData::isProductIncludedInCategory(const std::string& category
 
 void ProductSessionData::setNonZorbProxyFilePath(const std::string& path) {
   if (std::exchange(isProxyFileCreated, false)) {
-    YELMUtils::FileUtils::DeleteFileAtPath(proxyFilePath);
+    // It has a folder of its own.
+    YELMUtils::FileUtils::DeleteDirectoryAtPath(std::filesystem::path(proxyFilePath).parent_path());
   }
   proxyFilePath = path;
 }

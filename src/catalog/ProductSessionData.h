@@ -140,7 +140,7 @@ class ProductSessionData {
   void populateUninstallInfo();
   bool canProductbeUninstalled() const { return canBeUninstalled; }
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
-  // Deletes the old file first if this row wrote it.
+  // Deletes the old file first, with its folder, if this row wrote it.
   void setNonZorbProxyFilePath(const std::string& path);
   // Adds the applications that a ZVProductWorkflow disturbs, each once. Always true.
   bool populateConflictingDataForProductSession(

@@ -18,11 +18,6 @@ class ProxyFileTest : public test::ResolveFixture {
       "</PayloadInfo>";
 
   ProxyFileTest() { installedCodes = {"FONT &amp; more"}; }
-  ~ProxyFileTest() override {
-    for (const std::string& path : writtenFiles) {
-      std::filesystem::remove_all(std::filesystem::path(path).parent_path());
-    }
-  }
 
   static std::string font(const std::string& sapCode, const std::string& version,
                           const std::string& text = kTemplate) {
@@ -31,13 +26,11 @@ class ProxyFileTest : public test::ResolveFixture {
                                                  "packageCode='FONT &amp; more' "
                                                  "bundleId='&lt;a&gt; &amp; &quot;b&quot;'")));
   }
-  // Resolves all rows, and keeps in mind what the row has written.
+  // The row, after all were resolved.
   ProductSessionData& resolved(const std::string& sapCode = "FONT",
                                const std::string& version = "2.0") {
     resolveAll();
-    ProductSessionData& found = row(sapCode, version);
-    if (found.isProxyFileCreated) writtenFiles.push_back(found.getNonZorbProxyFilePath());
-    return found;
+    return row(sapCode, version);
   }
   std::string writeInstalled(const std::string& attributes) {
     return panel.machine.write("Library/Application Support/Velto/Uninstall/FONT_2.0/proxy.xml",
@@ -45,8 +38,6 @@ class ProxyFileTest : public test::ResolveFixture {
                                    attributes +
                                    "/></Capabilities></ThirdPartyComponent></PayloadInfo>");
   }
-
-  std::vector<std::string> writtenFiles;
 };
 
 TEST_F(ProxyFileTest, IsWrittenFromTheCatalogue) {
@@ -60,7 +51,7 @@ TEST_F(ProxyFileTest, IsWrittenFromTheCatalogue) {
   EXPECT_TRUE(row.canProductbeUninstalled());
 
   rows.resetProductData();
-  EXPECT_FALSE(std::filesystem::exists(path));
+  EXPECT_FALSE(std::filesystem::exists(std::filesystem::path(path).parent_path()));
 }
 
 TEST_F(ProxyFileTest, GivesWayToTheInstallersOwn) {
