@@ -7,7 +7,7 @@
 #include "tests/catalog/ResolveFixture.h"
 #include "tests/catalog/Rows.h"
 #include "tests/support/LogCapture.h"
-#include "tests/support/Markup.h"
+#include "tests/support/Mutations.h"
 #include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {

@@ -10,6 +10,7 @@
 #include "catalog/UpdatesPreference.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Mutations.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 
