@@ -11,6 +11,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -56,9 +57,8 @@ std::string addContext(const std::string& text, const void* context) {
   YELMUtils::XmlBuilder message(text);
   YELMUtils::XMLParser& xml = message.document();
   if (!xml.isInitialized()) return "";
-  int count = 0;
-  void* const foreign = xml.getNodeListForXQuery("/*/context", &count);
-  for (int i = 0; i < count; ++i) xml.deleteNode(xml.getNodeAtIndexFromNodeList(foreign, i));
+  const YELMUtils::XmlNode root(message.rootNode());
+  while (const auto foreign = root.child("context")) xml.deleteNode(foreign.handle());
   return message.add("context", StringUtils::PtrToNativeStr(context)).text();
 }
 

@@ -246,11 +246,13 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "zvpimCreateSession <ZVSetupMsg><context>0x1</context><MsgName>A</MsgName>"
                 "<context>0x2</context></ZVSetupMsg>\n"
                 "zvpimCreateSession no markup\n"
+                "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
                 "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
   ASSERT_EQ(driver->initialize(setup, this), 0);
   driver->sendMessageToSetup(kCreateSession);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
-  EXPECT_EQ(nextMessage(), messageWith("<MsgName>B</MsgName>")) << "the other one has no payload";
+  EXPECT_THAT(nextMessage(), Not(HasSubstr("0x1<"))) << "the one before has no payload";
+  EXPECT_EQ(nextMessage(), messageWith("<MsgName>B</MsgName>"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
