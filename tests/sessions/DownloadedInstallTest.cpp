@@ -1,16 +1,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <deque>
-#include <set>
 #include <string>
-#include <vector>
 
 #include "clients/JobDocument.h"
-#include "tests/support/BusinessLayer.h"
 #include "tests/support/Features.h"
-#include "tests/support/InterfaceLayer.h"
-#include "tests/support/Participants.h"
+#include "tests/support/InstallingPanel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -18,82 +13,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// An interface layer that reports later what became of its work.
-class DownloadedInstallTest : public testing::Test {
+class DownloadedInstallTest : public InstallingPanel {
  protected:
-  DownloadedInstallTest() {
-    panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
-      doJob(message.xmlData);
-      return "";
-    });
-    panel.host.answer("closeSessionAsync", [this](const MessageObject& message) {
-      closed.push_back(JobReply(message.xmlData).value("//SessionKey"));
-      report(closed.back(), "CloseSessionResult", "");
-      return "";
-    });
-    test::answerInstalled(panel.host, installedCodes);
-    FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &updatesRun);
-  }
-
-  void doJob(const std::string& document) {
-    constexpr char kComplete[] = "<isComplete>true</isComplete>";
-    const struct {
-      const char* operation;
-      const char* result;
-      const char* elements;
-    } reports[] = {
-        {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
-        {"startDownload", "DownloadProgress", kComplete},
-        {"resumeCurrentDownload", "DownloadProgress", kComplete},
-        {"performPostDownloadAction", "ExtractionProgress", kComplete},
-        {"acquireDeployementLock", "DeploymentLockUpdate", ""},
-        {"startInstallation", "InstallProgress", kComplete},
-        {"resumeCurrentInstallation", "InstallProgress", kComplete},
-    };
-    JobReply job(document);
-    const std::string key = job.value("//SessionKey");
-    const std::string operation = job.value("//operation");
-    for (const auto& entry : reports) {
-      if (operation == entry.operation) report(key, entry.result, entry.elements);
-    }
-    if (operation == "prepareNewDownload") {
-      panel.machine.write(key + "/" + job.value("//localFileName"),
-                          "<manifest><asset_list><asset><asset_path>https://server/a.zip"
-                          "</asset_path><asset_type>zip</asset_type></asset></asset_list>"
-                          "</manifest>");
-    } else if (operation == "startInstallation") {
-      const auto* session = panel.find(key);
-      const std::string& code = session->row()->localizedProduct->packageCode;
-      if (job.value("//mode") == "Uninstall") {
-        installedCodes.erase(code);
-      } else {
-        installedCodes.insert(code);
-      }
-    }
-  }
-  void report(const std::string& key, const std::string& name, const std::string& elements) {
-    results.push_back(
-        {name, "<output><SessionKey>" + key + "</SessionKey>" + elements + "</output>"});
-  }
-
-  // False when nothing is reported any more.
-  bool deliverResult() {
-    if (results.empty()) return false;
-    const NotificationDataVO result = results.front();
-    results.pop_front();
-    notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &result);
-    return true;
-  }
-
-  ProductSessionData* addProduct(const std::string& sapCode, const std::string& version) {
-    ProductSessionData* row = panel.addRow(sapCode, version, DeploymentType::APPLICATION);
-    row->productMode = ProductMode::INSTALL;
-    row->sessionPreferences->installLanguage.set("en_US");
-    row->localizedProduct->manifestName = "manifest.xml";
-    row->localizedProduct->packageCode = row->viewContext;
-    row->baseProduct->customData["proxyXml"] = {"<PayloadInfo/>"};
-    return row;
-  }
   ProductSessionData* install(const std::string& sapCode, const std::string& version) {
     ProductSessionData* row = addProduct(sapCode, version);
     notify("INIT_DOWNLOAD_WORKFLOW", row);
@@ -113,16 +34,6 @@ class DownloadedInstallTest : public testing::Test {
     notify("INIT_DOWNLOAD_WORKFLOW", update);
     return update;
   }
-
-  test::BusinessLayer panel;
-  test::Command updatesRun{[](const auto& notification) {
-    const auto* run = bodyAs<const GlobalStateMachineVo>(notification);
-    notify(run->notificationName.c_str(), run->completionBody);
-  }};
-  const int& sessionCount = panel.sessionCount;
-  std::set<std::string> installedCodes;
-  std::deque<NotificationDataVO> results;
-  std::vector<std::string> closed;
 };
 
 TEST_F(DownloadedInstallTest, InstallsOneProductAfterTheOther) {
