@@ -26,8 +26,13 @@ void addText(xmlNode* element, const std::string& value) {
   if (!text.empty()) linkLast(xmlNewDocText(element->doc, chars(text)), element);
 }
 
+// The library's own check lets broken UTF-8 pass.
+bool isName(const std::string& name) {
+  return xmlValidateName(chars(name), 0) == 0 && xmlText(name) == name;
+}
+
 xmlNode* newElement(xmlDoc* document, const std::string& name, const std::string& value) {
-  if (xmlValidateName(chars(name), 0) != 0) return nullptr;
+  if (!isName(name)) return nullptr;
   xmlNode* element = xmlNewDocNode(document, nullptr, chars(name), nullptr);
   addText(element, value);
   return element;
@@ -101,7 +106,7 @@ void XmlStore::setContent(xmlNode* node, const std::string& value) {
 }
 
 bool XmlStore::setAttribute(xmlNode* node, const std::string& name, const std::string& value) {
-  if (node->type != XML_ELEMENT_NODE || xmlValidateName(chars(name), 0) != 0) return false;
+  if (node->type != XML_ELEMENT_NODE || !isName(name)) return false;
   return xmlSetProp(node, chars(name), chars(xmlText(value))) != nullptr;
 }
 

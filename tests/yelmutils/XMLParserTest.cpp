@@ -228,7 +228,10 @@ TEST(XMLParser, BuildsDocumentsThatReadBackTheSame) {
   EXPECT_TRUE(built.addAttributeToNode(row, "name", value));
   EXPECT_TRUE(built.addMapToNode(row, {{"b", value}, {"a", "1\x01"}}));
   EXPECT_FALSE(built.addMapToNode(row, {}));
-  EXPECT_FALSE(built.addChildToNode("no name", "x", row));
+  for (const char* noName : {"", "no name", "no\xffname"}) {
+    EXPECT_FALSE(built.addChildToNode(noName, "x", row)) << noName;
+    EXPECT_FALSE(built.addAttributeToNode(row, noName, "x")) << noName;
+  }
   EXPECT_FALSE(built.addChildToNode("a", "x", nullptr));
 
   EXPECT_FALSE(built.writeXMLToFilePathInUTF8(""));
