@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <iterator>
 #include <random>
+#include <span>
 
 // There only with a sanitizer.
 #pragma weak __sanitizer_set_death_callback
@@ -53,18 +54,25 @@ class Mutator {
   explicit Mutator(int number) : random(static_cast<unsigned>(number)) {}
 
   std::string damage(std::string text) {
-    static constexpr void (Mutator::*kKinds[])(std::string&) = {
+    static constexpr Kind kInMarkup[] = {
         &Mutator::replaceValue,  &Mutator::replaceValue,  &Mutator::replaceValue,
         &Mutator::removeElement, &Mutator::doubleElement, &Mutator::changeByte,
         &Mutator::cutOff,
     };
+    // Here everything has its place in the file.
+    static constexpr Kind kInBinary[] = {&Mutator::changeByte, &Mutator::changeByte,
+                                         &Mutator::overwrite, &Mutator::cutOff};
+    const bool isBinary = text.find('\0') != std::string::npos;
+    const std::span<const Kind> kinds = isBinary ? std::span<const Kind>(kInBinary) : kInMarkup;
     for (std::size_t left = 1 + below(3); left > 0 && !text.empty(); --left) {
-      (this->*kKinds[below(std::size(kKinds))])(text);
+      (this->*kinds[below(kinds.size())])(text);
     }
     return text;
   }
 
  private:
+  using Kind = void (Mutator::*)(std::string&);
+
   std::size_t below(std::size_t end) { return random() % end; }
 
   // A value is what stands between two marks: the text of an element, an attribute, a name.
@@ -96,6 +104,11 @@ class Mutator {
     return {begin, std::min(text.find('>', begin), text.size() - 1) + 1 - begin};
   }
 
+  void overwrite(std::string& text) {
+    const std::string& value = kStrangeValues[below(std::size(kStrangeValues))];
+    const std::size_t begin = below(text.size());
+    text.replace(begin, value.size(), value, 0, text.size() - begin);
+  }
   void changeByte(std::string& text) { text[below(text.size())] = static_cast<char>(below(256)); }
   void cutOff(std::string& text) {
     if (below(4) == 0) text.resize(below(text.size()));

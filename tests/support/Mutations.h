@@ -11,6 +11,7 @@ namespace test {
 
 // Calls `use` with that many damaged copies of a valid document, the same ones in each run. In
 // markup most stay well-formed: a value becomes a strange one, an element is gone or comes twice.
+// What holds a NUL is no text, and most copies keep its length.
 // The copy at work is printed when it ends the process. `./test --long` has ten times as many.
 //
 //   forEachMutation(kCatalogue, 1000, [&](const std::string& damaged) { ... does it still work? });
