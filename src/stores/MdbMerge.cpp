@@ -1,5 +1,6 @@
 #include <cstdlib>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "stores/MdbFunctions.h"
@@ -99,9 +100,11 @@ int merge(const char* sourceFolder, Progress& progress) {
 // Whether a copy of the medium's database can be the local one. One that is damaged or made for a
 // newer system would stay there, and no later medium could be merged into it.
 bool isUsable(const char* sourceFolder) {
-  const CapsiDataStore source(sourceFolder, kMediaDatabase, gMdbSchemas, false, true,
-                              schemaType::Media, true, dbcore::kOpenReadOnly);
-  return source.getState() == StoreResult::OK;
+  CapsiDataStore source(sourceFolder, kMediaDatabase, gMdbSchemas, false, true, schemaType::Media,
+                        true, dbcore::kOpenReadOnly);
+  const char* finding = nullptr;
+  return source.querySingle(&finding, "PRAGMA integrity_check(1)") == StoreResult::OK &&
+         std::string_view(finding) == "ok";
 }
 
 }  // namespace
