@@ -98,6 +98,9 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   bool isCurrentVersionUpdateAllSessionActiveRunning() const { return isCurrentVersionActive; }
   bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
 
+  // Part of the reset of all data, which takes the questions of an "update all" away.
+  void resetProxyData() { isCurrentVersionActive = isPreviousVersionActive = false; }
+
  private:
   std::atomic<bool> isCurrentVersionActive = false;
   std::atomic<bool> isPreviousVersionActive = false;

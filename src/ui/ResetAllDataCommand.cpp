@@ -17,6 +17,7 @@ void ResetAllDataCommand::execute(const INotification&) {
   session->globalSessionData.proxyDialogue.resetVO();
   findProxy<ProductsSessionProxy>()->resetProxyData();
   findProxy<AllUpdateSessionsProxy>()->resetProxyData();
+  findProxy<AllSessionsDataProxy>()->resetProxyData();
   session->resetProxyData();
   findProxy<GlobalDataProxy>()->resetProxyData();
 }

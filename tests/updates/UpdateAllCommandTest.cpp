@@ -14,6 +14,7 @@
 #include "tests/support/Features.h"
 #include "tests/support/Participants.h"
 #include "ui/PopupVo.h"
+#include "ui/ResetAllDataCommand.h"
 #include "updates/UpdateStateMachineVo.h"
 
 namespace velto::ProductsPanel {
@@ -334,6 +335,21 @@ TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
   notify(kCurrentVersions);
   expectOver();
   EXPECT_THAT(started, IsEmpty());
+}
+
+// The user has signed out: nobody can answer any more.
+TEST_F(UpdateAllCommandTest, ItsQuestionsGoWithAllData) {
+  ResetAllDataCommand reset;
+  FacadeWrapper::getInstance()->registerCommand("RESET_ALL_DATA_COMMAND", &reset);
+  service.isDrawRunning = true;
+  for (const char* name : {kCurrentVersions, kPreviousVersions}) {
+    add("DRAW", name == kPreviousVersions ? "update old" : "update");
+    notify(name);
+    ASSERT_NE(panel.dialog(), nullptr);
+    EXPECT_FALSE(panel.allSessions.areAllSessionsClosed());
+    notify("RESET_ALL_DATA_COMMAND");
+    EXPECT_TRUE(panel.allSessions.areAllSessionsClosed()) << "every refresh would wait";
+  }
 }
 
 }  // namespace
