@@ -43,8 +43,9 @@ void showProgress(SingleProductSession* session, JobReply& result) {
   }
   // Without the fraction.
   const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
+  if (reported <= 0 || reported > 100) return;
   const int percent = overallPercent(*session, reported);
-  if (reported == 0 || percent > 99) return;
+  if (percent > 99) return;
   sendInstallProgressAnalytics(session, percent);
   session->installAnalyticsPercent = percent;
 

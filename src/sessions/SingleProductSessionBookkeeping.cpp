@@ -1,3 +1,4 @@
+#include <limits>
 #include <utility>
 
 #include "catalog/LocalizedProduct.h"
@@ -56,10 +57,11 @@ ProgressDataVo* SingleProductSession::getNormalizedProgressData(std::int64_t byt
   ProgressDataVo& progress = progressData;
   progress.bytesDone = bytesDone;
   if (progress.totalBytes != 0) {
-    progress.percent = static_cast<int>(bytesDone * 100 / progress.totalBytes);
+    const double percent =
+        100.0 * static_cast<double>(bytesDone) / static_cast<double>(progress.totalBytes);
+    // When more came than was announced, nobody knows how much is left.
+    progress.percent = percent < 101 ? static_cast<int>(percent) : 99;
   }
-  // More came than was announced, so nobody knows how much is left.
-  if (progress.percent > 100) progress.percent = 99;
   progress.percent /= 2;
 
   progress.elapsedSeconds = static_cast<int>(platform::nowInSeconds() - downloadStartTime);
@@ -79,9 +81,11 @@ ProgressDataVo* SingleProductSession::getNormalizedProgressData(std::int64_t byt
 bool SingleProductSession::addDownloadAsset(const std::string& assetXml) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(assetXml)) return false;
-  std::string size;
-  document.stringValueForXQuery("//asset_size", size);
-  progressData.totalBytes += StringUtils::NativeStringToLong(size);
+  std::string text;
+  document.stringValueForXQuery("//asset_size", text);
+  const std::int64_t size = StringUtils::NativeStringToLong(text);
+  const std::int64_t largest = std::numeric_limits<std::int64_t>::max() - progressData.totalBytes;
+  if (size > 0 && size <= largest) progressData.totalBytes += size;
   auto asset = std::make_unique<DownloadAssetContainer>();
   if (!asset->initFromManifestXml(assetXml, &dlmSessionData)) return false;
   assetContainers.push_back(std::move(asset));

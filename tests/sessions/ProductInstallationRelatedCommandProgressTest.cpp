@@ -64,6 +64,7 @@ TEST_F(InstallProgressTest, RemovalsAndInstallShareTheBar) {
       {PRODUCT_INSTALLING_STATE, 0, 0, false, "0.5", 0},
       {PRODUCT_INSTALLING_STATE, 0, 0, false, "100", 0},
       {PRODUCT_INSTALLING_STATE, 0, 0, false, "", 0},
+      {PRODUCT_INSTALLING_STATE, 1, 1, false, "2147483647", 0},
       {START_INSTALL_STATE, 0, 0, false, "50", 0},
   };
   for (const auto& [state, removals, current, isUpdate, reported, shown] : cases) {

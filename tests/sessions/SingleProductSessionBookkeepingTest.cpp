@@ -48,6 +48,7 @@ TEST_F(SingleProductSessionBookkeepingTest, TheDownloadFillsHalfTheBar) {
   } cases[] = {
       {0, 500, 0},      {1000, 500, 25},  {1000, 999, 49},
       {1000, 1000, 50}, {1000, 1020, 49}, {4 * kGigabyte, 3 * kGigabyte, 37},
+      {1000, INT64_MAX, 49},
   };
   for (const auto& [total, done, percent] : cases) {
     session->getCurrProgData()->totalBytes = total;
@@ -86,14 +87,17 @@ TEST_F(SingleProductSessionBookkeepingTest, TellsSpeedAndTimeSinceTheLastStart) 
 }
 
 TEST_F(SingleProductSessionBookkeepingTest, WalksTheAssetsThatCanBeOpened) {
-  const auto asset = [](const std::string& name, const std::string& type) {
+  const auto asset = [](const std::string& name, const std::string& type,
+                        const std::string& size = "3000000000") {
     return "<asset><asset_path>https://server/" + name + "</asset_path><asset_type>" + type +
-           "</asset_type><asset_size>3000000000</asset_size></asset>";
+           "</asset_type><asset_size>" + size + "</asset_size></asset>";
   };
   EXPECT_FALSE(session->addDownloadAsset("no markup"));
   EXPECT_TRUE(session->addDownloadAsset(asset("a.zip", "zip")));
   EXPECT_FALSE(session->addDownloadAsset(asset("b.pkg", "pkg")));
   EXPECT_TRUE(session->addDownloadAsset(asset("c.dmg", "dmg")));
+  EXPECT_FALSE(session->addDownloadAsset(asset("d.pkg", "pkg", "-1")));
+  EXPECT_FALSE(session->addDownloadAsset(asset("e.pkg", "pkg", std::to_string(INT64_MAX))));
   EXPECT_EQ(session->getCurrProgData()->totalBytes, 9000000000);
 
   EXPECT_EQ(session->getCurrentAsset(), nullptr);
