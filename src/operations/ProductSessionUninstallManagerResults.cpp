@@ -31,7 +31,7 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
   const int documents = session->uninstallData.getUninstallXMLCount();
   // Without the fraction.
   const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
-  if (!session->row()->isUninstallStarted || documents == 0 || reported == 0 ||
+  if (!session->row()->isUninstallStarted || documents == 0 || reported <= 0 || reported > 100 ||
       session->uninstallStep != UninstallStep::DOCUMENT_RUNNING) {
     return;
   }

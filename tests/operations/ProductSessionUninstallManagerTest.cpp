@@ -229,6 +229,7 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
     const std::string key = std::to_string(count);
     panel.deliver(key, "DeploymentLockUpdate");
     EXPECT_EQ(report(key, "50", parent->row()), shown);
+    EXPECT_EQ(report(key, "2147483647", parent->row()), shown);
 
     panel.takeJobs();
     panel.endRun(key, exitCode);
