@@ -57,12 +57,15 @@ SingleProductSession* sessionOfResult(const BaseCommand::INotification& notifica
     PANEL_LOG(Error, kComponent, "invalid data xml from the notification body");
     return nullptr;
   }
-  if (SingleProductSession* session = findSessionOfResult(text)) return session;
+  const std::string key = QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(text);
   // An asset that needs no extraction names the session alone.
-  auto* session = findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(text);
-  if (session == nullptr) {
-    PANEL_LOG(Error, kComponent, "invalid sess Proxy for the session id - %s",
-              QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(text).c_str());
+  SingleProductSession* session =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(key.empty() ? text
+                                                                                         : key);
+  if (session == nullptr && key.empty()) {
+    PANEL_LOG(Error, kComponent, "Failed to get Session Id");
+  } else if (session == nullptr) {
+    PANEL_LOG(Error, kComponent, "invalid sess Proxy for the session id - %s", key.c_str());
   }
   return session;
 }

@@ -319,6 +319,20 @@ TEST_F(ProductSessionStateManagerTest, NothingMovesASessionThatEnds) {
   }
 }
 
+TEST_F(ProductSessionStateManagerTest, SaysWhyAResultBelongsToNoSession) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"", "invalid data xml from the notification body"},
+      {"no markup", "Failed to get Session Id"},
+      {"<output/>", "Failed to get Session Id"},
+      {"<output><SessionKey>9</SessionKey></output>", "invalid sess Proxy for the session id - 9"},
+  };
+  for (const auto& [result, reason] : cases) {
+    const test::LogCapture log;
+    notify("DLM_DOWNLOAD_PREPARED_NOTIFICATION", result);
+    EXPECT_TRUE(log.has(50, reason)) << result;
+  }
+}
+
 // The machine with the queue in which installs wait for each other, and the handler of errors.
 class ProductSessionQueueTest : public ProductSessionStateManagerTest {
  protected:
