@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <deque>
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -19,10 +20,8 @@ namespace velto::ProductsPanel {
 class InstallingPanel : public testing::Test {
  protected:
   InstallingPanel() {
-    panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
-      doJob(message.xmlData);
-      return "";
-    });
+    panel.host.answer("PerformSessionJob",
+                      [this](const MessageObject& message) { return doJob(message.xmlData); });
     panel.host.answer("closeSessionAsync", [this](const MessageObject& message) {
       closed.push_back(JobReply(message.xmlData).value("//SessionKey"));
       report(closed.back(), "CloseSessionResult", "");
@@ -32,7 +31,7 @@ class InstallingPanel : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &updatesRun);
   }
 
-  void doJob(const std::string& document) {
+  std::string doJob(const std::string& document) {
     constexpr char kComplete[] = "<isComplete>true</isComplete>";
     const struct {
       const char* operation;
@@ -48,16 +47,15 @@ class InstallingPanel : public testing::Test {
         {"resumeCurrentInstallation", "InstallProgress", kComplete},
     };
     JobReply job(document);
+    EXPECT_TRUE(job.isXml()) << document;
     const std::string key = job.value("//SessionKey");
     const std::string operation = job.value("//operation");
     for (const auto& entry : reports) {
       if (operation == entry.operation) report(key, entry.result, entry.elements);
     }
     if (operation == "prepareNewDownload") {
-      panel.machine.write(key + "/" + job.value("//localFileName"),
-                          "<manifest><asset_list><asset><asset_path>https://server/a.zip"
-                          "</asset_path><asset_type>zip</asset_type></asset></asset_list>"
-                          "</manifest>");
+      const std::string name = job.value("//localFileName");
+      panel.machine.write(key + "/" + name, files[name]);
     } else if (operation == "startInstallation") {
       const auto* session = panel.find(key);
       const std::string& code = session->row()->localizedProduct->packageCode;
@@ -67,6 +65,7 @@ class InstallingPanel : public testing::Test {
         installedCodes.insert(code);
       }
     }
+    return operation == "fetchMediaInformation" ? mediaInformation : "";
   }
   void report(const std::string& key, const std::string& name, const std::string& elements) {
     results.push_back(
@@ -82,8 +81,9 @@ class InstallingPanel : public testing::Test {
     return true;
   }
 
-  ProductSessionData* addProduct(const std::string& sapCode, const std::string& version) {
-    ProductSessionData* row = panel.addRow(sapCode, version, DeploymentType::APPLICATION);
+  ProductSessionData* addProduct(const std::string& sapCode, const std::string& version,
+                                 int packageType = DeploymentType::APPLICATION) {
+    ProductSessionData* row = panel.addRow(sapCode, version, packageType);
     row->productMode = ProductMode::INSTALL;
     row->sessionPreferences->installLanguage.set("en_US");
     row->localizedProduct->manifestName = "manifest.xml";
@@ -99,6 +99,13 @@ class InstallingPanel : public testing::Test {
   }};
   const int& sessionCount = panel.sessionCount;
   std::set<std::string> installedCodes;
+  // What the server has, by name. Any other file is empty.
+  std::map<std::string, std::string> files = {
+      {"manifest.xml",
+       "<manifest><asset_list><asset><asset_path>https://server/a.zip</asset_path>"
+       "<asset_type>zip</asset_type></asset></asset_list></manifest>"}};
+  // The reply about an extracted medium.
+  std::string mediaInformation;
   std::deque<NotificationDataVO> results;
   std::vector<std::string> closed;
 };
