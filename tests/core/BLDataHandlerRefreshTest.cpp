@@ -115,6 +115,7 @@ TEST_F(BLDataHandlerRefreshTest, ATriggerCountsWhenItIsNewerThanTheLastRefresh) 
       {"{\"filter-info\":[{}]}", false},
       {"[]", false},
       {"1001000 ms", false},
+      {std::string(2000, '['), false},
       {"", false},
   };
   for (const char* subType : {kUpdate, kVersion}) {

@@ -39,11 +39,19 @@ void setRefreshSource(GlobalDataProxy& data, const std::string& source) {
   data.refreshSource = source;
 }
 
+bool parseJson(const std::string& text, Json::Value& root) {
+  const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
+  try {
+    return reader->parse(text.data(), text.data() + text.size(), &root, nullptr);
+  } catch (const Json::Exception&) {
+    return false;  // nested too deeply
+  }
+}
+
 // Takes the time of a server's trigger, if it has one. It must be a text.
 void readTriggerTime(const std::string& payload, GlobalDataProxy& data) {
   Json::Value root;
-  const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
-  if (!reader->parse(payload.data(), payload.data() + payload.size(), &root, nullptr)) {
+  if (!parseJson(payload, root)) {
     PANEL_LOG(Warning, kTriggerComponent, "Cannot process request. Not able to parse json payload");
     return;
   }
