@@ -8,6 +8,7 @@
 #include "core/manager/BLManager.h"
 #include "tests/localisation/EnglishService.h"
 #include "tests/localisation/StartupDocuments.h"
+#include "tests/support/Markup.h"
 #include "tests/support/ScriptedHost.h"
 
 namespace velto::ProductsPanel {
@@ -111,6 +112,20 @@ TEST_F(BLManagerTextsTest, KeepsWhatTheFirstReplyAnswers) {
     EXPECT_EQ(manager.getLocalizedString(literal, "/Other"), text) << literal;
     EXPECT_EQ(requests("/Other").size(), count) << literal;
   }
+}
+
+TEST_F(BLManagerTextsTest, AsksForTheAppletsLanguage) {
+  start();
+  EXPECT_EQ(manager.getLocaleForApplet(), "en_US") << "nobody answers";
+  std::string question;
+  host.answer("GetLocaleForApplet", [&](const MessageObject& message) {
+    question = message.targetID + test::markup(message.xmlData);
+    return "de_DE";
+  });
+  EXPECT_EQ(manager.getLocaleForApplet(), "de_DE");
+  EXPECT_EQ(question,
+            "LocManager_CoreExt<localize><appletID>AppdAvuve_DE</appletID><appletVersion>1.0"
+            "</appletVersion><path>/applets/resource/Dictionary</path></localize>");
 }
 
 TEST(BLManagerCaptionsTest, AreAskedForWithThePanelsPrefix) {

@@ -68,6 +68,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::string getLocalizedString(const std::string& literal, const std::string& dictionaryPath);
   LocalizationManager& getLocalizationManager() override { return mLocalizationManager; }
   const AppsPanelUIStrings& getUIStrings() const override { return mUIStrings; }
+  // The language in which the host shows this applet.
+  std::string getLocaleForApplet();
   bool initPrefsLocalization();
 
   // The preferences view.

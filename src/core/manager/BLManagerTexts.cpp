@@ -6,9 +6,18 @@
 #include "localisation/LocalizationRequest.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 namespace {
+
+constexpr char kComponent[] = "APPS_PANEL";
+
+// Beside the applet's own folder.
+std::string dictionaryPathFor(std::string appletDIR) {
+  YELMUtils::FileUtils::GetParentDirectory(appletDIR);
+  return appletDIR + "/resource/Dictionary";
+}
 
 LocalizationRequest startupRequest(const std::string& dictionaryPath) {
   return {"AppdAvuve_DE", "1.0", dictionaryPath};
@@ -17,9 +26,7 @@ LocalizationRequest startupRequest(const std::string& dictionaryPath) {
 }  // namespace
 
 void ProductsAppBLManager::initLocalization() {
-  std::string dictionaryPath = appletDIR;
-  YELMUtils::FileUtils::GetParentDirectory(dictionaryPath);
-  dictionaryPath += "/resource/Dictionary";
+  const std::string dictionaryPath = dictionaryPathFor(appletDIR);
   getAllLocalizedStrings(dictionaryPath);
   mUIStrings.fill(
       [&](const std::string& literal) { return getLocalizedString(literal, dictionaryPath); });
@@ -41,6 +48,21 @@ std::string ProductsAppBLManager::getLocalizedString(const std::string& literal,
 
 std::string ProductsAppBLManager::getLocalizedString(const std::string& key) {
   return mLocalizationManager.LocalizeString(key);
+}
+
+std::string ProductsAppBLManager::getLocaleForApplet() {
+  PANEL_LOG(Trace, kComponent, "Inside getLocaleForApplet");
+  MessageObject question;
+  question.targetType = "Applet";
+  question.targetID = "LocManager_CoreExt";
+  question.targetVersion = "1.0";
+  question.message = "GetLocaleForApplet";
+  question.xmlData = YELMUtils::buildXml("localize", {{"appletID", "AppdAvuve_DE"},
+                                                      {"appletVersion", "1.0"},
+                                                      {"path", dictionaryPathFor(appletDIR)}});
+  const std::string locale = mGateway.sendMessageToHost(question);
+  PANEL_LOG(Info, kComponent, "Locale Used for applet: %s", locale.c_str());
+  return locale.empty() ? "en_US" : locale;
 }
 
 bool ProductsAppBLManager::initPrefsLocalization() {
@@ -75,7 +97,7 @@ bool ProductsAppBLManager::initPrefsLocalization() {
 }
 
 std::string ProductsAppBLManager::initUI() const {
-  PANEL_LOG(Info, "APPS_PANEL", "Sending INIT message to UI");
+  PANEL_LOG(Info, kComponent, "Sending INIT message to UI");
   return mUIStrings.initPayload();
 }
 
