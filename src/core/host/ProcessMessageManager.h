@@ -27,7 +27,6 @@ class ClassFunctionMapper {
   };
 
   void add(const std::string& name, ClassData entry) { entries[name] = entry; }
-  void clear() { entries.clear(); }
   const ClassData* find(const std::string& name) const {
     const auto found = entries.find(name);
     return found == entries.end() ? nullptr : &found->second;
