@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <utility>
 
 #include "core/host/ProcessMessageManager.h"
 #include "tests/support/Markup.h"
@@ -37,6 +38,11 @@ void ScriptedHost::answer(const std::string& name, const std::string& reply) {
 std::vector<velto::ProductsPanel::MessageObject> ScriptedHost::messages() const {
   const std::lock_guard lock(mutex);
   return received;
+}
+
+std::vector<velto::ProductsPanel::MessageObject> ScriptedHost::takeMessages() {
+  const std::lock_guard lock(mutex);
+  return std::exchange(received, {});
 }
 
 std::vector<std::string> ScriptedHost::messageNames() const {

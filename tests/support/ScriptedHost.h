@@ -28,6 +28,8 @@ class ScriptedHost {
   void answer(const std::string& name, const std::string& reply);
 
   std::vector<MessageObject> messages() const;
+  // Those since the last call. They are forgotten.
+  std::vector<MessageObject> takeMessages();
   std::vector<std::string> messageNames() const;
   // What the last message says, without indentation.
   std::string lastDocument() const;
