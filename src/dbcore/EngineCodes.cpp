@@ -6,7 +6,7 @@ namespace dbcore {
 
 static_assert(kEngineOk == SQLITE_OK && kEngineError == SQLITE_ERROR &&
               kEngineAbort == SQLITE_ABORT && kEngineBusy == SQLITE_BUSY &&
-              kEngineReadOnly == SQLITE_READONLY && kEngineNotADatabase == SQLITE_NOTADB);
+              kEngineNotADatabase == SQLITE_NOTADB);
 
 EngineResult engineResult(int code) {
   static constexpr struct {

@@ -7,7 +7,6 @@ inline constexpr int kEngineOk = 0;
 inline constexpr int kEngineError = 1;  // a statement that can't be prepared: no such table
 inline constexpr int kEngineAbort = 4;
 inline constexpr int kEngineBusy = 5;
-inline constexpr int kEngineReadOnly = 8;
 inline constexpr int kEngineNotADatabase = 26;
 
 // What a result code means to a caller. Each database interface has a status number of its own for

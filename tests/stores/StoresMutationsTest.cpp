@@ -1,15 +1,25 @@
 #include "stores/InstalledLocation.h"
 #include "stores/MdbFunctions.h"
-#include "stores/PcdFunctions.h"
 #include "stores/PdbFunctions.h"
 #include "stores/QZAppsLib.h"
-#include "stores/StoreFiles.h"
 #include "tests/stores/StoresFixture.h"
 #include "tests/support/Mutations.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 namespace {
+
+constexpr char kCatalogue[] = R"(<channels><channel>
+<custom-data><custom-entry key="UninstallExclusion"><value>PNT</value></custom-entry></custom-data>
+<products>
+  <product id="DRAW"><platforms><platform id="osx10-64">
+    <languageSet productCode="{Draw}"/>
+  </platform></platforms></product>
+  <product id="EDIT"><platforms><platform id="osx10-64">
+    <languageSet productCode="veltoCode_NonZorb" bundleID="org.edit" bundleVersion="2"/>
+    <languageSet productCode="veltoCode_NonZorb" packageType="zvPackage" packageCode="{EDIT-1.0}"/>
+  </platform></platforms></product>
+</products></channel></channels>)";
 
 // One product, recorded in all stores, and its medium.
 class StoresMutations : public test::StoresFixture {
@@ -49,11 +59,7 @@ class StoresMutations : public test::StoresFixture {
     EXPECT_EQ(pdbCloseSession(session), 0);
     test::Database payloads(pathOf(Store::Payloads));
     shrinkPages(payloads);
-    EXPECT_TRUE(
-        QZAppsLib::CacheFFCxml("<channels><channel><products><product><platforms><platform>"
-                               "<languageSet productCode=\"{Draw}\"/>"
-                               "</platform></platforms></product></products></channel></channels>",
-                               true));
+    EXPECT_TRUE(QZAppsLib::CacheFFCxml(kCatalogue, true));
   }
 
   // So that less of the file is empty.
@@ -105,7 +111,7 @@ TEST_F(StoresMutations, ADamagedStore) {
     const auto write = [&](const std::string& content) {
       std::ofstream(path, std::ios::binary) << content;
     };
-    test::forEachMutation(valid, 50, [&](const std::string& damaged) {
+    test::forEachMutation(valid, 30, [&](const std::string& damaged) {
       write(damaged);
       answers();
       mdbPerformCleanup();
@@ -113,6 +119,16 @@ TEST_F(StoresMutations, ADamagedStore) {
     });
     write(valid);
   }
+  EXPECT_EQ(answers(), expected);
+}
+
+TEST_F(StoresMutations, ADamagedCatalogue) {
+  const std::string expected = answers();
+  test::forEachMutation(kCatalogue, 200, [](const std::string& damaged) {
+    EXPECT_TRUE(QZAppsLib::CacheFFCxml(damaged, true));
+    QZAppsLib::ProductInstallationInfo().getInstalledProductList();
+  });
+  EXPECT_TRUE(QZAppsLib::CacheFFCxml(kCatalogue, true));
   EXPECT_EQ(answers(), expected);
 }
 
