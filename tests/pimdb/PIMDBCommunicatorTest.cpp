@@ -313,12 +313,7 @@ TEST_F(PIMDBCommunicatorFailures, ALockedFileIsBusy) {
 TEST_F(PIMDBCommunicatorFailures, ADamagedFileIsCorrupt) {
   store.addProduct("A", "1.0", k64, kInstalled);
   store.finalize();
-  std::string content = test::contentOf(path);
-  const std::string pages = "SELECT rootpage FROM sqlite_master WHERE tbl_name != 'pim_meta'";
-  for (const std::string& page : rows(pages)) {
-    content.replace((std::stoul(page) - 1) * 4096, 4096, 4096, '\xFF');
-  }
-  std::ofstream(path, std::ios::binary) << content;
+  test::damagePages(path, "tbl_name != 'pim_meta'");
   ASSERT_EQ(store.init(DB_READ_WRITE), PIMDB_SUCCESS);
   store.setLogger(&logger);
   expectAll(kReaders, "1.0", PIMDB_DATABASE_CORRUPT);

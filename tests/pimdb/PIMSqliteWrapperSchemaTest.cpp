@@ -257,13 +257,8 @@ TEST_F(PIMSqliteWrapperSchemaTest, ADamagedVersionIsNotAnOldOne) {
   ASSERT_TRUE(open());
   ASSERT_TRUE(wrapper.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
   ASSERT_TRUE(wrapper.closeDB());
-  std::string content = test::contentOf(path);
-  const Rows pages = rows("SELECT rootpage FROM sqlite_master WHERE tbl_name = 'pim_meta'");
-  ASSERT_EQ(pages.size(), 2u);
-  for (const std::string& page : pages) {
-    content.replace((std::stoul(page) - 1) * 4096, 4096, 4096, '\xFF');
-  }
-  folder.write("zvpim.db", content);
+  test::damagePages(path, "tbl_name = 'pim_meta'");
+  const std::string content = test::contentOf(path);
 
   EXPECT_FALSE(open());
   EXPECT_EQ(wrapper.getLastSqliteError(), 11);

@@ -83,21 +83,6 @@ class PimDbFailuresTest : public test::PimDbFixture {
     EXPECT_EQ(pimDbAddPackage(session, "A", "1", k64, "P", "1", true), 0);
     EXPECT_EQ(pimDbAddDependentProduct(session, "A", "1", k64, "B", "1", k64), 0);
   }
-
-  // Overwrites the tables that the condition selects, with their indexes.
-  void damage(const std::string& condition) {
-    const std::string pages = "SELECT rootpage FROM sqlite_master WHERE " + condition;
-    std::vector<int> pageNumbers;
-    for (const std::string& page : test::Database(databasePath).run(pages)) {
-      pageNumbers.push_back(std::stoi(page));
-    }
-    constexpr int kPageSize = 4096;
-    std::fstream file(databasePath, std::ios::binary | std::ios::in | std::ios::out);
-    for (const int page : pageNumbers) {
-      file.seekp((page - 1) * kPageSize);
-      file << std::string(kPageSize, 'x');
-    }
-  }
 };
 
 TEST_F(PimDbFailuresTest, WithoutASession) {
@@ -169,7 +154,7 @@ TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
 }
 
 TEST_F(PimDbFailuresTest, InADamagedFile) {
-  damage("tbl_name != 'pim_meta'");
+  test::damagePages(databasePath, "tbl_name != 'pim_meta'");
   const Session session;
   expect(PIMDB_DATABASE_CORRUPT, session, kReaders);
   expect(PIMDB_DATABASE_CORRUPT, session, kWriters);
@@ -177,7 +162,7 @@ TEST_F(PimDbFailuresTest, InADamagedFile) {
 }
 
 TEST_F(PimDbFailuresTest, WhatCannotBeReadIsNotMissing) {
-  damage("tbl_name == 'product_installation_meta_info'");
+  test::damagePages(databasePath, "tbl_name == 'product_installation_meta_info'");
   const Session session;
   EXPECT_EQ(pimDbGetProductInstallStatus(session, "A", "1", k64, &status), PIMDB_DATABASE_CORRUPT);
   EXPECT_EQ(pimDbGetProductInstalledVersions(session, "A", k64, nullptr, &text),
@@ -214,7 +199,7 @@ TEST_F(PimDbFailuresTest, OpeningTellsWhy) {
     const test::EngineClock clock;
     EXPECT_EQ(open(DB_READ_ONLY), PIMDB_BUSY);
   }
-  damage("tbl_name == 'pim_meta'");
+  test::damagePages(databasePath, "tbl_name == 'pim_meta'");
   EXPECT_EQ(open(DB_READ_ONLY), PIMDB_DATABASE_CORRUPT);
   std::ofstream(databasePath) << std::string(1000, 'x');
   EXPECT_EQ(open(DB_READ_WRITE), PIMDB_IO_ERROR) << "no database";

@@ -178,19 +178,16 @@ TEST_F(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
 
 // It would be the local store from then on, and no later medium could mend that.
 TEST_F(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
-  constexpr std::size_t kPageSize = 4096;
-  const std::string medium = test::contentOf(machine / "medium/Media_db.db");
-  const std::string products = onMedium(
-                                   "SELECT rootpage FROM sqlite_master "
-                                   "WHERE name = 'Suites'")
-                                   .front();
-  for (const std::size_t page : {std::size_t{1}, std::stoul(products)}) {
-    std::string damaged = medium;
-    damaged.replace((page - 1) * kPageSize, kPageSize, kPageSize, 'x');
-    machine.write("medium/Media_db.db", damaged);
-    EXPECT_EQ(update(), 4) << page;
-    machine.write("medium/Media_db.db", medium);
-    EXPECT_EQ(update(), 0) << page;
+  const std::string medium = machine / "medium/Media_db.db", content = test::contentOf(medium);
+  const std::function<void()> damages[] = {
+      [&] { std::filesystem::resize_file(medium, 5000); },
+      [&] { test::damagePages(medium, "name = 'Suites'"); },
+  };
+  for (const auto& damage : damages) {
+    damage();
+    EXPECT_EQ(update(), 4);
+    machine.write("medium/Media_db.db", content);
+    EXPECT_EQ(update(), 0);
     EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
     std::filesystem::remove(pathOf(Store::Media));
   }

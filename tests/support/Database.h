@@ -1,5 +1,6 @@
 #pragma once
 
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -32,5 +33,16 @@ class Database {
  private:
   dbcore::Connection connection;
 };
+
+// Overwrites the first page of each table and index that the condition selects.
+inline void damagePages(const std::string& path, const std::string& condition) {
+  constexpr int kPageSize = 4096;
+  const auto pages = Database(path).run("SELECT rootpage FROM sqlite_master WHERE " + condition);
+  std::fstream file(path, std::ios::binary | std::ios::in | std::ios::out);
+  for (const std::string& page : pages) {
+    file.seekp((std::stoi(page) - 1) * kPageSize);
+    file << std::string(kPageSize, '\xFF');
+  }
+}
 
 }  // namespace test
