@@ -10,6 +10,13 @@ packages=(
   libgtest-dev libgmock-dev
 )
 
+# quietly NAME COMMAND...: shows the command's words only when it fails.
+quietly() {
+  local log=build/$1.log
+  mkdir -p build
+  "${@:2}" >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
+}
+
 as_root() {
   if [ "$(id -u)" = 0 ]; then
     "$@"
@@ -17,8 +24,13 @@ as_root() {
     sudo "$@"
   else
     echo "These packages are missing: ${missing[*]}. Install them as root, or install sudo." >&2
-    exit 1
+    return 1
   fi
+}
+
+install_packages() {
+  as_root apt-get update &&
+    as_root env DEBIAN_FRONTEND=noninteractive apt-get install --yes --no-install-recommends "$@"
 }
 
 missing=()
@@ -27,21 +39,16 @@ for package in "${packages[@]}"; do
   [ "$status" = installed ] || missing+=("$package")
 done
 if [ ${#missing[@]} -gt 0 ]; then
-  as_root apt-get update -qq
-  as_root env DEBIAN_FRONTEND=noninteractive apt-get install -qq --no-install-recommends \
-    "${missing[@]}"
+  echo "Installing ${missing[*]}" >&2
+  quietly packages install_packages "${missing[@]}"
 fi
 
-# build PRESET [TARGET...]: prints the compiler's words only when it fails.
+compile() {
+  cmake --preset "$1" && cmake --build "build/$1" ${2:+--target "${@:2}"}
+}
+
+# build PRESET [TARGET...]
 build() {
-  local preset=$1 log
-  shift
-  log=build/$preset.log
-  mkdir -p build
-  echo "Building build/$preset" >&2
-  if ! { cmake --preset "$preset" && cmake --build "build/$preset" ${1:+--target "$@"}; } >"$log" 2>&1
-  then
-    cat "$log" >&2
-    exit 1
-  fi
+  echo "Building build/$1" >&2
+  quietly "$1" compile "$@"
 }

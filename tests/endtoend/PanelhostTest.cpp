@@ -10,6 +10,7 @@
 #include "platform/Clock.h"
 #include "platform/Launch.h"
 #include "tests/support/Machine.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -125,6 +126,32 @@ TEST(Panelhost, UpdatesWhatIsInstalled) {
     EXPECT_THAT(output, testing::EndsWith("\nAlpha 1.0 is updated.\n"));
     run({"--root", folder.path, "update-all"}, output);
     EXPECT_EQ(output, "Everything is up to date.\n");
+  }
+}
+
+// What is installed stays so, whatever the maker says meanwhile.
+TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
+  const test::TemporaryFolder folder;
+  std::string output;
+  for (const char* product : {"AAAA", "BBBB"}) {
+    ASSERT_EQ(run({"--root", folder.path, "install", product}, output).exitStatus, 0);
+  }
+  const std::string sample = host::sampleText("Catalogue.xml");
+  const struct {
+    const char* text;
+    const char* replacement;
+    const char* row;
+  } kChanges[] = {
+      {"id=\"AAAA\"", "id=\"EEEE\"", "previous  EEEE  1.0      Alpha  installed\n"},
+      {"{A0000000", "{E0000000", "new       AAAA  1.0      Alpha  available\n"},
+      {"1.0.0.2", "1.0.0.3", "previous  BBBB  1.0      Beta   update available\n"},
+      {"sample", "sample", "previous  AAAA  1.0      Alpha  installed\n"},
+  };
+  for (const auto& [text, replacement, row] : kChanges) {
+    const std::string catalogue = folder / "Catalogue.xml";
+    std::ofstream(catalogue) << StringUtils::StringFindAndReplace(sample, text, replacement);
+    EXPECT_EQ(run({"--root", folder.path, "--catalogue", catalogue}, output).exitStatus, 0);
+    EXPECT_THAT(output, testing::HasSubstr(row));
   }
 }
 

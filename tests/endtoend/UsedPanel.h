@@ -48,11 +48,12 @@ class UsedPanel : public RunningPanel {
     return host::textAt(desktop.state.dialog.get(), "//style");
   }
   // Nothing is done any more: quitting is allowed, and each session is closed.
+  bool isAtRest() {
+    return host::textAt(desktop.ask("canQuit"), "//canQuit") == "1" &&
+           desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
+  }
   bool waitForRest() {
-    return waitUntil([&] {
-      return host::textAt(desktop.ask("canQuit"), "//canQuit") == "1" &&
-             desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
-    });
+    return waitUntil([this] { return isAtRest(); });
   }
 
   void install(const std::string& row) {

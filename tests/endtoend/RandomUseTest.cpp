@@ -1,0 +1,202 @@
+#include <filesystem>
+#include <iterator>
+#include <memory>
+#include <random>
+
+#include "host/Applications.h"
+#include "tests/endtoend/TroubledPanel.h"
+#include "tests/support/Database.h"
+
+namespace {
+
+using test::acceptance;
+using test::failure;
+using test::Fault;
+
+const Fault kFaults[] = {
+    {"", "", "createSession",
+     "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"},
+    {"", "", "LaunchLumoraHelper",
+     "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"},
+    {"", "", "prepareNewDownload"},
+    {"", "", "prepareNewDownload", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}},
+    {"", "", "startDownload"},
+    {"", "", "startDownload", "", "DownloadError", {{"errorType", "DiskFullError"}}},
+    {"", "", "acquireDeployementLock"},
+    {"", "", "fetchMediaInformation"},
+    {"", "", "startInstallation"},
+    {"",
+     "",
+     "startInstallation",
+     "",
+     "InstallProgress",
+     {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}},
+    {"", "", "downloadUpdates"},
+    {"", "", "installUpdates"},
+    {"",
+     "",
+     "installUpdates",
+     "",
+     "UpdaterInstallError",
+     {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}},
+    {"", "", "SetValue", "Failure"},
+    {"", "", "zvpimCreateSession"},
+    {"", "", "zvpimInstallProduct exit"},
+    {"", "", acceptance("zvpimInstallProduct")},
+    {"", "", failure("zvpimInstallProduct", 16, 118)},
+    {"", "", failure("zvpimUnInstallProduct", 8, 104)},
+};
+
+// Somebody clicks about while this and that fails. When all works again and the panel has come to
+// rest, it must tell the truth, and everything can be installed.
+class RandomUse : public test::TroubledPanel, public testing::WithParamInterface<int> {
+ protected:
+  using Step = void (RandomUse::*)();
+
+  RandomUse() : random(static_cast<unsigned>(GetParam())) {
+    desktop.state.updates = host::sampleText("Updates.xml");
+  }
+
+  std::size_t below(std::size_t end) { return random() % end; }
+  template <typename Items>
+  const auto& any(const Items& items) {
+    return items[below(std::size(items))];
+  }
+
+  void TearDown() override {
+    TroubledPanel::TearDown();
+    if (HasFailure()) std::cout << story();
+  }
+
+  void use() {
+    static constexpr Step kOftenDone[] = {
+        &RandomUse::clickWhatIsOffered, &RandomUse::clickWhatIsOffered, &RandomUse::answerDialog,
+        &RandomUse::repairSomething,    &RandomUse::unlockDatabase,     &RandomUse::watch,
+    };
+    static constexpr Step kRarelyDone[] = {
+        &RandomUse::clickAnything,  &RandomUse::updateAll,    &RandomUse::refresh,
+        &RandomUse::changeUser,     &RandomUse::lockDatabase, &RandomUse::killSetup,
+        &RandomUse::breakSomething,
+    };
+    for (int step = 0; step < 50; ++step) {
+      (this->*(below(5) > 0 ? any(kOftenDone) : any(kRarelyDone)))();
+      platform::sleepMs(static_cast<double>(below(100)));
+    }
+  }
+
+  // Whatever still waits for an answer that will never come is cancelled.
+  bool comeToRest() {
+    for (const Fault& fault : kFaults) repair(fault);
+    unlockDatabase();
+    for (int seconds = 0; seconds < 60; ++seconds) {
+      for (int dialogs = 0; dialogs < 10 && !desktop.state.dialog.get().empty(); ++dialogs) {
+        host::answerDialog(desktop, "secondary");
+      }
+      for (host::ProductList::Row& row : desktop.state.products.rows()) {
+        if (row["mode"] == "progress" || row["mode"] == "error") click(row["context"], "cancel");
+      }
+      platform::sleepMs(1000);
+      if (isAtRest()) return true;
+    }
+    return false;
+  }
+
+  // Each row says whether its product is on the machine.
+  bool tellsTheTruth() {
+    return std::ranges::all_of(desktop.state.products.rows(), [](host::ProductList::Row row) {
+      const bool isInstalled =
+          std::filesystem::exists(host::productFolder("", row["context"].substr(0, 4) + " 1.0")) ||
+          std::filesystem::exists(host::productFolder("", row["productName"] + " 1.0"));
+      const std::string& mode = row["mode"];
+      return isInstalled ? mode == "uptodate" || mode == "update" : mode == "install";
+    });
+  }
+  void expectTruth() {
+    EXPECT_TRUE(waitUntil([this] { return tellsTheTruth(); })) << testing::PrintToString(rows());
+  }
+
+ private:
+  void clickWhatIsOffered() {
+    static const std::map<std::string, std::vector<std::string>> kActions = {
+        {"install", {"download"}},
+        {"progress", {"cancel"}},
+        {"error", {"retry", "cancel"}},
+        {"update", {"update", "Uninstall"}},
+        {"uptodate", {"Uninstall", "launchApp"}},
+    };
+    host::ProductList::Row row = any(desktop.state.products.rows());
+    const auto actions = kActions.find(row["mode"]);
+    if (actions != kActions.end()) click(row["context"], any(actions->second));
+  }
+  // The row may have changed under the mouse.
+  void clickAnything() {
+    constexpr const char* kActions[] = {"download", "update",    "cancel",
+                                        "retry",    "launchApp", "Uninstall"};
+    host::ProductList::Row row = any(desktop.state.products.rows());
+    click(row["context"], any(kActions));
+  }
+  void answerDialog() {
+    constexpr const char* kButtons[] = {"primary", "primary", "secondary", "tertiary"};
+    if (!desktop.state.dialog.get().empty()) host::answerDialog(desktop, any(kButtons));
+  }
+  // Nothing is in progress any more, or it takes too long.
+  void watch() {
+    for (int i = 0; i < 100; ++i) {
+      platform::sleepMs(20);
+      auto rows = desktop.state.products.rows();
+      if (std::ranges::none_of(rows, [](auto& row) { return row["mode"] == "progress"; })) break;
+    }
+  }
+  void updateAll() { click("", "updateAll"); }
+  void refresh() { desktop.deliver("DoFullRefresh", "<data/>"); }
+
+  void breakSomething() { cause(any(kFaults)); }
+  void repairSomething() { repair(any(kFaults)); }
+  void killSetup() {
+    for (const pid_t setup : setups()) ::kill(setup, SIGKILL);
+  }
+
+  void lockDatabase() {
+    const std::string path = machine / "Library/Application Support/Velto/caps/zvpim.db";
+    if (!std::filesystem::exists(path)) return;
+    lock = std::make_unique<test::Database>(path);
+    lock->run("BEGIN EXCLUSIVE");
+  }
+  void unlockDatabase() { lock.reset(); }
+
+  void changeUser() {
+    desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
+    desktop.deliver("SignedOut", "<data/>");
+    desktop.openView();
+    desktop.signIn();
+  }
+
+  std::mt19937 random;
+  std::unique_ptr<test::Database> lock;
+};
+
+TEST_P(RandomUse, EndsWell) {
+  use();
+  ASSERT_TRUE(comeToRest()) << story();
+  expectTruth();
+  for (const char* row : {"AAAA_1.0", "BBBB_1.0", "CCCC_1.0", "DDDD_1.0"}) {
+    if (shown(row, "mode") == "install") install(row);
+  }
+  expectTruth();
+}
+
+TEST_P(RandomUse, MayEndAtAnyMoment) {
+  use();
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomUse, testing::Range(0, 4));
+
+using RandomUseLong = RandomUse;
+TEST_P(RandomUseLong, EndsWell) {
+  use();
+  ASSERT_TRUE(comeToRest()) << story();
+  expectTruth();
+}
+INSTANTIATE_TEST_SUITE_P(, RandomUseLong, testing::Range(4, 100));
+
+}  // namespace
