@@ -140,6 +140,8 @@ class QZMGlobalCommonUtils {
   static void startPanelWorkflow(bool resetAllData);
   static void resolveAndRefreshProductsIfSessionsClosed();
   static void resolveAndRefreshProducts();
+  // The same for one row, after something was tried with its product.
+  static void resolveAndRefreshProduct(ProductSessionData* row);
   // Looks for updates anew, with a run of its own.
   static void refreshUpdates();
   // Closes the sessions that are in an error. Whoever closes the last one serves the mark.

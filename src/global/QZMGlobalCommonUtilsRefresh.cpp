@@ -49,6 +49,14 @@ void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
+void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
+  const ResolveLanguageRequest request{row, true, ""};
+  notify(notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+         &request);
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+}
+
 void QZMGlobalCommonUtils::refreshUpdates() {
   GlobalStateMachineVo request;
   request.flag1 = true;

@@ -8,6 +8,7 @@
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "updates/SingleUpdateSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
@@ -53,20 +54,21 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
   return true;
 }
 
+// A removal that is cancelled frees its row at once, so the user may have begun something else
+// there.
+bool hasNewerSession(const SingleProductSession* session) {
+  const std::string& row = session->row()->viewContext;
+  const auto* latest = findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row);
+  const auto* update =
+      findProxy<AllUpdateSessionsProxy>()->getAppropriateSessionProxyForViewVo(row);
+  return (latest != nullptr && latest != session) ||
+         (update != nullptr && !update->isAfterInstall());
+}
+
 void announceInstall(ProductSessionData* row) {
   const InstallCompleteNotificationBody body{row, true, ""};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
-}
-
-// Nothing was installed, so the row offers the install again.
-void restoreRow(ProductSessionData* row) {
-  row->resetViewVo(false);
-  const ResolveLanguageRequest request{row, true, ""};
-  notify(notifications::ResolveInstallLanguageForProductSession::
-             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
-         &request);
-  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
 }  // namespace
@@ -163,10 +165,7 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     return;
   }
   ProductSessionData* row = session->row();
-  // A removal that is cancelled frees its row at once, so the user may have begun another.
-  const SingleProductSession* latest =
-      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  if (latest != nullptr && latest != session) {
+  if (hasNewerSession(session)) {
     retireSession(session);
     notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
     return;
@@ -190,7 +189,10 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
   PANEL_LOG(Detail, kComponent, "close notification has come for product ");
   row->resetDynamicData(session->dlmWorkflow == WORKFLOW_UNINSTALL);
   if (!row->isInstalledInSession) {
-    if (!findProxy<ProductsSessionProxy>()->isQuittingAll) restoreRow(row);
+    if (!findProxy<ProductsSessionProxy>()->isQuittingAll) {
+      row->resetViewVo(false);
+      QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+    }
     PANEL_LOG(Detail, kComponent, "session is removed for product - %s",
               row->baseProduct->displayName.c_str());
   }

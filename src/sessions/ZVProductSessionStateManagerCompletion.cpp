@@ -63,7 +63,7 @@ void showInstalledProduct(SingleProductSession* session) {
   if (session->isPreviousVersionInstall) announceInstall(row, true, "");
 }
 
-// Nothing of the product was installed.
+// Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.
 void restoreRow(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
@@ -72,7 +72,11 @@ void restoreRow(SingleProductSession* session) {
   } else if (!session->hasFatalError) {
     session->row()->resetViewVo(false);
   }
-  refreshList();
+  if (session->hasFatalError) {
+    refreshList();
+  } else {
+    QZMGlobalCommonUtils::resolveAndRefreshProduct(session->row());
+  }
 }
 
 // The user tries again what failed for good, with the product's older build if need be.

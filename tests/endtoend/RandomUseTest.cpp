@@ -152,8 +152,14 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
 
   void breakSomething() { cause(any(kFaults)); }
   void repairSomething() { repair(any(kFaults)); }
+  // The panel would wait long for one that never says a word.
   void killSetup() {
-    for (const pid_t setup : setups()) ::kill(setup, SIGKILL);
+    const std::vector<pid_t> running = setups();
+    const std::vector<std::string> states = sessionStates();
+    if (std::ranges::find(states.rbegin(), states.rend(), "ZV_INITIALIZING_SETUP") ==
+        states.rbegin())
+      return;
+    for (const pid_t setup : running) ::kill(setup, SIGKILL);
   }
 
   void lockDatabase() {

@@ -231,6 +231,19 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
   }
 }
 
+// A cancelled removal has let go of the row before it closes.
+TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowToTheUpdateThatCameMeanwhile) {
+  SingleProductSession* removal = panel.open("1.0");
+  ProductSessionData* row = removal->row();
+  SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
+      "U", std::make_unique<SingleUpdateSession>(row));
+  panel.updateSessions.addProductViewVoAndUpdateProxy(row->viewContext, update);
+  row->isWorkflowActive = true;
+  notify(kClosed, resultFor(removal).c_str());
+  EXPECT_TRUE(row->isWorkflowActive);
+  EXPECT_EQ(findOpenSession(removal), nullptr);
+}
+
 // They would be missing in the list for good.
 TEST_F(ProductSessionCompletionTest, ACancelledUpdateListsTheOlderVersionsAgain) {
   SingleProductSession* session = openUpdate();

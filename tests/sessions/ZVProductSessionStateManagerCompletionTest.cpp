@@ -133,6 +133,10 @@ TEST_F(ZVSessionEndTest, WithoutAnInstallTheRowIsWhatItWas) {
     const std::vector<std::string> names = end(session);
     EXPECT_EQ(view() != ProductViewMode::PROGRESS, isRestored) << description;
     EXPECT_EQ(std::ranges::count(names, kRefresh), isQuitting ? 0 : 1) << description;
+    // "Setup" may have been done before it heard of the cancel.
+    EXPECT_EQ(std::ranges::count(names, "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"),
+              hasFatalError || isQuitting ? 0 : 1)
+        << description;
   }
   EXPECT_THAT(announcements, IsEmpty());
 }
