@@ -8,7 +8,6 @@
 #include <functional>
 #include <set>
 #include <string>
-#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -53,13 +52,17 @@ class ServedPanel : public AnsweringManager {
   void tell(const std::string& name, const std::string& data) {
     handle(name, data);
     constexpr int kPatience = 500;  // a strange answer may be asked for again and again
-    for (int i = 0; i < kPatience && !results.empty(); ++i) {
-      const Result result = results.front();
-      results.pop_front();
-      if (beforeResult) beforeResult(result);
-      handle(result.messageName, result.messageData);
-    }
+    for (int i = 0; i < kPatience && deliverResult(); ++i) continue;
     results.clear();
+  }
+  // False when nothing is reported any more.
+  bool deliverResult() {
+    if (results.empty()) return false;
+    const Result result = results.front();
+    results.pop_front();
+    if (beforeResult) beforeResult(result);
+    handle(result.messageName, result.messageData);
+    return true;
   }
   static void handle(const std::string& name, const std::string& data) {
     Result message{name, data};
@@ -104,7 +107,9 @@ class ServedPanel : public AnsweringManager {
     return names;
   }
 
-  // Called with each that the interface layer reports.
+  // What the interface layer reports next.
+  std::deque<Result> results;
+  // Called with each result before it is delivered.
   std::function<void(const Result& result)> beforeResult;
 
  private:
@@ -130,6 +135,10 @@ class ServedPanel : public AnsweringManager {
   static constexpr char kManifest[] =
       "<manifest><asset_list><asset><asset_path>https://server/a.zip</asset_path>"
       "<asset_type>zip</asset_type></asset></asset_list></manifest>";
+
+  static constexpr char kPreferences[] =
+      "<Preferences><ChannelsEnabled><Channel ChannelID=\"F\" enabled=\"1\"/></ChannelsEnabled>"
+      "</Preferences>";
 
   void answerRequests() {
     const std::pair<const char*, std::string> replies[] = {
@@ -163,30 +172,20 @@ class ServedPanel : public AnsweringManager {
   }
 
   void doJob(const std::string& document) {
-    constexpr char kComplete[] = "<isComplete>true</isComplete>";
-    const std::tuple<const char*, const char*, std::string> reports[] = {
-        {"downloadCompleteFile", "DownloadProgress", kComplete},
-        {"getPreferences", "onGetPreferencesComplete",
-         "<preferenceData>&lt;Preferences&gt;&lt;ChannelsEnabled&gt;&lt;Channel ChannelID=\"F\" "
-         "enabled=\"1\"/&gt;&lt;/ChannelsEnabled&gt;&lt;/Preferences&gt;</preferenceData>"},
-        {"checkForUpdates", "UpdatesFetchResult",
-         "<xjuTracker>" +
-             YELMUtils::escapeXml("<Updates>" + update("FILM/1.1", {"F"}) + "</Updates>") +
-             "</xjuTracker>"},
-        {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
-        {"startDownload", "DownloadProgress", kComplete},
-        {"performPostDownloadAction", "ExtractionProgress", kComplete},
-        {"acquireDeployementLock", "DeploymentLockUpdate", ""},
-        {"startInstallation", "InstallProgress", kComplete},
-        {"downloadUpdates", "UpdateDownloadProgress",
-         "<result>success</result><downloadComplete>true</downloadComplete>"},
-        {"installUpdates", "UpdateInstallProgress",
-         "<result>success</result><installComplete>true</installComplete>"},
-    };
     velto::ProductsPanel::JobReply job(document);
-    const std::string operation = job.value("//operation");
-    for (const auto& [name, result, elements] : reports) {
-      if (operation == name) report(job.value("//SessionKey"), result, elements);
+    const std::string key = job.value("//SessionKey"), operation = job.value("//operation");
+    for (const DoneJob& done : kDoneJobs) {
+      if (operation == done.operation) report(key, done.result, done.elements);
+    }
+    if (operation == "downloadCompleteFile") {
+      report(key, "DownloadProgress", "<isComplete>true</isComplete>");
+    } else if (operation == "getPreferences") {
+      report(key, "onGetPreferencesComplete",
+             "<preferenceData>" + YELMUtils::escapeXml(kPreferences) + "</preferenceData>");
+    } else if (operation == "checkForUpdates") {
+      const std::string updates = "<Updates>" + update("FILM/1.1", {"F"}) + "</Updates>";
+      report(key, "UpdatesFetchResult",
+             "<xjuTracker>" + YELMUtils::escapeXml(updates) + "</xjuTracker>");
     }
     if (operation == "startInstallation") {
       if (job.value("//mode") == "Uninstall") {
@@ -218,7 +217,6 @@ class ServedPanel : public AnsweringManager {
       platform::sleepMs.replaceWith([](double) {});
   PreferenceStore store{host};
   int sessionCount = 0;
-  std::deque<Result> results;
   std::set<std::string> installedCodes = {"{FILM}"};
 };
 

@@ -32,26 +32,12 @@ class InstallingPanel : public testing::Test {
   }
 
   std::string doJob(const std::string& document) {
-    constexpr char kComplete[] = "<isComplete>true</isComplete>";
-    const struct {
-      const char* operation;
-      const char* result;
-      const char* elements;
-    } reports[] = {
-        {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
-        {"startDownload", "DownloadProgress", kComplete},
-        {"resumeCurrentDownload", "DownloadProgress", kComplete},
-        {"performPostDownloadAction", "ExtractionProgress", kComplete},
-        {"acquireDeployementLock", "DeploymentLockUpdate", ""},
-        {"startInstallation", "InstallProgress", kComplete},
-        {"resumeCurrentInstallation", "InstallProgress", kComplete},
-    };
     JobReply job(document);
     EXPECT_TRUE(job.isXml()) << document;
     const std::string key = job.value("//SessionKey");
     const std::string operation = job.value("//operation");
-    for (const auto& entry : reports) {
-      if (operation == entry.operation) report(key, entry.result, entry.elements);
+    for (const test::DoneJob& done : test::kDoneJobs) {
+      if (operation == done.operation) report(key, done.result, done.elements);
     }
     if (operation == "prepareNewDownload") {
       const std::string name = job.value("//localFileName");

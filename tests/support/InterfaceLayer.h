@@ -11,6 +11,26 @@ namespace test {
 // What the interface layer says of a product that is there.
 constexpr char kInstalled[] = "<result><installed>true</installed></result>";
 
+// What it reports when it has done a job for a session, besides the session's key.
+struct DoneJob {
+  const char* operation;
+  const char* result;
+  const char* elements;
+};
+inline constexpr DoneJob kDoneJobs[] = {
+    {"prepareNewDownload", "DowloadPrepared", "<fileSize>8</fileSize>"},
+    {"startDownload", "DownloadProgress", "<isComplete>true</isComplete>"},
+    {"resumeCurrentDownload", "DownloadProgress", "<isComplete>true</isComplete>"},
+    {"performPostDownloadAction", "ExtractionProgress", "<isComplete>true</isComplete>"},
+    {"acquireDeployementLock", "DeploymentLockUpdate", ""},
+    {"startInstallation", "InstallProgress", "<isComplete>true</isComplete>"},
+    {"resumeCurrentInstallation", "InstallProgress", "<isComplete>true</isComplete>"},
+    {"downloadUpdates", "UpdateDownloadProgress",
+     "<result>success</result><downloadComplete>true</downloadComplete>"},
+    {"installUpdates", "UpdateInstallProgress",
+     "<result>success</result><installComplete>true</installComplete>"},
+};
+
 // Whether the text is all that one of the message's elements holds.
 inline bool asksAbout(const velto::ProductsPanel::MessageObject& message, const std::string& text) {
   return message.xmlData.find(">" + text + "<") != std::string::npos;
