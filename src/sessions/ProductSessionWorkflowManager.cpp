@@ -144,6 +144,7 @@ void showWaitingForLock(SingleProductSession* session, const std::string&) {
 }
 
 void prepareInstall(SingleProductSession* session, const std::string&) {
+  session->installPercent = 0;  // an earlier try was further
   session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42, false, true);
   switch (session->getInstallerType()) {
     case DeploymentType::ZORB:

@@ -6,6 +6,7 @@
 #include "clients/JobDocument.h"
 #include "tests/support/Features.h"
 #include "tests/support/InstallingPanel.h"
+#include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -102,6 +103,19 @@ TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgainOrCancelled) {
       EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
     }
   }
+}
+
+TEST_F(DownloadedInstallTest, ASecondTryShowsItsProgressFromTheBeginning) {
+  const ProductSessionData* row = install("DRAW", "1.0");
+  for (const int exitCode : {30, 0}) {
+    while (results.front().messageName != "InstallProgress") deliverResult();
+    results.pop_front();
+    panel.deliver("1", "InstallProgress", "<installationPercent>10</installationPercent>");
+    EXPECT_EQ(dynamic_cast<const ProdProgressMode&>(*row->currentView).percent, 46) << exitCode;
+    panel.endRun("1", exitCode);
+    if (row->isErrorShown()) notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+  }
+  EXPECT_TRUE(row->isInstalledInSession);
 }
 
 // The helper that needs the rights is damaged, until the client is repaired.
