@@ -92,9 +92,9 @@ void invokeUrlFromSessionContext(const std::string& context) {
 }
 
 void handleFotaraSearchTriggered(const std::string& searchText) {
-  const std::string page =
-      managerServices().getLocalizedString(std::string(AppsPanelUIStrings::KEY_PREFIX) +
-                                           "FotaraSearchURL=https://www.example.com/media/search");
+  const std::string page = managerServices().getLocalizedString(
+      std::string(AppsPanelUIStrings::KEY_PREFIX) +
+      "FotaraSearchURL=https://www.velto.invalid/media/search");
   GetMessageManager()->sendAsyncMessageToApplet(
       "FPanel_BL", "1.0", "HandleMessageFromUI",
       YELMUtils::buildXml("xmldata", {{"message", "openSearchURL"},
