@@ -43,4 +43,9 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
       {{"context", textAt(dialog, "//popupContext")}, {"buttonClicked", button}}, boxes);
 }
 
+void retryPanel(Desktop& desktop) {
+  desktop.state.globalError.set("");
+  act(desktop, "productsAppErrorGlobalUserAction", {{"isRecoverable", "true"}});
+}
+
 }  // namespace host

@@ -19,4 +19,7 @@ void click(Desktop& desktop, const std::string& row, const std::string& action);
 // the dialog's boxes, checked or not.
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes = {});
 
+// Presses Retry on the error that the panel shows in place of its list.
+void retryPanel(Desktop& desktop);
+
 }  // namespace host

@@ -84,13 +84,17 @@ std::string driverInfo(const std::string& request, const std::string& path) {
 int install(const std::string& request) {
   const Product product(request);
   const Database database;
-  std::string folder = database.folderOf(product);
-  if (folder.empty()) {
-    folder = productFolder(driverInfo(request, "RequestInfo/InstallDir"),
-                           product.code + " " + product.version);
-  }
-  if (!writeApplication(applicationIn(folder, product.code))) return ACCESS_DENIED;
-  return database.add(product, folder, request) ? NO_ERROR : INSTALL_FAILED;
+  const std::string installed = database.folderOf(product);
+  const std::string folder = !installed.empty()
+                                 ? installed
+                                 : productFolder(driverInfo(request, "RequestInfo/InstallDir"),
+                                                 product.code + " " + product.version);
+  const std::string application = applicationIn(folder, product.code);
+  const int error = !writeApplication(application)            ? ACCESS_DENIED
+                    : !database.add(product, folder, request) ? INSTALL_FAILED
+                                                              : NO_ERROR;
+  if (error != NO_ERROR && installed.empty()) removeApplication(application);
+  return error;
 }
 
 int uninstall(const std::string& request) {

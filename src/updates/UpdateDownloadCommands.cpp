@@ -119,9 +119,14 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& n
   if (data == nullptr) return;
   SingleUpdateSession* session = data->session;
   UpdateReport report(data->text);
-  const bool isCancelled =
-      session->state == SingleUpdateSession::CANCELLING_DOWNLOAD && report.isError();
-  if (!isCancelled && (!isDownloading(session) || !session->productSessionData->isWorkflowActive)) {
+  const bool isComplete = report.isTrue("//output/downloadComplete");
+  if (session->state == SingleUpdateSession::CANCELLING_DOWNLOAD &&
+      (isComplete || report.isError())) {
+    // It had ended before it heard of the cancel.
+    notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
+    return;
+  }
+  if (!isDownloading(session) || !session->productSessionData->isWorkflowActive) {
     PANEL_LOG(Warning, kComponent,
               "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;
@@ -134,7 +139,7 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& n
     return;
   }
   endNetworkRetries(session);
-  if (report.isTrue("//output/downloadComplete")) {
+  if (isComplete) {
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION, data);
     return;
   }

@@ -2,6 +2,7 @@
 #include <atomic>
 #include <cstdint>
 
+#include "host/User.h"
 #include "tests/endtoend/RunningPanel.h"
 
 namespace {
@@ -120,10 +121,7 @@ TEST_P(ProductListAfter, AnErrorAndARetry) {
   desktop.signIn();
   ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); })) << story();
   desktop.replaceAnswer(GetParam().request, {});
-  desktop.deliver("UserAction",
-                  "<propertyChange><propertyID>productsAppErrorGlobalUserAction</propertyID><data>"
-                  "<applet><CommandLineArguments><isRecoverable>true</isRecoverable>"
-                  "</CommandLineArguments></applet></data></propertyChange>");
+  host::retryPanel(desktop);
   ASSERT_TRUE(waitForRuns(1)) << story();
   EXPECT_EQ(rows().size(), 4u);
 }

@@ -1,11 +1,13 @@
 #include <filesystem>
 #include <iterator>
 #include <memory>
+#include <optional>
 #include <random>
 
 #include "host/Applications.h"
 #include "tests/endtoend/TroubledPanel.h"
 #include "tests/support/Database.h"
+#include "tests/support/FileSizeLimit.h"
 
 namespace {
 
@@ -70,13 +72,18 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
 
   void use() {
     static constexpr Step kOftenDone[] = {
-        &RandomUse::clickWhatIsOffered, &RandomUse::clickWhatIsOffered, &RandomUse::answerDialog,
-        &RandomUse::repairSomething,    &RandomUse::unlockDatabase,     &RandomUse::watch,
+        &RandomUse::clickWhatIsOffered,
+        &RandomUse::clickWhatIsOffered,
+        &RandomUse::answerDialog,
+        &RandomUse::repairSomething,
+        &RandomUse::unlockDatabase,
+        &RandomUse::clearDisk,
+        &RandomUse::watch,
     };
     static constexpr Step kRarelyDone[] = {
         &RandomUse::clickAnything,  &RandomUse::updateAll,    &RandomUse::refresh,
         &RandomUse::changeUser,     &RandomUse::lockDatabase, &RandomUse::killSetup,
-        &RandomUse::breakSomething,
+        &RandomUse::breakSomething, &RandomUse::fillDisk,
     };
     for (int step = 0; step < 50; ++step) {
       (this->*(below(5) > 0 ? any(kOftenDone) : any(kRarelyDone)))();
@@ -84,11 +91,14 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     }
   }
 
-  // Whatever still waits for an answer that will never come is cancelled.
+  // Whatever still waits for an answer that will never come is cancelled. False when the panel
+  // doesn't come to rest, or then says what isn't true.
   bool comeToRest() {
     for (const Fault& fault : kFaults) repair(fault);
     unlockDatabase();
+    clearDisk();
     for (int seconds = 0; seconds < 60; ++seconds) {
+      if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
       for (int dialogs = 0; dialogs < 10 && !desktop.state.dialog.get().empty(); ++dialogs) {
         host::answerDialog(desktop, "secondary");
       }
@@ -96,7 +106,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
         if (row["mode"] == "progress" || row["mode"] == "error") click(row["context"], "cancel");
       }
       platform::sleepMs(1000);
-      if (isAtRest()) return true;
+      if (isAtRest() && tellsTheTruth()) return true;
     }
     return false;
   }
@@ -110,9 +120,6 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
       const std::string& mode = row["mode"];
       return isInstalled ? mode == "uptodate" || mode == "update" : mode == "install";
     });
-  }
-  void expectTruth() {
-    EXPECT_TRUE(waitUntil([this] { return tellsTheTruth(); })) << testing::PrintToString(rows());
   }
 
  private:
@@ -170,6 +177,9 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   }
   void unlockDatabase() { lock.reset(); }
 
+  void fillDisk() { disk.emplace(0); }
+  void clearDisk() { disk.reset(); }
+
   void changeUser() {
     desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
     desktop.deliver("SignedOut", "<data/>");
@@ -179,16 +189,16 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
 
   std::mt19937 random;
   std::unique_ptr<test::Database> lock;
+  std::optional<test::FileSizeLimit> disk;
 };
 
 TEST_P(RandomUse, EndsWell) {
   use();
-  ASSERT_TRUE(comeToRest()) << story();
-  expectTruth();
+  ASSERT_TRUE(comeToRest()) << testing::PrintToString(rows());
   for (const char* row : {"AAAA_1.0", "BBBB_1.0", "CCCC_1.0", "DDDD_1.0"}) {
     if (shown(row, "mode") == "install") install(row);
   }
-  expectTruth();
+  EXPECT_TRUE(tellsTheTruth()) << testing::PrintToString(rows());
 }
 
 TEST_P(RandomUse, MayEndAtAnyMoment) {
@@ -200,8 +210,7 @@ INSTANTIATE_TEST_SUITE_P(, RandomUse, testing::Range(0, 4));
 using RandomUseLong = RandomUse;
 TEST_P(RandomUseLong, EndsWell) {
   use();
-  ASSERT_TRUE(comeToRest()) << story();
-  expectTruth();
+  EXPECT_TRUE(comeToRest()) << testing::PrintToString(rows());
 }
 INSTANTIATE_TEST_SUITE_P(, RandomUseLong, testing::Range(4, 100));
 

@@ -127,7 +127,11 @@ TEST_F(UpdateDownloadCommandsTest, TheNextUpdateGetsAnUpdaterOfItsOwn) {
 
 TEST_F(UpdateDownloadCommandsTest, WhateverAnswersACancelEndsTheSession) {
   const std::pair<const char*, const char*> answers[] = {
-      {"cancelComplete", ""}, {kError, ""}, {kProgress, "<result>failure</result>"}};
+      {"cancelComplete", ""},
+      {kError, ""},
+      {kProgress, "<result>failure</result>"},
+      {kProgress, test::kDownloaded},
+  };
   std::string product = "AAAA";
   for (const auto& [name, content] : answers) {
     SCOPED_TRACE(name);
