@@ -172,9 +172,10 @@ TEST_F(SessionRelatedEventCommandTest, CancelsAllThatRunsAsTheUserWould) {
     bool isQuitting;
   } cases[] = {{"sessionsCancelInitiateSignal", false}, {"sessionsQuitInitiateSignal", true}};
   for (const auto& [name, isQuitting] : cases) {
-    EXPECT_THAT(followersOf(name), IsEmpty());
-    EXPECT_FALSE(panel.productSessions.isQuittingAll) << "nothing was open";
+    EXPECT_THAT(followersOf(name), IsEmpty()) << "nothing was open";
+    EXPECT_EQ(panel.productSessions.isQuittingAll, isQuitting) << "but a click may still wait";
   }
+  panel.productSessions.isQuittingAll = panel.updateSessions.isQuittingAll = false;
   openSession("AAAA");
   openSession("BBBB")->row()->isWorkflowActive = false;
   openUpdateSession("DRAW");

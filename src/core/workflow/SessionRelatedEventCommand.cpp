@@ -66,16 +66,17 @@ void forEachActive(const SessionRegistry<Session>& sessions, Action action) {
 }
 
 void cancelAll(bool isQuitting) {
+  auto* products = findProxy<ProductsSessionProxy>();
+  auto* updates = findProxy<AllUpdateSessionsProxy>();
+  // Also without a session: a click may still wait.
+  if (isQuitting) products->isQuittingAll = updates->isQuittingAll = true;
   if (findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
     PANEL_LOG(Trace, kComponent, "All apps sessions are already closed.");
     return;
   }
-  const auto cancelAllOf = [isQuitting](auto& sessions) {
-    if (isQuitting) sessions.isQuittingAll = true;
-    forEachActive(sessions, [](const auto& session) { handleCancelClickAction(rowOf(session)); });
-  };
-  cancelAllOf(*findProxy<ProductsSessionProxy>());
-  cancelAllOf(*findProxy<AllUpdateSessionsProxy>());
+  const auto cancel = [](const auto& session) { handleCancelClickAction(rowOf(session)); };
+  forEachActive(*products, cancel);
+  forEachActive(*updates, cancel);
 }
 
 void cancelIfFailed(SingleProductSession& session) {
