@@ -49,15 +49,17 @@ std::string executableOf(const std::string& application) {
 
 bool writeApplication(const std::string& application) {
   const std::string executable = executableOf(application);
+  const bool isNew = !fs::exists(application);
   std::error_code error;
   fs::create_directories(fs::path(executable).parent_path(), error);
-  if (error || platform::replaceFile(executable, "#!/bin/sh\n") != 0 ||
+  if (!error && platform::replaceFile(executable, "#!/bin/sh\n") == 0 &&
       platform::replaceFile(application + "/Contents/Info.plist",
-                            propertyList(fs::path(application).stem())) != 0) {
-    return false;
+                            propertyList(fs::path(application).stem())) == 0) {
+    fs::permissions(executable, fs::perms(0755), error);
+    if (!error) return true;
   }
-  fs::permissions(executable, fs::perms(0755), error);
-  return !error;
+  if (isNew) removeApplication(application);
+  return false;
 }
 
 bool removeApplication(const std::string& application) {

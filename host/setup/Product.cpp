@@ -90,11 +90,10 @@ int install(const std::string& request) {
                                  : productFolder(driverInfo(request, "RequestInfo/InstallDir"),
                                                  product.code + " " + product.version);
   const std::string application = applicationIn(folder, product.code);
-  const int error = !writeApplication(application)            ? ACCESS_DENIED
-                    : !database.add(product, folder, request) ? INSTALL_FAILED
-                                                              : NO_ERROR;
-  if (error != NO_ERROR && installed.empty()) removeApplication(application);
-  return error;
+  if (!writeApplication(application)) return ACCESS_DENIED;
+  if (database.add(product, folder, request)) return NO_ERROR;
+  if (installed.empty()) removeApplication(application);
+  return INSTALL_FAILED;
 }
 
 int uninstall(const std::string& request) {

@@ -15,6 +15,7 @@ using test::acceptance;
 using test::failure;
 using test::Fault;
 
+// The install of an update is not among those that fall silent: it can't be cancelled.
 const Fault kFaults[] = {
     {"", "", "createSession",
      "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"},
@@ -34,7 +35,6 @@ const Fault kFaults[] = {
      "InstallProgress",
      {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}},
     {"", "", "downloadUpdates"},
-    {"", "", "installUpdates"},
     {"",
      "",
      "installUpdates",
