@@ -1,6 +1,7 @@
 #include "operations/ConflictingProcessRelatedCommand.h"
 
 #include <algorithm>
+#include <cstdint>
 #include <map>
 #include <set>
 #include <string>
@@ -94,8 +95,9 @@ Processes end(Processes processes, bool isForced) {
     }
   }
   const auto* data = findProxy<GlobalDataProxy>();
-  const int polls = 2 * (isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds);
-  for (int poll = 0; poll < polls; ++poll) {
+  // The service may have sent any number.
+  const std::int64_t seconds = isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds;
+  for (std::int64_t poll = 0; poll < 2 * seconds; ++poll) {
     std::erase_if(processes, [&manager](const ProcessInfo& process) {
       return manager.getProcessInstancesCount(process.executableName, process.processPath) <= 0;
     });

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <limits>
 #include <memory>
 #include <string>
 #include <utility>
@@ -343,6 +344,16 @@ TEST_F(ConflictingProcessRelatedCommandTest, EndsTheMakersHelpersQuietly) {
                             Pair(prefix + "TERMINATE_SIGNAL_SENT_LIST_PVALUE",
                                  ignoresQuit ? "helper" : "")));
   }
+}
+
+TEST_F(ConflictingProcessRelatedCommandTest, KillsNobodyWhoStillHasTime) {
+  panel.data.quitTimeoutSeconds = std::numeric_limits<int>::max();
+  const auto endsLate = platform::sleepMs.replaceWith([this](double) { running.clear(); });
+  running = {{"helper", "Helper", "/Programs/Helper.app/helper", true}};
+  Conflict helper = headlessConflict("helper", "", "", "", "/Helper.app");
+  helper.forceKillAllowed = helper.veltoOwned = true;
+  run({helper});
+  EXPECT_THAT(signals, ElementsAre("quit helper"));
 }
 
 TEST_F(ConflictingProcessRelatedCommandTest, ContinueLooksAgainWithoutAskingTheService) {
