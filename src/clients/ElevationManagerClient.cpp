@@ -8,7 +8,6 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
-
 using YELMUtils::XMLParser;
 
 namespace {

@@ -8,7 +8,6 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
-
 using YELMUtils::XMLParser;
 
 namespace {
@@ -20,11 +19,10 @@ void addUnlessEmpty(XMLParser& xml, const std::string& name, const std::string& 
 }
 
 void addElements(XMLParser& xml, const NotificationEngineObjectVo& notification, void* node) {
-  const int priority = notification.priority;
   addUnlessEmpty(xml, "type", notification.type, node);
   addUnlessEmpty(xml, "sub-type", notification.subType, node);
-  if (priority >= 0) {
-    xml.addChildToNode("priority", StringUtils::IntToNativeString(priority), node);
+  if (notification.priority >= 0) {
+    xml.addChildToNode("priority", StringUtils::IntToNativeString(notification.priority), node);
   }
   addUnlessEmpty(xml, "state", notification.state, node);
   addUnlessEmpty(xml, "notification-id", notification.sourceContext, node);
