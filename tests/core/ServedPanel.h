@@ -93,17 +93,23 @@ class ServedPanel : public AnsweringManager {
     signIn();
   }
 
-  // The names of what the panel sent since the last call. All of it is well-formed. Requests for
-  // texts don't count: each is asked for once.
-  std::vector<std::string> takeSent() {
-    std::vector<std::string> names;
-    for (const Message& message : host.takeMessages()) {
-      if (message.message != "LocalizeData") names.push_back(message.message);
+  // What the panel sent since the last call. All of it is well-formed. Requests for texts don't
+  // count: each is asked for once.
+  std::vector<Message> takeMessages() {
+    std::vector<Message> messages = host.takeMessages();
+    for (const Message& message : messages) {
       if (message.xmlData.empty()) continue;
       YELMUtils::XMLParser document;
       EXPECT_TRUE(document.initWithXMLString(message.xmlData))
           << message.message << ": " << message.xmlData;
     }
+    std::erase_if(messages, [](const Message& sent) { return sent.message == "LocalizeData"; });
+    return messages;
+  }
+  // Their names.
+  std::vector<std::string> takeSent() {
+    std::vector<std::string> names;
+    for (const Message& message : takeMessages()) names.push_back(message.message);
     return names;
   }
 
