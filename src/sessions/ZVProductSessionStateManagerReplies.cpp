@@ -255,7 +255,7 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
       } else if (isInError) {
         PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error state!");
       } else {
-        showProgress(session, numberIn(data, "overallProgressPercentage"));
+        showProgress(session, std::clamp(numberIn(data, "overallProgressPercentage"), 0, 100));
         sendProgressAnalytics(session, text);
       }
       return;

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <climits>
+
 #include "tests/sessions/SetupSession.h"
 
 namespace velto::ProductsPanel {
@@ -134,6 +136,8 @@ TEST_F(SetupRepliesTest, TheRowFollowsTheWork) {
   update->row()->isAppUpdate = true;
   sayProgress(update, 1, percentage(50));
   EXPECT_EQ(progressOf(update).percent, 42);
+  sayProgress(update, 1, percentage(INT_MAX));
+  EXPECT_EQ(progressOf(update).percent, 85);
 
   SingleProductSession* removal = open(23, ZV_UNINSTALL_WORKFLOW);
   say(removal, "zvpimUnInstallProductResponse", kSuccess);
