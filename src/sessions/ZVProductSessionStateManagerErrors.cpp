@@ -102,8 +102,11 @@ void sendCancelEvents(SingleProductSession* session) {
 }  // namespace
 
 void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
-  // Only the end of the native session is awaited.
-  if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) return;
+  if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
+    // Only the end of the native session is awaited. Nothing is tried again after it.
+    session->retryAfterFatalError = session->hasFatalError = false;
+    return;
+  }
   session->userAction = SessionUserAction::CANCEL;
   if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");

@@ -235,8 +235,11 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
   EXPECT_TRUE(row->isErrorShown());
   EXPECT_FALSE(session->setupExecInterface.isOperating());
   EXPECT_EQ(activeSessions(), 0) << "others may begin";
+  notify("HANDLE_ZV_ERROR_RETRY", session);
   notify("CANCEL_ZV_PRODUCT_OPERATION", session);
   ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_FALSE(row->isErrorShown());
+  EXPECT_THAT(sent.names(), Not(Contains("INIT_DOWNLOAD_WORKFLOW")));
 
   // The panel quits before "Setup" has answered.
   session = open(ZV_INSTALL_WORKFLOW, row);
