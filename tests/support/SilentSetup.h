@@ -13,7 +13,7 @@
 namespace test {
 
 // "Setup" as sessions reach it while this lives: the host starts it, and it takes requests without
-// a word. What it would say is the test's to send.
+// a word of its own.
 class SilentSetup {
  public:
   explicit SilentSetup(ScriptedHost& host) {
@@ -39,6 +39,10 @@ class SilentSetup {
       platform::sleepMs(1);
     }
     return result == CommunicationBridge::Done ? markup(packet.data) : "";
+  }
+  void say(const std::string& message) {
+    if (connecting.joinable()) connecting.join();
+    bridge.CBWritePacket({10, 65535, 0, message});
   }
 
  private:
