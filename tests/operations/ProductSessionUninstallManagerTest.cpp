@@ -4,15 +4,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <set>
 #include <string>
 #include <vector>
 
-#include "catalog/LocalizedProduct.h"
 #include "clients/Analytics.h"
-#include "tests/support/BusinessLayer.h"
+#include "tests/operations/Removals.h"
 #include "tests/support/Features.h"
-#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Participants.h"
 #include "tests/support/Sessions.h"
 #include "ui/BaseProdViewMode.h"
@@ -27,61 +24,16 @@ using testing::IsEmpty;
 using testing::Not;
 using testing::SizeIs;
 
-constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
 constexpr char kRefused[] =
     "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>";
 
-class ProductSessionUninstallManagerTest : public testing::Test {
+class ProductSessionUninstallManagerTest : public Removals {
  protected:
   ProductSessionUninstallManagerTest() {
-    test::answerInstalled(panel.host, installedCodes);
     test::setFeatures(panel.data, {{"dxv.v1.apps.serverConflictingProcess", "off"}});
     FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   }
 
-  // An installed product, which its own installer knows by "{code}".
-  ProductSessionData* addProduct(const std::string& sapCode, int packageType = 1) {
-    ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
-    const std::string code = "{" + sapCode + "}";
-    if (packageType == DeploymentType::ZORB) {
-      row->localizedProduct->productCode = code;
-      row->installedCodes = {code};
-    } else {
-      row->localizedProduct->packageCode = code;
-      row->installedPackageCodes = {code};
-    }
-    row->sessionPreferences->installLanguage.set("en_US");
-    row->isInstalled = true;
-    row->setCurrentProdViewMode(ProductViewMode::INSTALLED);
-    installedCodes.insert(code);
-    return row;
-  }
-
-  // Uninstall is clicked, and the preferences are kept.
-  SingleProductSession* uninstall(ProductSessionData* row) {
-    notify("INIT_UNINSTALL_WORKFLOW", row);
-    panel.answerDialog("primary");
-    return panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
-  }
-  // The document runs when this returns.
-  SingleProductSession* startRemoval(ProductSessionData* row) {
-    SingleProductSession* session = uninstall(row);
-    panel.deliver(session->sessionId(), "DeploymentLockUpdate");
-    EXPECT_EQ(session->uninstallStep, UninstallStep::DOCUMENT_RUNNING);
-    panel.takeJobs();
-    return session;
-  }
-  void expectClosed(SingleProductSession* session) {
-    const std::string key = session->sessionId();
-    panel.deliver(key, "CloseSessionResult");
-    EXPECT_EQ(panel.find(key), nullptr);
-    EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
-    EXPECT_TRUE(panel.manager.isQuitEnabled);
-    EXPECT_EQ(queues.getCurrentActiveSessionsCount(kSessions), 0);
-  }
-
-  // Cancel is clicked, or all have to end.
-  static void cancel(SingleProductSession* session) { notify("END_UNINSTALL_WORKFLOW", session); }
   int report(const std::string& sessionKey, const std::string& progress,
              const ProductSessionData* row) const {
     panel.deliver(sessionKey, "InstallProgress",
@@ -111,15 +63,12 @@ class ProductSessionUninstallManagerTest : public testing::Test {
     return false;
   }
 
-  std::set<std::string> installedCodes;
   std::vector<std::string> events;  // for analytics, with their own attributes
   test::Command analytics{[this](const auto& notification) {
     const auto* event = bodyAs<const ETSInfoVO>(notification);
     events.push_back(event->eventName);
     for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
   }};
-  test::BusinessLayer panel;
-  GlobalSessionData& queues = panel.session.globalSessionData;
 };
 
 TEST_F(ProductSessionUninstallManagerTest, RemovesAProduct) {

@@ -1,5 +1,7 @@
+#include <gmock/gmock.h>
+
 #include <algorithm>
-#include <iterator>
+#include <ranges>
 
 #include "tests/sessions/ServedSessions.h"
 #include "tests/support/Mutations.h"
@@ -71,17 +73,16 @@ class SetupMutations : public test::ServedSessions {
     for (int state = -1;
          isAtWork(session) && session->zvState != last && session->zvState != state;) {
       state = session->zvState;
-      const auto answer =
-          std::find_if(std::rbegin(kMessages), std::rend(kMessages),
-                       [state](const Message& message) { return message.state == state; });
-      if (answer == std::rend(kMessages)) return;
-      say(session, textOf(*answer));
+      const auto messages = std::views::reverse(kMessages);
+      const auto answer = std::ranges::find(messages, state, &Message::state);
+      if (answer != messages.end()) say(session, textOf(*answer));
     }
   }
 
   SingleProductSession* begin(int state) {
     const bool isCancelled = state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE;
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+    row->isAppUpdate = true;  // older versions have their share of the bar
     run(session);
     serve(session, isCancelled ? ZV_PERFORMING_PRODUCT_OPERATIONS_STATE : state);
     if (isCancelled) notify("CANCEL_ZV_PRODUCT_OPERATION", session);
@@ -111,17 +112,17 @@ class SetupMutations : public test::ServedSessions {
 };
 
 TEST_F(SetupMutations, LeaveASessionThatCanBeEndedAndRepeated) {
-  // Older versions have their share of the bar.
-  row->isAppUpdate = true;
   for (const Message& message : kMessages) {
     SingleProductSession* session = begin(message.state);
-    test::forEachMutation(textOf(message), 30, [&](const std::string& damaged) {
+    test::forEachMutation(textOf(message), 20, [&](const std::string& damaged) {
       if (!findOpenSession(session) || session->zvState != message.state ||
           session->errorState != ProductSessionErrorState::NONE) {
         end(session);
         session = begin(message.state);
       }
       say(session, damaged);
+      EXPECT_THAT(test::takeUnreadable(panel.manager.messagesToUI), testing::IsEmpty());
+      EXPECT_THAT(test::takeUnreadable(panel.manager.propertyChanges), testing::IsEmpty());
     });
     end(session);
   }

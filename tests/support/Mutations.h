@@ -4,6 +4,8 @@
 
 #include <functional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "yelmutils/XMLParser.h"
 
@@ -17,6 +19,17 @@ namespace test {
 //   forEachMutation(kCatalogue, 1000, [&](const std::string& damaged) { ... does it still work? });
 void forEachMutation(const std::string& document, int count,
                      const std::function<void(const std::string& damaged)>& use);
+
+// Empties the list of what was sent, and answers what of it nobody can read.
+inline std::vector<std::string> takeUnreadable(
+    std::vector<std::pair<std::string, std::string>>& sent) {
+  std::vector<std::string> unreadable;
+  for (const auto& [name, document] : std::exchange(sent, {})) {
+    YELMUtils::XMLParser reader;
+    if (!document.empty() && !reader.initWithXMLString(document)) unreadable.push_back(document);
+  }
+  return unreadable;
+}
 
 // Hands out a copy of the document for each of its elements and attributes, with the text in the
 // place of what that one holds.
