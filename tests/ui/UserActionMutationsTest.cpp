@@ -93,11 +93,7 @@ class UserActionMutations : public InstallingPanel {
   }
   void expectDocuments() {
     for (auto* sent : {&panel.manager.messagesToUI, &panel.manager.propertyChanges}) {
-      for (const auto& [name, document] : *sent) {
-        YELMUtils::XMLParser parser;
-        EXPECT_TRUE(document.empty() || parser.initWithXMLString(document)) << name << document;
-      }
-      sent->clear();
+      EXPECT_THAT(test::takeUnreadable(*sent), testing::IsEmpty());
     }
   }
 
