@@ -79,11 +79,6 @@ void UpdateErrorHandlingCommands::handleUpdateError(const INotification& notific
               key.c_str());
     return;
   }
-  if (session->state == State::CANCELLING_DOWNLOAD) {
-    notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION,
-           session->addNotificationBody(document));
-    return;
-  }
   GenericFatalErrorVo error;
   error.initGenericFatalError(document, "UpdateInstallErrorType");
   error.setTitleZstrID("ErrorUpdateFailed");
