@@ -247,6 +247,8 @@ class SingleProductSession {
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
   std::unique_ptr<ManifestFile> manifestFile;
+  // Unlike `olderVersions`, it keeps one that goes by itself before the install.
+  std::vector<ProductSessionData*> hiddenVersions;
   bool hasForbiddenQuit = false;
 };
 

@@ -153,12 +153,14 @@ void SingleProductSession::uninstallNextOlderVersion() {
 }
 
 void SingleProductSession::hidePreviousVersionProducts() {
+  showHiddenPreviousVersionProducts();
   calculateOlderVersionsToUninstall();
-  setHidden(olderVersions, true);
+  hiddenVersions = olderVersions;
+  setHidden(hiddenVersions, true);
 }
 
 void SingleProductSession::showHiddenPreviousVersionProducts() {
-  setHidden(olderVersions, false);
+  setHidden(std::exchange(hiddenVersions, {}), false);
 }
 
 bool SingleProductSession::createPreferenceMarkerFile() const {

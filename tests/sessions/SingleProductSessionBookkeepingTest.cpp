@@ -46,8 +46,8 @@ TEST_F(SingleProductSessionBookkeepingTest, TheDownloadFillsHalfTheBar) {
     std::int64_t done;
     int percent;
   } cases[] = {
-      {0, 500, 0},      {1000, 500, 25},  {1000, 999, 49},
-      {1000, 1000, 50}, {1000, 1020, 49}, {4 * kGigabyte, 3 * kGigabyte, 37},
+      {0, 500, 0},           {1000, 500, 25},  {1000, 999, 49},
+      {1000, 1000, 50},      {1000, 1020, 49}, {4 * kGigabyte, 3 * kGigabyte, 37},
       {1000, INT64_MAX, 49},
   };
   for (const auto& [total, done, percent] : cases) {
@@ -194,7 +194,7 @@ TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther)
 
 TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
   test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
-  const ProductSessionData* installed = panel.addRow("PLAN", "1.0", kZV);
+  ProductSessionData* installed = panel.addRow("PLAN", "1.0", kZV);
   ProductSessionData* patch = panel.addRow("PLAN", "1.2", kZV);
   patch->baseProduct->baseVersion = "1.0";
   patch->productMode = ProductMode::INSTALL;
@@ -205,6 +205,10 @@ TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
   EXPECT_TRUE(installed->isHiddenPreviousVersion);
   EXPECT_TRUE(patch->isHiddenPreviousVersion);
   EXPECT_FALSE(newest->isHiddenPreviousVersion);
+  // The user removes it while the install waits.
+  installed->productMode = ProductMode::INSTALL;
+  session->calculateOlderVersionsToUninstall();
+  EXPECT_THAT(session->olderVersions, testing::IsEmpty());
   session->showHiddenPreviousVersionProducts();
   EXPECT_FALSE(installed->isHiddenPreviousVersion);
   EXPECT_FALSE(patch->isHiddenPreviousVersion);
