@@ -113,6 +113,12 @@ class ServedPanel : public AnsweringManager {
     return names;
   }
 
+  // What the service and the updater have.
+  std::string icons = "<icons/>";
+  std::string preferences =
+      "<Preferences><ChannelsEnabled><Channel ChannelID=\"F\" enabled=\"1\"/></ChannelsEnabled>"
+      "</Preferences>";
+  std::string updates = "<Updates>" + update("FILM/1.1", {"F"}) + "</Updates>";
   // What the interface layer reports next.
   std::deque<Result> results;
   // Called with each result before it is delivered.
@@ -141,10 +147,6 @@ class ServedPanel : public AnsweringManager {
   static constexpr char kManifest[] =
       "<manifest><asset_list><asset><asset_path>https://server/a.zip</asset_path>"
       "<asset_type>zip</asset_type></asset></asset_list></manifest>";
-
-  static constexpr char kPreferences[] =
-      "<Preferences><ChannelsEnabled><Channel ChannelID=\"F\" enabled=\"1\"/></ChannelsEnabled>"
-      "</Preferences>";
 
   void answerRequests() {
     const std::pair<const char*, std::string> replies[] = {
@@ -187,9 +189,8 @@ class ServedPanel : public AnsweringManager {
       report(key, "DownloadProgress", "<isComplete>true</isComplete>");
     } else if (operation == "getPreferences") {
       report(key, "onGetPreferencesComplete",
-             "<preferenceData>" + YELMUtils::escapeXml(kPreferences) + "</preferenceData>");
+             "<preferenceData>" + YELMUtils::escapeXml(preferences) + "</preferenceData>");
     } else if (operation == "checkForUpdates") {
-      const std::string updates = "<Updates>" + update("FILM/1.1", {"F"}) + "</Updates>";
       report(key, "UpdatesFetchResult",
              "<xjuTracker>" + YELMUtils::escapeXml(updates) + "</xjuTracker>");
     }
@@ -208,9 +209,7 @@ class ServedPanel : public AnsweringManager {
     const auto isFor = [&](const char* part) { return address.find(part) != std::string::npos; };
     const std::string path = job.value("//localFilePath") + "/" + job.value("//localFileName");
     EXPECT_THAT(path, testing::StartsWith(machine.path + "/"));
-    std::ofstream(path) << (isFor("/products/") ? kCatalogue
-                            : isFor("/icons")   ? "<icons/>"
-                                                : kManifest);
+    std::ofstream(path) << (isFor("/products/") ? kCatalogue : isFor("/icons") ? icons : kManifest);
   }
 
   void report(const std::string& key, const std::string& name, const std::string& elements) {
