@@ -8,7 +8,6 @@
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
-#include "updates/SingleUpdateSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
@@ -59,10 +58,9 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
 bool hasNewerSession(const SingleProductSession* session) {
   const std::string& row = session->row()->viewContext;
   const auto* latest = findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row);
-  const auto* update =
-      findProxy<AllUpdateSessionsProxy>()->getAppropriateSessionProxyForViewVo(row);
   return (latest != nullptr && latest != session) ||
-         (update != nullptr && !update->isAfterInstall());
+         (session->dlmWorkflow == WORKFLOW_UNINSTALL &&
+          findProxy<AllUpdateSessionsProxy>()->getAppropriateSessionProxyForViewVo(row) != nullptr);
 }
 
 void announceInstall(ProductSessionData* row) {

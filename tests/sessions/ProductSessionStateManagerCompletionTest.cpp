@@ -234,6 +234,7 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
 // A cancelled removal has let go of the row before it closes.
 TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowToTheUpdateThatCameMeanwhile) {
   SingleProductSession* removal = panel.open("1.0");
+  removal->dlmWorkflow = WORKFLOW_UNINSTALL;
   ProductSessionData* row = removal->row();
   SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
       "U", std::make_unique<SingleUpdateSession>(row));
