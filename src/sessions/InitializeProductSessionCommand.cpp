@@ -241,8 +241,12 @@ void InitializeProductSessionCommand::initUninstallWorkflow(const INotification&
     refuseUninstall(row, request);
     return;
   }
-  if (row->isWorkflowActive) {
-    handleBusyProduct(row, getSingleProductSession(row));
+  SingleProductSession* running = getSingleProductSession(row);
+  // An update that removes this version leaves its row free.
+  const bool isBeingReplaced =
+      request == nullptr && running != nullptr && running->isOlderVersionUninstall;
+  if (row->isWorkflowActive || isBeingReplaced) {
+    handleBusyProduct(row, running);
     refuseUninstall(row, request);
     return;
   }

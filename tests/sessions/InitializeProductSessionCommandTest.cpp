@@ -338,6 +338,8 @@ TEST_F(InitializeProductSessionCommandTest, OnlyTheRemovalForAnInstallAsksNothin
   EXPECT_EQ(session->parentSessionId, "parent");
   EXPECT_THAT(session->conflictingProcessData.conflictsByApp, SizeIs(1));
   EXPECT_FALSE(row->isWorkflowActive) << "the install's row shows the work";
+  EXPECT_EQ(uninstall(row), session);
+  EXPECT_THAT(received, IsEmpty()) << "nothing is removed twice";
 
   panel.productSessions.resetProxyData();
   row->resetDynamicData(false);
