@@ -36,8 +36,8 @@ std::string readSubHeading(const BaseProduct& product, const char* key) {
   const std::string& xml = product.getCustomData(key);
   XMLParser document;
   if (xml.empty() || !document.initWithXMLString(xml)) return "";
-  const XmlNode heading(document);
-  if (!heading.is(key) || heading.child("enabled").text() != "True") return "";
+  const XmlNode heading(document, key);
+  if (heading.child("enabled").text() != "True") return "";
   std::string text = managerServices().getLocalizedString("$$$/VORQ/AppsPanel/Subheading_" +
                                                           heading.child("type").text());
   StringUtils::ReplaceFirst(text, "{0}", heading.child("value").text());

@@ -55,8 +55,7 @@ std::string getCatalogueRequestUrl() {
 }
 
 XmlNode::Children channelsOf(XMLParser& catalogue) {
-  const XmlNode root(catalogue);
-  return (root.is("channels") ? root : XmlNode()).children("channel");
+  return XmlNode(catalogue, "channels").children("channel");
 }
 
 bool hasProducts(XMLParser& catalogue) {

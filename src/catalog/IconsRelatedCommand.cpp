@@ -103,9 +103,7 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
     }
     return false;
   }
-  const XmlNode root(icons);
-  if (!root.is("icons")) return true;
-  for (const XmlNode icon : root.children("icon")) {
+  for (const XmlNode icon : XmlNode(icons, "icons").children("icon")) {
     const std::string size = icon.attribute("size");
     if (size.empty()) continue;
     for (const XmlNode product : icon.children("productIcon")) {
@@ -139,8 +137,7 @@ bool readOldFormat(GlobalDataProxy& data) {
   if (!icons.initWithXMLPath(path)) return true;
   const std::string folder =
       findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForIcon().tempPath;
-  const XmlNode root(icons);
-  for (const XmlNode entry : (root.is("Icons") ? root : XmlNode()).items("map", "entry")) {
+  for (const XmlNode entry : XmlNode(icons, "Icons").items("map", "entry")) {
     std::string name;
     StringUtils::GUIDString(name);
     const std::string picture = folder + "/" + name + ".png";

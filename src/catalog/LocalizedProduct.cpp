@@ -28,8 +28,7 @@ void readAttribute(XmlNode element, const char* name, std::string& text) {
 std::string readInstallerVersion(const std::string& parameters) {
   YELMUtils::XMLParser document;
   if (parameters.empty() || !document.initWithXMLString(parameters)) return "";
-  const XmlNode root(document);
-  return root.is("PAYLOADPARAMS") ? root.child("deVersion").text() : "";
+  return XmlNode(document, "PAYLOADPARAMS").child("deVersion").text();
 }
 
 }  // namespace

@@ -31,8 +31,7 @@ constexpr const char* kRemoval[] = {"true", "false", ""};
 // Stands for nothing when the text is no document of preferences.
 XmlNode preferencesOf(YELMUtils::XMLParser& document, const std::string& text) {
   document.initWithXMLString(text);
-  const XmlNode root(document);
-  return root.is("qzmPreferences") ? root : XmlNode();
+  return XmlNode(document, "qzmPreferences");
 }
 
 }  // namespace

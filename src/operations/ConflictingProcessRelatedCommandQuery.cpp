@@ -74,9 +74,7 @@ bool parseConflictingProcessXML(const std::string& path, ConflictingProcessVO& c
     PANEL_LOG(Warning, kComponent, "Invalid XML from Conflicting Process service!");
     return false;
   }
-  const XmlNode root(response);
-  if (!root.is("ConflictingProcessResponse")) return true;
-  for (const XmlNode build : root.children("Build")) {
+  for (const XmlNode build : XmlNode(response, "ConflictingProcessResponse").children("Build")) {
     App app;
     for (const auto& [name, value] : kAppFields) {
       app.*value = build.child("BuildId").child(name).text();

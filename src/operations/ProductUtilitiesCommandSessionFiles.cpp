@@ -57,9 +57,8 @@ void ProductUtilitiesCommand::parseProductProxyFile(const INotification& notific
     PANEL_LOG(Error, kComponent, "Failed to init xmlParser for proxy file at %s", path.c_str());
     return;
   }
-  const YELMUtils::XmlNode payload(proxy);
   session->launchPath =
-      payload.is("PayloadInfo") ? payload.child("AppLaunch").attribute("path") : "";
+      YELMUtils::XmlNode(proxy, "PayloadInfo").child("AppLaunch").attribute("path");
 }
 
 void ProductUtilitiesCommand::parseProductValidationFile(const INotification& notification) {

@@ -92,9 +92,7 @@ bool ProductErrorVo::initWithErrorString(const std::string& text) {
 }
 
 bool ProductErrorVo::initWithXMLParser(XMLParser& document) {
-  XmlNode object(document);
-  if (!object.is("object")) object = {};
-
+  const XmlNode object(document, "object");
   for (const auto& [element, member] : kFlags) {
     this->*member = object.child(element).text() == "true";
   }

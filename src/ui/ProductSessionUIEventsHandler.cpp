@@ -314,8 +314,7 @@ void ProductSessionUIEventsHandler::execute(const INotification& notification) {
   }
   YELMUtils::XMLParser document;
   document.initWithXMLString(message->messageData);
-  const XmlNode root(document);
-  const XmlNode change = root.is("propertyChange") ? root : XmlNode();
+  const XmlNode change(document, "propertyChange");
   const UserAction action{*message,
                           change.child("data").child("applet").child("CommandLineArguments")};
   if (!react(kPropertyIds, change.child("propertyID").text(), action)) clickInList(action);

@@ -30,6 +30,10 @@ XmlNode::XmlNode(XMLParser& document) {
   if (document.getRootNode(root)) node = static_cast<_xmlNode*>(root);
 }
 
+XmlNode::XmlNode(XMLParser& document, std::string_view name) : XmlNode(document) {
+  if (!is(name)) node = nullptr;
+}
+
 bool XmlNode::is(std::string_view name) const {
   return node != nullptr && node->type == XML_ELEMENT_NODE && hasName(node, name);
 }

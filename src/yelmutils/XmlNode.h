@@ -26,6 +26,8 @@ class XmlNode {
   XmlNode() = default;
   // The document's root.
   explicit XmlNode(XMLParser& document);
+  // The same, unless it has another name.
+  XmlNode(XMLParser& document, std::string_view name);
   // A node that XMLParser handed out; and back.
   explicit XmlNode(void* handle) : node(static_cast<_xmlNode*>(handle)) {}
   void* handle() const { return node; }

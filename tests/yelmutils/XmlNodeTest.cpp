@@ -32,6 +32,7 @@ class XmlNodeTest : public testing::Test {
 TEST_F(XmlNodeTest, WalksTheElements) {
   const XmlNode root(document);
   EXPECT_TRUE(root.is("a"));
+  EXPECT_TRUE(XmlNode(document, "a"));
   EXPECT_EQ(root.child("b").text(), "x <");
   std::vector<std::string> children;
   for (const XmlNode child : root.children("b")) children.push_back(child.text());
@@ -54,7 +55,8 @@ TEST_F(XmlNodeTest, ReadsAttributesAndMarkup) {
 
 TEST_F(XmlNodeTest, AMissingElementIsEmptyAllTheWayDown) {
   XMLParser empty;
-  for (const XmlNode missing : {XmlNode(document).child("x"), XmlNode(empty), XmlNode()}) {
+  for (const XmlNode missing :
+       {XmlNode(document).child("x"), XmlNode(document, "b"), XmlNode(empty), XmlNode()}) {
     EXPECT_FALSE(missing);
     EXPECT_EQ(missing.child("b").child("c").text() + missing.attribute("id"), "");
     EXPECT_EQ(missing.firstChildMarkup(), "");

@@ -108,8 +108,8 @@ void ProductsAppBLManager::showProxyError() {
 ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& propertyChange) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(propertyChange)) return {};
-  const XmlNode change(document);
-  if (!change.is("propertyChange")) return {};
+  const XmlNode change(document, "propertyChange");
+  if (!change) return {};
   ProductErrorVo error(&mLocalizationManager);
   if (error.initWithErrorString(change.child("data").firstChildMarkup())) ShowErrorDialog(error);
   return {};

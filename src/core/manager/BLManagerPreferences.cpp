@@ -184,8 +184,7 @@ AppsPreferencesData ProductsAppBLManager::getPrefXmlData() {
 ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& prefXml) {
   YELMUtils::XMLParser document;
   document.initWithXMLString(prefXml);
-  XmlNode prefData(document);
-  if (!prefData.is("prefData")) prefData = {};
+  const XmlNode prefData(document, "prefData");
 
   // The host is asked for these texts, so no lock is held yet.
   const std::string defaultLocation =

@@ -32,8 +32,8 @@ void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& m
 }
 
 void BLDataHandlerCommand::handleGlobalDownload(const HostMessage& message) {
-  const YELMUtils::XmlNode output(message.document);
-  if (!output.is("output") || output.child("isComplete").text() != "true") return;
+  const YELMUtils::XmlNode output(message.document, "output");
+  if (output.child("isComplete").text() != "true") return;
   const int state = message.session.currentGlobalState;
   if (state == GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE) {
     notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);

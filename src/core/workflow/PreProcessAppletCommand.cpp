@@ -86,8 +86,7 @@ void redirectDownloads() {
   if (!readAdministratorFile("RUVUpdater", "VeltoUpdater.Overrides", "Updates override", file)) {
     return;
   }
-  const XmlNode root(file);
-  for (const XmlNode entry : (root.is("Overrides") ? root : XmlNode()).children("Application")) {
+  for (const XmlNode entry : XmlNode(file, "Overrides").children("Application")) {
     const std::string address = addressOf(entry);
     for (const auto& [id, setting] : kAddresses) {
       if (entry.attribute("appID") == id && !address.empty()) *setting = address;

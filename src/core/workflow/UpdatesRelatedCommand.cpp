@@ -77,8 +77,7 @@ void UpdatesRelatedCommand::parseAvailableUpdates(const INotification&) {
   updates.resetUpdatesData();
   XMLParser tracker;
   tracker.initWithXMLString(updates.getXJUTracker());
-  const XmlNode root(tracker);
-  for (const XmlNode update : (root.is("Updates") ? root : XmlNode()).children("UpdateRef")) {
+  for (const XmlNode update : XmlNode(tracker, "Updates").children("UpdateRef")) {
     updates.addUpdateInfo(update, session);
   }
   // Also without any: the rows of the old ones still name them.
