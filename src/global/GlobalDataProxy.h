@@ -93,7 +93,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   bool isPanelFrozen = false;
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
-  int refreshTrigger = NO_TRIGGER;
+  StartupWorkflow refreshTrigger = NO_TRIGGER;
   const std::map<std::string, StartupWorkflow> refreshTriggerNames = {
       {"Launch", LAUNCH}, {"24 Hour", PERIODIC}, {"Broadcast", BROADCAST}, {"Manual", MANUAL}};
   // The list has carried its one-time element since the last sign-in.

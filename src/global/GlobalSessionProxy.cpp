@@ -52,7 +52,7 @@ GlobalSessionProxy::~GlobalSessionProxy() = default;
 
 void GlobalSessionProxy::resetQZMStates() {
   currentGlobalState = INITIALIZE_BUSINESS_STATE;
-  currentStateStatus = 1;
+  currentStateStatus = SUCCEEDED;
   isGlobalWorkflowEnabled = true;
   currentRequest = {};
 }
@@ -92,7 +92,7 @@ void GlobalSessionProxy::OnExitGlobalStartupWorkflow() {
 
 void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
   currentGlobalState = DOWNLOADING_STATE;
-  currentStateStatus = 1;
+  currentStateStatus = SUCCEEDED;
   const GlobalStateMachineVo request = std::exchange(currentRequest, {});
   if (!request.notificationName.empty()) {
     notify(request.notificationName.c_str(), request.completionBody);

@@ -60,6 +60,11 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
     DOWNLOADING_STATE = 26,  // at rest: the list is shown, products can be installed
   };
 
+  enum StateStatus {
+    FAILED = 0,     // with a global error: the run rests until the user retries
+    SUCCEEDED = 1,  // the last action did
+  };
+
   GlobalSessionProxy();
   ~GlobalSessionProxy() override;
 
@@ -71,8 +76,10 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
   void exitGlobalStateMachine();
   void OnExitGlobalStartupWorkflow();
   void onExitRefreshUpdatesWorkflow();
-  // The workflow type of the current request.
-  int getCurrentWorkflow() const { return currentRequest.workflowType; }
+  // Of the current request.
+  GlobalStateMachineVo::WorkflowType getCurrentWorkflow() const {
+    return currentRequest.workflowType;
+  }
   bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
   std::string getCurrentStateName() const;
   // Nobody is told any more when the run that this session asked for ends. Call it before the
@@ -104,15 +111,14 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
   std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
   // `WorkflowManager` acts only while it is set.
   bool isGlobalWorkflowEnabled = true;
-  std::atomic<int> currentGlobalState = INITIALIZE_BUSINESS_STATE;
-  // 1 after an action that succeeded, 0 after a global error.
-  std::atomic<int> currentStateStatus = 1;
+  std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
+  std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
   // Changes whenever a run starts or ends: a handler whose action did that must not go on.
   int runNumber = 0;
   // As finally asked for.
   std::string catalogueRequestUrl;
-  // For log lines. Some numbers have no state.
-  const std::map<int, std::string> globalStateNames;
+  // For log lines.
+  const std::map<GlobalState, std::string> globalStateNames;
   GlobalStateMachineVo currentRequest;
   // The category before the user's last choice.
   std::string previousCreativeField;

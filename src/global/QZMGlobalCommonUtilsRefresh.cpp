@@ -58,9 +58,8 @@ void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
 }
 
 void QZMGlobalCommonUtils::refreshUpdates() {
-  GlobalStateMachineVo request;
-  request.flag1 = true;
-  request.workflowType = GlobalStateMachineVo::UPDATES_RUN;
+  const GlobalStateMachineVo request{.skipNewCheck = true,
+                                     .workflowType = GlobalStateMachineVo::UPDATES_RUN};
   findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
                                               &request);
 }

@@ -195,12 +195,11 @@ void uninstallOlderVersions(SingleProductSession* session, const std::string&) {
 
 void checkForUpdates(SingleProductSession* session, const std::string&) {
   const GlobalStateMachineVo run{
-      notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
-      session,
-      false,
-      false,
-      true,
-      GlobalStateMachineVo::UPDATES_RUN};
+      .notificationName =
+          notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+      .completionBody = session,
+      .skipStandAlonePatches = true,
+      .workflowType = GlobalStateMachineVo::UPDATES_RUN};
   findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
 }
 

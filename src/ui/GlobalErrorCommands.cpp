@@ -24,7 +24,7 @@ std::string errorDocumentOf(const PanelMVC::Interfaces::INotification& notificat
 // can't be saved: the next one must not find itself stopped.
 void stopRun(GlobalSessionProxy& session) {
   if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) return;
-  session.currentStateStatus = 0;
+  session.currentStateStatus = GlobalSessionProxy::FAILED;
   session.exitGlobalStateMachine();
 }
 
@@ -76,13 +76,13 @@ void GlobalErrorRetryHandler::execute(const INotification&) {
   container->resetPINNavigationAndNotitificationError(false);
   // The answers to the error and to the proxy dialog both come here, perhaps long after another run
   // took the failed one's place.
-  if (session.currentStateStatus == 1) {
+  if (session.currentStateStatus == GlobalSessionProxy::SUCCEEDED) {
     if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
       notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     }
     return;
   }
-  session.currentStateStatus = 1;
+  session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   session.isGlobalWorkflowEnabled = true;
   QZMGlobalCommonUtils::showSpinner();
   container->disableSignOut();

@@ -127,7 +127,7 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
   Configuration::sendExtraParamToFFC = false;
   panel.screen.setDPIType(false);
   panel.host.answer("getQWSClientID", "client");
-  for (const int trigger : {GlobalDataProxy::PERIODIC, GlobalDataProxy::MANUAL}) {
+  for (const auto trigger : {GlobalDataProxy::PERIODIC, GlobalDataProxy::MANUAL}) {
     panel.data.refreshTrigger = trigger;
     notify("FETCH_AVAILABLE_PRODUCTS");
     const std::string isLastTry = trigger == GlobalDataProxy::PERIODIC ? "true" : "false";

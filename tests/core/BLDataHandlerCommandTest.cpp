@@ -98,8 +98,9 @@ TEST_F(BLDataHandlerCommandTest, AVisiblePanelShowsNoErrorMarkAnyMore) {
 // What the interface layer reports about the global sessions.
 class GlobalResultsTest : public BLDataHandlerCommandTest {
  protected:
-  static constexpr int kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
-  static constexpr int kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  static constexpr auto kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
+  static constexpr auto kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  static constexpr auto kOther = GlobalSessionProxy::PREPROCESS_APPLET_STATE;
 };
 
 // The state of the run tells what a download was for, and who hears of its failure.
@@ -108,20 +109,20 @@ TEST_F(GlobalResultsTest, ReachTheStepThatWaits) {
   const struct {
     const char* message;
     std::string result;
-    int state;
+    GlobalSessionProxy::GlobalState state;
     bool isSignedIn;
     std::vector<std::string> notifications;
   } cases[] = {
       {"DownloadProgress", complete, kCatalogue, true, {"AVAILABLE_PRODUCTS_FETCHED"}},
       {"DownloadProgress", complete, kIcons, true, {"ICONS_PREFETCH_RESULT"}},
-      {"DownloadProgress", complete, 5, true, {}},
+      {"DownloadProgress", complete, kOther, true, {}},
       {"DownloadProgress", "<output><isComplete>TRUE</isComplete></output>", kIcons, true, {}},
-      {"UpdatesFetchResult", "<output/>", 5, true, {"UPDATES_FETCH_RESULT"}},
-      {"onGetPreferencesComplete", "<output/>", 5, true, {"onGetPreferencesComplete"}},
+      {"UpdatesFetchResult", "<output/>", kOther, true, {"UPDATES_FETCH_RESULT"}},
+      {"onGetPreferencesComplete", "<output/>", kOther, true, {"onGetPreferencesComplete"}},
       {"DownloadError", "<output/>", kCatalogue, false, {"DOWNLOAD_ERROR_HANDLER"}},
       {"UpdaterCFUError", "<output/>", kIcons, true, {"DOWNLOAD_ERROR_HANDLER"}},
       {"GenericFatalError", "<output/>", kIcons, false, {"GLOBAL_ERROR_HANDLER"}},
-      {"InstallProgress", "<output/>", 5, true, {}},
+      {"InstallProgress", "<output/>", kOther, true, {}},
   };
   for (const auto& [message, result, state, isSignedIn, notifications] : cases) {
     SCOPED_TRACE(message + std::string(" in state ") + std::to_string(state));
@@ -162,7 +163,7 @@ TEST_F(GlobalResultsTest, TheErrorHandlersGetTheTextAlone) {
 
 TEST_F(GlobalResultsTest, WithoutAUserOnlyAnInstallersStartUpReportsMissingIcons) {
   const struct {
-    int workflow;
+    GlobalStateMachineVo::WorkflowType workflow;
     const char* mode;
     bool isReported;
   } cases[] = {

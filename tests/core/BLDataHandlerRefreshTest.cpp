@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
 using Names = std::vector<std::string>;
+using State = GlobalSessionProxy::GlobalState;
 
 constexpr char kUpdate[] = "action.new.product.update";
 constexpr char kVersion[] = "action.new.product.version";
@@ -37,7 +39,7 @@ std::string notification(const std::string& subType, const std::string& payload)
 class BLDataHandlerRefreshTest : public test::HostMessages {
  protected:
   BLDataHandlerRefreshTest() {
-    session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+    session.currentGlobalState = State::DOWNLOADING_STATE;
     data.lastUpdateTriggerTime = data.lastVersionTriggerTime = 1000;
   }
 
@@ -65,19 +67,24 @@ TEST_F(BLDataHandlerRefreshTest, AsksTheEngineWhatItsNotificationsSay) {
 }
 
 TEST_F(BLDataHandlerRefreshTest, TheServersTriggersRefreshThePanel) {
+  using enum GlobalSessionProxy::GlobalState;
   const Names starts = {"START_APPS_PANEL_WORKFLOW_COMMAND"};
   const Names waits = {"CLOSE_ERROR_STATE_SESSIONS_CMD"};
   const struct {
     const char* subType;
-    int state;
+    State state;
     bool isSessionOpen;
     bool isFrozen;
     Names notifications;
   } cases[] = {
-      {kUpdate, 26, false, false, starts},  {kUpdate, 26, true, false, waits},
-      {kUpdate, 26, false, true, waits},    {kUpdate, 19, false, false, {}},
-      {kVersion, 26, false, false, starts}, {kVersion, 26, true, false, waits},
-      {kVersion, 19, false, false, starts}, {"action.other", 26, false, false, {}},
+      {kUpdate, DOWNLOADING_STATE, false, false, starts},
+      {kUpdate, DOWNLOADING_STATE, true, false, waits},
+      {kUpdate, DOWNLOADING_STATE, false, true, waits},
+      {kUpdate, FETCH_ALL_PRODUCTS_INFORMATION_STATE, false, false, {}},
+      {kVersion, DOWNLOADING_STATE, false, false, starts},
+      {kVersion, DOWNLOADING_STATE, true, false, waits},
+      {kVersion, FETCH_ALL_PRODUCTS_INFORMATION_STATE, false, false, starts},
+      {"action.other", DOWNLOADING_STATE, false, false, {}},
   };
   for (const auto& [subType, state, isSessionOpen, isFrozen, notifications] : cases) {
     SCOPED_TRACE(std::string(subType) + " in state " + std::to_string(state));
@@ -93,7 +100,7 @@ TEST_F(BLDataHandlerRefreshTest, TheServersTriggersRefreshThePanel) {
     EXPECT_EQ(data.isRefreshRequested, notifications == starts);
     EXPECT_EQ(data.isFullRefreshPending, notifications == waits);
     EXPECT_EQ(data.isTriggerRefresh, subType == std::string(kVersion));
-    EXPECT_EQ(data.refreshTrigger == 2, !notifications.empty());
+    EXPECT_EQ(data.refreshTrigger == GlobalDataProxy::BROADCAST, !notifications.empty());
     EXPECT_EQ(data.refreshSource, notifications.empty() ? "" : "Broadcast");
     EXPECT_EQ(data.lastUpdateTriggerTime == 5000, notifications == starts && subType == kUpdate);
     EXPECT_EQ(data.lastVersionTriggerTime == 5000, notifications == starts && subType == kVersion);
@@ -173,11 +180,11 @@ TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) 
     SCOPED_TRACE(message);
     setSessionOpen(isSessionOpen);
     test::setFeatures(data, {});
-    session.currentGlobalState = 25;
+    session.currentGlobalState = State::PROCESS_DOWNLOAD_REQUESTS_STATE;
     EXPECT_THAT(handle(message, ""), IsEmpty());
-    session.currentGlobalState = 26;
+    session.currentGlobalState = State::DOWNLOADING_STATE;
     EXPECT_EQ(handle(message, ""), notifications);
-    session.currentGlobalState = 26;
+    session.currentGlobalState = State::DOWNLOADING_STATE;
     test::setFeatures(data, {{"dxv.v1.appsLocalRefresh", "disabled"}});
     EXPECT_THAT(handle(message, ""), IsEmpty());
   }
@@ -185,45 +192,48 @@ TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) 
 
 TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
   GlobalStateMachineVo request;
-  int state = -1;
+  std::optional<State> state;
   test::Command stateManager([&](const auto& notification) {
     request = *bodyAs<const GlobalStateMachineVo>(notification);
     state = session.currentGlobalState;
   });
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &stateManager);
   handle("vorq.localapps.panel.refresh.updates", "");
-  EXPECT_EQ(state, 0);
-  EXPECT_EQ(request.workflowType, 2);
+  EXPECT_EQ(state, State::INITIALIZE_BUSINESS_STATE);
+  EXPECT_EQ(request.workflowType, GlobalStateMachineVo::UPDATES_RUN);
   EXPECT_EQ(request.notificationName, "");
-  EXPECT_THAT((std::vector{request.flag1, request.flag2, request.flag3}),
-              ElementsAre(true, false, false));
+  EXPECT_TRUE(request.skipNewCheck);
+  EXPECT_FALSE(request.isFullRefresh || request.skipStandAlonePatches);
 }
 
 TEST_F(BLDataHandlerRefreshTest, TheClientAsksForAFullRefresh) {
+  using enum GlobalSessionProxy::GlobalState;
+  using enum GlobalDataProxy::StartupWorkflow;
   const std::string menuItem = "<data><context>AppsRefresh</context></data>";
   const struct {
     const char* message;
     std::string payload;
-    int state;
-    int trigger;  // of the refresh; 0 for none
+    State state;
+    GlobalDataProxy::StartupWorkflow trigger;  // of the refresh
     bool isShown;
   } cases[] = {
-      {"DoFullRefresh", "Broadcast", 26, 2, true},
-      {"DoFullRefresh", "Manual", 26, 3, true},
-      {"DoFullRefresh", "Manual", 12, 0, true},
-      {"DoFullRefresh", "manual", 26, 0, false},
-      {"ContainerMenuItemClicked", menuItem, 26, 3, true},
-      {"ContainerMenuItemClicked", menuItem, 10, 0, true},
-      {"ContainerMenuItemClicked", "<data><context>Other</context></data>", 26, 0, false},
-      {"ContainerMenuItemClicked", "AppsRefresh", 26, 0, false},
+      {"DoFullRefresh", "Broadcast", DOWNLOADING_STATE, BROADCAST, true},
+      {"DoFullRefresh", "Manual", DOWNLOADING_STATE, MANUAL, true},
+      {"DoFullRefresh", "Manual", SHOW_VELTO_LOG_IN, NO_TRIGGER, true},
+      {"DoFullRefresh", "manual", DOWNLOADING_STATE, NO_TRIGGER, false},
+      {"ContainerMenuItemClicked", menuItem, DOWNLOADING_STATE, MANUAL, true},
+      {"ContainerMenuItemClicked", menuItem, PRE_FETCH_ICONS_STATE, NO_TRIGGER, true},
+      {"ContainerMenuItemClicked", "<data><context>Other</context></data>", DOWNLOADING_STATE,
+       NO_TRIGGER, false},
+      {"ContainerMenuItemClicked", "AppsRefresh", DOWNLOADING_STATE, NO_TRIGGER, false},
   };
   for (const auto& [message, payload, state, trigger, isShown] : cases) {
     SCOPED_TRACE(message + (" " + payload) + " in state " + std::to_string(state));
     session.currentGlobalState = state;
-    data.refreshTrigger = 0;
+    data.refreshTrigger = NO_TRIGGER;
     const auto shown = std::ranges::count(panel.host.messageNames(), "ShowTab");
     EXPECT_EQ(handle(message, payload),
-              trigger != 0 ? Names{"START_APPS_PANEL_WORKFLOW_COMMAND"} : Names{});
+              trigger != NO_TRIGGER ? Names{"START_APPS_PANEL_WORKFLOW_COMMAND"} : Names{});
     EXPECT_EQ(data.refreshTrigger, trigger);
     EXPECT_EQ(std::ranges::count(panel.host.messageNames(), "ShowTab") - shown, isShown);
   }

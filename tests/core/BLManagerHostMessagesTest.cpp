@@ -62,20 +62,24 @@ TEST_F(BLManagerHostMessagesTest, FetchesAFreshToken) {
 }
 
 TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
+  using enum GlobalSessionProxy::GlobalState;
   host.answer("LocalizeData", "<localizedData><data>Neu laden</data></localizedData>");
   ProductSessionData* const row = panel.addRow("DRAW", "2.0");
   panel.productSessions.addProductSessionAndProductProxy(
       "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
   const struct {
-    int state;
+    GlobalSessionProxy::GlobalState state;
     bool isRefreshPending;
     bool isBusy;
     const char* isOnline;
     const char* enabled;
   } cases[] = {
-      {26, false, false, "true", "true"},   {25, false, false, "true", "false"},
-      {26, true, false, "true", "false"},   {26, false, true, "true", "false"},
-      {26, false, false, "false", "false"}, {26, false, false, "", "false"},
+      {DOWNLOADING_STATE, false, false, "true", "true"},
+      {PROCESS_DOWNLOAD_REQUESTS_STATE, false, false, "true", "false"},
+      {DOWNLOADING_STATE, true, false, "true", "false"},
+      {DOWNLOADING_STATE, false, true, "true", "false"},
+      {DOWNLOADING_STATE, false, false, "false", "false"},
+      {DOWNLOADING_STATE, false, false, "", "false"},
   };
   for (const auto& [state, isRefreshPending, isBusy, isOnline, enabled] : cases) {
     panel.session.currentGlobalState = state;

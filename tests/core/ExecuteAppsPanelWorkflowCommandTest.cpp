@@ -20,7 +20,7 @@ class ExecuteAppsPanelWorkflowCommandTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &command);
     panel.data.isBusinessLayerInitialized = true;
     panel.data.isSignedIn = true;
-    panel.session.currentGlobalState = 10;
+    panel.session.currentGlobalState = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
   }
 
   std::vector<std::string> start() {
@@ -42,7 +42,7 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, DoesNothingBeforeItsCommandsAreThere
 
 TEST_F(ExecuteAppsPanelWorkflowCommandTest, AUserWithoutARefreshKeepsTheRun) {
   EXPECT_THAT(start(), ElementsAre("SEND_ANALYTICS_COMMAND", "EXECUTE_WORKFLOW"));
-  EXPECT_EQ(panel.session.currentGlobalState, 10);
+  EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::PRE_FETCH_ICONS_STATE);
   EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
 }
 
@@ -50,11 +50,11 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, OtherwiseAllDataIsForgotten) {
   for (const bool isSignedIn : {true, false}) {
     panel.data.isSignedIn = isSignedIn;
     panel.data.isRefreshRequested = isSignedIn;
-    panel.session.currentGlobalState = 10;
+    panel.session.currentGlobalState = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
     panel.manager.propertyChanges.clear();
     EXPECT_THAT(start(), ElementsAre("RESET_ALL_DATA_COMMAND", "SEND_ANALYTICS_COMMAND",
                                      "EXECUTE_WORKFLOW"));
-    EXPECT_EQ(panel.session.currentGlobalState, 0);
+    EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
     EXPECT_FALSE(panel.data.isRefreshRequested);
     EXPECT_THAT(panel.manager.propertyChanges,
                 ElementsAre(test::FakeManager::Message(

@@ -40,7 +40,7 @@ class PreProcessAppletCommandTest : public testing::Test {
       return "";
     });
   }
-  void run(int workflowType) {
+  void run(GlobalStateMachineVo::WorkflowType workflowType) {
     panel.session.currentRequest.workflowType = workflowType;
     notify("PREPROCESS_APPLET");
   }
@@ -94,7 +94,7 @@ TEST_F(PreProcessAppletCommandTest, AnUpdatesRunEndsWithTheFirstSessionThatFails
   panel.session.currentGlobalState = GlobalSessionProxy::PREPROCESS_APPLET_STATE;
   run(GlobalStateMachineVo::FULL_RUN);
   EXPECT_EQ(attempts, 3) << "the icons still have theirs";
-  EXPECT_EQ(panel.session.currentStateStatus, 0);
+  EXPECT_EQ(panel.session.currentStateStatus, GlobalSessionProxy::FAILED);
   EXPECT_THAT(panel.manager.propertyChanges, Not(IsEmpty()));
 }
 

@@ -111,10 +111,10 @@ TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
   data.isUpdatesRefreshPending = true;
   panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   notify("sessionStopSignal");
-  EXPECT_EQ(panel.session.currentGlobalState, 0);
-  EXPECT_EQ(run.workflowType, 2);
-  EXPECT_TRUE(run.flag1);
-  EXPECT_FALSE(run.flag2 || run.flag3);
+  EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+  EXPECT_EQ(run.workflowType, GlobalStateMachineVo::UPDATES_RUN);
+  EXPECT_TRUE(run.skipNewCheck);
+  EXPECT_FALSE(run.isFullRefresh || run.skipStandAlonePatches);
 }
 
 TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {

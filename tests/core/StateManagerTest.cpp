@@ -22,6 +22,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using State = GlobalSessionProxy::GlobalState;
 
 // A run whose actions are scripted: each succeeds at once, and those that ask somebody outside are
 // answered when nothing else is left to do.
@@ -69,7 +70,7 @@ class StateManagerTest : public testing::Test {
 
   void perform(const PanelMVC::Interfaces::INotification& notification) {
     const std::string name = notification.getName();
-    std::string entry = std::to_string(session.currentGlobalState) + " " + name;
+    std::string entry = session.getCurrentStateName() + ": " + name;
     if (const auto* flags = bodyAs<const ProductListRefreshBody>(notification);
         flags != nullptr && name.starts_with("REFRESH")) {
       entry += flags->isFullRefresh ? " full" : " partial";
@@ -120,16 +121,24 @@ TEST_F(StateManagerTest, AFullRunEndsWithTheList) {
   start();
   EXPECT_THAT(
       performed,
-      ElementsAre("2 INITIAL_VIEW_SHOW", "5 PREPROCESS_APPLET", "10 PREFETCH_PRODUCTS_ICONS",
-                  "6 READ_GLOBAL_PREF_COMMAND", "7 READ_UPDATES_PREFERENCE",
-                  "14 LOAD_PREFERENCES_FOR_CURRENT", "19 FETCH_AVAILABLE_PRODUCTS",
-                  "19 PARSE_AVAILABLE_PRODUCTS", "19 RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-                  "19 REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full", "17 FETCH_AVAILABLE_UPDATES",
-                  "18 PARSE_AVAILABLE_UPDATES", "20 RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-                  "23 REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full",
-                  "23 REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "24 populateUpdaterPrefsSignal",
-                  "25 PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
-  EXPECT_EQ(session.currentGlobalState, 26);
+      ElementsAre(
+          "INIT_VIEW_STATE: INITIAL_VIEW_SHOW", "PREPROCESS_APPLET_STATE: PREPROCESS_APPLET",
+          "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS",
+          "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND",
+          "READ_UPDATES_PREF_STATE: READ_UPDATES_PREFERENCE",
+          "LOAD_PREFERENCES: LOAD_PREFERENCES_FOR_CURRENT",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: FETCH_AVAILABLE_PRODUCTS",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: PARSE_AVAILABLE_PRODUCTS",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full",
+          "FETCH_ALL_UPDATES_INFORMATION_STATE: FETCH_AVAILABLE_UPDATES",
+          "PARSE_ALL_UPDATES_INFORMATION_STATE: PARSE_AVAILABLE_UPDATES",
+          "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full",
+          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND",
+          "ADD_CHANNELS_IN_UPDATER_PREFS: populateUpdaterPrefsSignal",
+          "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);
   EXPECT_THAT(panel.manager.filterChanges, ElementsAre("Photo"));
   EXPECT_TRUE(panel.manager.arePreferencesEnabled);
@@ -145,37 +154,44 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
   start(&updatesRun);
   EXPECT_THAT(
       performed,
-      ElementsAre("5 PREPROCESS_APPLET", "6 READ_GLOBAL_PREF_COMMAND", "7 READ_UPDATES_PREFERENCE",
-                  "14 LOAD_PREFERENCES_FOR_CURRENT", "17 FETCH_AVAILABLE_UPDATES",
-                  "18 PARSE_AVAILABLE_UPDATES", "20 RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND force",
-                  "23 REFRESH_PRODUCTS_ARRAY_LIST_COMMAND partial notify",
-                  "24 populateUpdaterPrefsSignal", "25 PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
-  EXPECT_EQ(session.currentGlobalState, 26);
+      ElementsAre(
+          "PREPROCESS_APPLET_STATE: PREPROCESS_APPLET",
+          "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND",
+          "READ_UPDATES_PREF_STATE: READ_UPDATES_PREFERENCE",
+          "LOAD_PREFERENCES: LOAD_PREFERENCES_FOR_CURRENT",
+          "FETCH_ALL_UPDATES_INFORMATION_STATE: FETCH_AVAILABLE_UPDATES",
+          "PARSE_ALL_UPDATES_INFORMATION_STATE: PARSE_AVAILABLE_UPDATES",
+          "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND force",
+          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND partial notify",
+          "ADD_CHANNELS_IN_UPDATER_PREFS: populateUpdaterPrefsSignal",
+          "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);
   EXPECT_THAT(reports, ElementsAre(this));
-  EXPECT_EQ(session.getCurrentWorkflow(), 0);
+  EXPECT_EQ(session.getCurrentWorkflow(), GlobalStateMachineVo::FULL_RUN);
 }
 
 TEST_F(StateManagerTest, AnUpdatesRunDoesNotWaitForTheRetryOfAnother) {
-  session.currentStateStatus = 0;
+  session.currentStateStatus = GlobalSessionProxy::FAILED;
   start(&updatesRun);
   EXPECT_EQ(exits(), 1);
-  EXPECT_EQ(session.currentGlobalState, 26);
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
 TEST_F(StateManagerTest, SuppressedUpdatesAreNotFetched) {
   session.isUpdatesPreferenceRead = true;
   start();
-  EXPECT_THAT(performed, Not(Contains("17 FETCH_AVAILABLE_UPDATES")));
-  EXPECT_THAT(performed, Contains("18 PARSE_AVAILABLE_UPDATES"));
-  EXPECT_EQ(session.currentGlobalState, 26);
+  EXPECT_THAT(performed,
+              Not(Contains("FETCH_ALL_UPDATES_INFORMATION_STATE: FETCH_AVAILABLE_UPDATES")));
+  EXPECT_THAT(performed, Contains("PARSE_ALL_UPDATES_INFORMATION_STATE: PARSE_AVAILABLE_UPDATES"));
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
 TEST_F(StateManagerTest, RestsWithTheIconsUntilAUserIsThere) {
   data.isSignedIn = false;
   start();
-  EXPECT_EQ(session.currentGlobalState, 10);
-  EXPECT_EQ(performed.back(), "10 PREFETCH_PRODUCTS_ICONS");
+  EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE);
+  EXPECT_EQ(performed.back(), "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS");
   EXPECT_TRUE(log.has(30, "Inside ICONS_PREFETCHED  state !globalDataProxy->isSignedIn. breaking"));
 
   data.isSignedIn = true;
@@ -184,41 +200,48 @@ TEST_F(StateManagerTest, RestsWithTheIconsUntilAUserIsThere) {
   EXPECT_THAT(performed, IsEmpty()) << "the icons are still being fetched";
   data.hasIconsPrefetched = true;
   goOn();
-  EXPECT_EQ(performed.front(), "6 READ_GLOBAL_PREF_COMMAND");
-  EXPECT_EQ(session.currentGlobalState, 26);
+  EXPECT_EQ(performed.front(), "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND");
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
 TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
+  using enum State;
   const struct {
     const char* action;
-    int state;      // in which it fails
-    int restState;  // where the run stays
+    State state;      // in which it fails
+    State restState;  // where the run stays
   } cases[] = {
-      {"INITIAL_VIEW_SHOW", 2, 2},
-      {"PREPROCESS_APPLET", 5, 5},
-      {"READ_GLOBAL_PREF_COMMAND", 6, 6},
-      {"LOAD_PREFERENCES_FOR_CURRENT", 14, 14},
-      {"PARSE_AVAILABLE_UPDATES", 18, 18},
-      {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", 20, 20},
-      {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", 23, 23},
-      {"populateUpdaterPrefsSignal", 24, 25},
-      {"PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", 25, 25},
+      {"INITIAL_VIEW_SHOW", INIT_VIEW_STATE, INIT_VIEW_STATE},
+      {"PREPROCESS_APPLET", PREPROCESS_APPLET_STATE, PREPROCESS_APPLET_STATE},
+      {"READ_GLOBAL_PREF_COMMAND", READ_GLOBAL_PREF_STATE, READ_GLOBAL_PREF_STATE},
+      {"LOAD_PREFERENCES_FOR_CURRENT", LOAD_PREFERENCES, LOAD_PREFERENCES},
+      {"PARSE_AVAILABLE_UPDATES", PARSE_ALL_UPDATES_INFORMATION_STATE,
+       PARSE_ALL_UPDATES_INFORMATION_STATE},
+      {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE,
+       RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE},
+      {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", SHOW_ALL_PRODUCTS_INFO_STATE,
+       SHOW_ALL_PRODUCTS_INFO_STATE},
+      {"populateUpdaterPrefsSignal", ADD_CHANNELS_IN_UPDATER_PREFS,
+       PROCESS_DOWNLOAD_REQUESTS_STATE},
+      {"PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", PROCESS_DOWNLOAD_REQUESTS_STATE,
+       PROCESS_DOWNLOAD_REQUESTS_STATE},
   };
   data.hasIconsPrefetched = true;
   int completeRuns = 0;
   for (const auto& [action, state, restState] : cases) {
     SCOPED_TRACE(action);
     scripts[action] = [&, state = state] {
-      if (session.currentGlobalState == state) session.currentStateStatus = 0;
+      if (session.currentGlobalState != state) return;
+      session.currentStateStatus = GlobalSessionProxy::FAILED;
     };
     start();
     EXPECT_EQ(session.currentGlobalState, restState);
     EXPECT_EQ(exits(), completeRuns);
 
     scripts.clear();
-    session.currentStateStatus = 1;
+    session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
     goOn();
-    EXPECT_EQ(session.currentGlobalState, 26);
+    EXPECT_EQ(session.currentGlobalState, DOWNLOADING_STATE);
     EXPECT_EQ(exits(), ++completeRuns);
   }
 }
@@ -226,7 +249,7 @@ TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
 TEST_F(StateManagerTest, AStoppedRunPerformsNothing) {
   session.isGlobalWorkflowEnabled = false;
   start();
-  EXPECT_THAT(performed, ElementsAre("2 INITIAL_VIEW_SHOW"));
+  EXPECT_THAT(performed, ElementsAre("INIT_VIEW_STATE: INITIAL_VIEW_SHOW"));
 }
 
 // As a global error does in an updates run.
@@ -239,7 +262,7 @@ TEST_F(StateManagerTest, AnActionMayEndTheRun) {
     scripts = {{action, [&] { session.exitGlobalStateMachine(); }}};
     start(&updatesRun);
     EXPECT_THAT(performed.back(), testing::EndsWith(action));
-    EXPECT_EQ(session.currentGlobalState, 26);
+    EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
     EXPECT_EQ(exits(), ++ends) << action;
   }
 }
@@ -252,11 +275,12 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
     notify("EXECUTE_WORKFLOW");
   };
   start();
-  EXPECT_EQ(session.currentGlobalState, 10) << "the new run waits for its icons";
+  EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE)
+      << "the new run waits for its icons";
   EXPECT_EQ(exits(), 0);
   data.isIconPrefetchInProgress = false;
   goOn();
-  EXPECT_EQ(session.currentGlobalState, 26);
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);
 }
 
@@ -264,27 +288,33 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
   panel.manager.commandLine["mode"] = "wamProductInstall";
   data.isSignedIn = false;
   start();
-  EXPECT_THAT(performed, ElementsAre("2 INITIAL_VIEW_SHOW", "5 PREPROCESS_APPLET",
-                                     "6 READ_GLOBAL_PREF_COMMAND"));
-  EXPECT_EQ(session.currentGlobalState, 6);
+  EXPECT_THAT(performed, ElementsAre("INIT_VIEW_STATE: INITIAL_VIEW_SHOW",
+                                     "PREPROCESS_APPLET_STATE: PREPROCESS_APPLET",
+                                     "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND"));
+  EXPECT_EQ(session.currentGlobalState, State::READ_GLOBAL_PREF_STATE);
 
   performed.clear();
   goOn();
-  EXPECT_THAT(performed,
-              ElementsAre("6 READ_GLOBAL_PREF_COMMAND", "7 READ_UPDATES_PREFERENCE",
-                          "14 LOAD_PREFERENCES_FOR_CURRENT", "19 FETCH_AVAILABLE_PRODUCTS",
-                          "19 PARSE_AVAILABLE_PRODUCTS", "20 RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-                          "25 PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
+  EXPECT_THAT(
+      performed,
+      ElementsAre(
+          "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND",
+          "READ_UPDATES_PREF_STATE: READ_UPDATES_PREFERENCE",
+          "LOAD_PREFERENCES: LOAD_PREFERENCES_FOR_CURRENT",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: FETCH_AVAILABLE_PRODUCTS",
+          "FETCH_ALL_PRODUCTS_INFORMATION_STATE: PARSE_AVAILABLE_PRODUCTS",
+          "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+          "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
   EXPECT_EQ(exits(), 1);
 }
 
 TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {
   bool mustUpdate = true;
   notify("RUV_UPDATE_CHECK_RESULT_COMMAND", &mustUpdate);
-  EXPECT_THAT(performed, ElementsAre("9 TRIGGER_RUV_UPDATE_COMMAND"));
+  EXPECT_THAT(performed, ElementsAre("TRIGGER_RUV_UPDATE_STATE: TRIGGER_RUV_UPDATE_COMMAND"));
   mustUpdate = false;
   notify("RUV_UPDATE_CHECK_RESULT_COMMAND", &mustUpdate);
-  EXPECT_EQ(performed.back(), "10 PREFETCH_PRODUCTS_ICONS");
+  EXPECT_EQ(performed.back(), "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS");
 }
 
 }  // namespace

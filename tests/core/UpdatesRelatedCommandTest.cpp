@@ -32,20 +32,22 @@ class UpdatesRelatedCommandTest : public testing::Test {
 };
 
 TEST_F(UpdatesRelatedCommandTest, AsksForANewCheckUnlessTheAnswerIsKnown) {
+  using enum GlobalStateMachineVo::WorkflowType;
   const struct {
-    int workflowType;
+    GlobalStateMachineVo::WorkflowType workflowType;
     const char* noCFU;
     bool isKnown;
     const char* skipCFU;
   } cases[] = {
-      {0, "", true, "false"},      {0, "true", false, "true"}, {0, "True", false, "false"},
-      {2, "true", false, "false"}, {2, "", true, "true"},      {1, "true", true, "false"},
+      {FULL_RUN, "", true, "false"},      {FULL_RUN, "true", false, "true"},
+      {FULL_RUN, "True", false, "false"}, {UPDATES_RUN, "true", false, "false"},
+      {UPDATES_RUN, "", true, "true"},
   };
   panel.host.answer("createSession", "<output><SessionKey>U</SessionKey></output>");
   for (const auto& [workflowType, noCFU, isKnown, skipCFU] : cases) {
     panel.commandLine.parseCommandLine(YELMUtils::buildXml("args", {{"noCFU", noCFU}}), true);
     panel.session.currentRequest.workflowType = workflowType;
-    panel.session.currentRequest.flag1 = isKnown;
+    panel.session.currentRequest.skipNewCheck = isKnown;
     notify("FETCH_AVAILABLE_UPDATES");
     EXPECT_EQ(panel.host.lastDocument(),
               std::string("<dlmargs><SessionKey>U</SessionKey><operation>checkForUpdates"

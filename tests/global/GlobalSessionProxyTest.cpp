@@ -24,8 +24,12 @@ class GlobalSessionProxyTest : public testing::Test {
   // An updates run on behalf of this test.
   void requestUpdatesRun(const char* notificationName) {
     proxy.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
-    proxy.currentRequest = {
-        notificationName, this, true, true, true, GlobalStateMachineVo::UPDATES_RUN};
+    proxy.currentRequest = {.notificationName = notificationName,
+                            .completionBody = this,
+                            .skipNewCheck = true,
+                            .isFullRefresh = true,
+                            .skipStandAlonePatches = true,
+                            .workflowType = GlobalStateMachineVo::UPDATES_RUN};
   }
 
   test::ScriptedHost host;
@@ -58,7 +62,7 @@ TEST_F(GlobalSessionProxyTest, OnlyACompleteRunForgetsItsTriggerAndTheDownloadEr
   EXPECT_EQ(data.downloadErrorCount, 1);
   proxy.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   proxy.exitGlobalStateMachine();
-  EXPECT_EQ(data.refreshTrigger, 2147483647);
+  EXPECT_EQ(data.refreshTrigger, GlobalDataProxy::NO_TRIGGER);
   EXPECT_EQ(data.downloadErrorCount, 0);
 }
 
@@ -66,21 +70,22 @@ TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnoth
   std::vector<const void*> bodies;
   test::Command requester([&](const auto& notification) {
     bodies.push_back(notification.getBody());
-    EXPECT_EQ(proxy.currentGlobalState, 26);
+    EXPECT_EQ(proxy.currentGlobalState, GlobalSessionProxy::DOWNLOADING_STATE);
     requestUpdatesRun("next");
   });
   FacadeWrapper::getInstance()->registerCommand("done", &requester);
   requestUpdatesRun("done");
-  proxy.currentStateStatus = 0;
+  proxy.currentStateStatus = GlobalSessionProxy::FAILED;
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(bodies, ElementsAre(this));
-  EXPECT_EQ(proxy.currentStateStatus, 1);
+  EXPECT_EQ(proxy.currentStateStatus, GlobalSessionProxy::SUCCEEDED);
   EXPECT_EQ(proxy.currentRequest.notificationName, "next");
-  EXPECT_EQ(proxy.getCurrentWorkflow(), 2);
+  EXPECT_TRUE(proxy.isUpdatesRun());
 
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(bodies, SizeIs(1));
-  EXPECT_EQ(proxy.getCurrentWorkflow(), 0) << "the next run without a request is a full one";
+  EXPECT_EQ(proxy.getCurrentWorkflow(), GlobalStateMachineVo::FULL_RUN)
+      << "the next run without a request is a full one";
   EXPECT_EQ(proxy.currentRequest.completionBody, nullptr);
 }
 
@@ -96,7 +101,7 @@ TEST_F(GlobalSessionProxyTest, ARequesterThatHasEndedHearsNothing) {
   proxy.forgetRequester(this);
   proxy.exitGlobalStateMachine();
   EXPECT_EQ(reports, 1);
-  EXPECT_EQ(proxy.currentGlobalState, 26);
+  EXPECT_EQ(proxy.currentGlobalState, GlobalSessionProxy::DOWNLOADING_STATE);
 }
 
 TEST_F(GlobalSessionProxyTest, TellsOnceWhichProductsWaitedForTheAnswer) {
@@ -178,8 +183,8 @@ TEST_F(GlobalSessionProxyTest, AResetLeavesTheStateMachineWhereItIs) {
   EXPECT_EQ(proxy.getPrimaryFFCChannelName(), "");
 
   proxy.resetQZMStates();
-  EXPECT_EQ(proxy.currentGlobalState, 0);
-  EXPECT_EQ(proxy.getCurrentWorkflow(), 0);
+  EXPECT_EQ(proxy.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+  EXPECT_EQ(proxy.getCurrentWorkflow(), GlobalStateMachineVo::FULL_RUN);
 }
 
 }  // namespace

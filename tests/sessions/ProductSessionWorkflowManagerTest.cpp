@@ -276,12 +276,12 @@ TEST_F(ProductSessionWorkflowManagerTest, LooksForUpdatesAfterTheInstall) {
   panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   SingleProductSession* session = panel.open("1.0");
   run(session, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
-  EXPECT_EQ(panel.session.currentGlobalState, 0);
+  EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
   EXPECT_EQ(request.notificationName, "CHECK_UPDATES_COMPLETE_NOTIFICATION");
   EXPECT_EQ(request.completionBody, session);
-  EXPECT_THAT((std::vector{request.flag1, request.flag2, request.flag3}),
-              ElementsAre(false, false, true));
-  EXPECT_EQ(request.workflowType, 2);
+  EXPECT_FALSE(request.skipNewCheck || request.isFullRefresh);
+  EXPECT_TRUE(request.skipStandAlonePatches);
+  EXPECT_EQ(request.workflowType, GlobalStateMachineVo::UPDATES_RUN);
 }
 
 TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {

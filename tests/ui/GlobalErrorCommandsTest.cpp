@@ -63,13 +63,14 @@ class GlobalErrorCommandsTest : public testing::Test {
   }
 
   // Lets the service fail in a run that has come so far.
-  void failIn(const Service& service, int workflow) {
+  void failIn(const Service& service, GlobalStateMachineVo::WorkflowType workflow) {
     requests.clear();
     panel.manager.propertyChanges.clear();
     panel.data.isIconPrefetchInProgress = false;
     session.resetQZMStates();
     error = service.error;
-    const GlobalStateMachineVo run{"updatesRunEnded", this, false, false, false, workflow};
+    const GlobalStateMachineVo run{
+        .notificationName = "updatesRunEnded", .completionBody = this, .workflowType = workflow};
     session.enterState(service.state, &run);
   }
 
@@ -126,7 +127,7 @@ TEST_F(GlobalErrorCommandsTest, AFailedUpdatesRunEndsSilently) {
     EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
     EXPECT_THAT(endedRuns, ElementsAre(this));
     EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
-    EXPECT_EQ(session.currentStateStatus, 1);
+    EXPECT_EQ(session.currentStateStatus, GlobalSessionProxy::SUCCEEDED);
   }
 }
 
@@ -150,8 +151,7 @@ TEST_F(GlobalErrorCommandsTest, AnErrorAtRestLeavesTheNextRunAlone) {
   session.currentGlobalState = State::DOWNLOADING_STATE;
   notify(kGlobalError);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
-  const GlobalStateMachineVo run{"",    nullptr, false,
-                                 false, false,   GlobalStateMachineVo::UPDATES_RUN};
+  const GlobalStateMachineVo run{.workflowType = GlobalStateMachineVo::UPDATES_RUN};
   session.enterState(State::INITIALIZE_BUSINESS_STATE, &run);
   EXPECT_THAT(requests, Contains("PREPROCESS_APPLET"));
 }
@@ -169,7 +169,7 @@ TEST_F(GlobalErrorCommandsTest, ShowsWhatTheServiceSays) {
 
 TEST_F(GlobalErrorCommandsTest, WithoutANetworkThePanelIsCovered) {
   const struct {
-    int trigger;
+    GlobalDataProxy::StartupWorkflow trigger;
     int downloadErrors;
   } cases[] = {{GlobalDataProxy::LAUNCH, 0}, {GlobalDataProxy::PERIODIC, 1}};
   for (const auto& [trigger, downloadErrors] : cases) {

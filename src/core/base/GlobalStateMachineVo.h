@@ -17,14 +17,14 @@ struct GlobalStateMachineVo {
   }
 
   // Sent with `completionBody` at the end of an updates run; empty for none.
-  std::string notificationName;
+  std::string notificationName = {};
   // Borrowed. Whoever deletes it first calls `GlobalSessionProxy::forgetRequester`.
   const void* completionBody = nullptr;
   // These count in an updates run only.
-  bool flag1 = false;  // the updates are known: asks for no new check
-  bool flag2 = false;  // the list refresh's `isFullRefresh`
-  bool flag3 = false;  // the second flag of resolving all products
-  int workflowType = FULL_RUN;
+  bool skipNewCheck = false;   // the updater tells what it found last
+  bool isFullRefresh = false;  // of the list
+  bool skipStandAlonePatches = false;
+  WorkflowType workflowType = FULL_RUN;
 };
 
 }  // namespace velto::ProductsPanel

@@ -29,7 +29,7 @@ constexpr std::chrono::milliseconds kPoll(10);
 constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
 
 // States of the start-up run in which it goes nowhere by itself.
-constexpr int kRestingStates[] = {
+constexpr GlobalSessionProxy::GlobalState kRestingStates[] = {
     GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
     GlobalSessionProxy::TRIGGER_RUV_UPDATE_STATE,
     GlobalSessionProxy::DOWNLOADING_STATE,
@@ -68,7 +68,7 @@ bool isRunAtRest() {
   const auto* data = findProxy<GlobalDataProxy>();
   const auto* session = findProxy<GlobalSessionProxy>();
   return data == nullptr || !data->isSignedIn || session == nullptr ||
-         session->currentStateStatus != 1 ||
+         session->currentStateStatus != GlobalSessionProxy::SUCCEEDED ||
          std::ranges::find(kRestingStates, session->currentGlobalState.load()) !=
              std::end(kRestingStates);
 }

@@ -34,7 +34,7 @@ void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& m
 void BLDataHandlerCommand::handleGlobalDownload(const HostMessage& message) {
   const YELMUtils::XmlNode output(message.document, "output");
   if (output.child("isComplete").text() != "true") return;
-  const int state = message.session.currentGlobalState;
+  const GlobalSessionProxy::GlobalState state = message.session.currentGlobalState;
   if (state == GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE) {
     notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);
   } else if (state == GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {

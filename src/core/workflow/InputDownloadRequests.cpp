@@ -131,7 +131,7 @@ bool canStartRequests() {
     PANEL_LOG(Info, kProcessor, "Panel is in freeze state so input will be processed later");
     return false;
   }
-  const int state = findProxy<GlobalSessionProxy>()->currentGlobalState;
+  const GlobalSessionProxy::GlobalState state = findProxy<GlobalSessionProxy>()->currentGlobalState;
   return !data->isAppClosing && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
                                  state == GlobalSessionProxy::DOWNLOADING_STATE);
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <string>
 
 #include "clients/ContainerClientWrapper.h"
@@ -19,8 +20,9 @@ namespace {
 using State = GlobalSessionProxy::GlobalState;
 
 constexpr char kComponent[] = "Global State Manager";
-// Nothing follows within the same call.
-constexpr int kStop = -1;
+// The state that follows within the same call.
+using Next = std::optional<State>;
+constexpr Next kStop;
 
 // Does what the current state asks for. False when that ended the run, or started another one.
 bool perform(GlobalSessionProxy& session) {
@@ -31,42 +33,43 @@ bool perform(GlobalSessionProxy& session) {
 
 // The same, for states that go on only after a success.
 bool succeeds(GlobalSessionProxy& session) {
-  return perform(session) && session.currentStateStatus == 1;
+  return perform(session) && session.currentStateStatus == GlobalSessionProxy::SUCCEEDED;
 }
 
-// --- What each state does. They answer the state that follows at once, or kStop. ---
+// --- What each state does ---
 
 template <State next>
-int goOnTo(GlobalSessionProxy& session) {
+Next goOnTo(GlobalSessionProxy& session) {
   return succeeds(session) ? next : kStop;
 }
 
-int waitForAnswer(GlobalSessionProxy& session) {
+Next waitForAnswer(GlobalSessionProxy& session) {
   perform(session);
   return kStop;
 }
 
-int beginRun(GlobalSessionProxy& session) {
+Next beginRun(GlobalSessionProxy& session) {
   ++session.runNumber;
   // A full run that failed waits for the user. Whoever asks for updates meanwhile must get them.
-  if (session.isUpdatesRun()) session.currentStateStatus = 1;
+  if (session.isUpdatesRun()) session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   managerServices().getContainerBL()->removeHostFileIssueUIBar();
   return goOnTo<State::INIT_INTERFACE_STATE>(session);
 }
 
-int initInterface(GlobalSessionProxy& session) {
+Next initInterface(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (!session.isUpdatesRun()) return State::INIT_VIEW_STATE;
   session.enterState(State::PREPROCESS_APPLET_STATE);
   return kStop;
 }
 
-int showView(GlobalSessionProxy& session) {
+Next showView(GlobalSessionProxy& session) {
   notify(notifications::ViewRelatedCommand::INITIAL_VIEW_SHOW);
-  return session.currentStateStatus == 1 ? State::INIT_SESSIONS_STATE : kStop;
+  return session.currentStateStatus == GlobalSessionProxy::SUCCEEDED ? State::INIT_SESSIONS_STATE
+                                                                     : kStop;
 }
 
-int preprocess(GlobalSessionProxy& session) {
+Next preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun() || !isProductInstallMode()) return State::PRE_FETCH_ICONS_STATE;
   // Rests until the workflow is started again with a user.
@@ -74,7 +77,7 @@ int preprocess(GlobalSessionProxy& session) {
   return waitForAnswer(session);
 }
 
-int prefetchIcons(GlobalSessionProxy& session) {
+Next prefetchIcons(GlobalSessionProxy& session) {
   auto* data = findProxy<GlobalDataProxy>();
   if (!session.isUpdatesRun() && isProductInstallMode()) {
     notify(notifications::StateManager::ICONS_PREFETCHED);
@@ -93,23 +96,23 @@ int prefetchIcons(GlobalSessionProxy& session) {
   return kStop;
 }
 
-int readGlobalPreferences(GlobalSessionProxy& session) {
+Next readGlobalPreferences(GlobalSessionProxy& session) {
   managerServices().getContainerBL()->disableSignOut();
   return goOnTo<State::READ_UPDATES_PREF_STATE>(session);
 }
 
-int fetchInformation(GlobalSessionProxy& session) {
+Next fetchInformation(GlobalSessionProxy& session) {
   session.currentGlobalState = session.isUpdatesRun() ? State::FETCH_ALL_UPDATES_INFORMATION_STATE
                                                       : State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
   return waitForAnswer(session);
 }
 
-int parseUpdates(GlobalSessionProxy& session) {
+Next parseUpdates(GlobalSessionProxy& session) {
   if (succeeds(session)) session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
   return kStop;
 }
 
-int resolveProducts(GlobalSessionProxy& session) {
+Next resolveProducts(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
@@ -123,11 +126,11 @@ int resolveProducts(GlobalSessionProxy& session) {
 }
 
 // The list is worth showing without the updater's channels.
-int addChannels(GlobalSessionProxy& session) {
+Next addChannels(GlobalSessionProxy& session) {
   return perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
 }
 
-int processRequests(GlobalSessionProxy& session) {
+Next processRequests(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   session.currentGlobalState = State::DOWNLOADING_STATE;
   PANEL_LOG(Trace, kComponent, "Apps Loaded. Sending Data to KPS if enabled...");
@@ -139,7 +142,7 @@ int processRequests(GlobalSessionProxy& session) {
 struct Step {
   State state;
   const char* line;  // logged first, unless it is empty
-  int (*handle)(GlobalSessionProxy& session);
+  Next (*handle)(GlobalSessionProxy& session);
 };
 
 // States that aren't here wait for somebody outside, or are never entered.
@@ -193,10 +196,10 @@ void StateManager::enterCurrentState(const INotification& notification) {
   const auto* step = std::ranges::find(kSteps, session.currentGlobalState.load(), &Step::state);
   while (step != std::end(kSteps)) {
     if (*step->line != '\0') PANEL_LOG(Trace, kComponent, "%s", step->line);
-    const int next = step->handle(session);
-    if (next == kStop) return;
-    session.currentGlobalState = next;
-    step = std::ranges::find(kSteps, next, &Step::state);
+    const Next next = step->handle(session);
+    if (!next) return;
+    session.currentGlobalState = *next;
+    step = std::ranges::find(kSteps, *next, &Step::state);
   }
 }
 

@@ -22,10 +22,9 @@ namespace {
 
 // Whether the updater tells what it found last, without asking its server again.
 bool isNewCheckSkipped(const GlobalSessionProxy& session) {
-  if (session.isUpdatesRun()) return session.currentRequest.flag1;
-  return session.getCurrentWorkflow() == GlobalStateMachineVo::FULL_RUN &&
-         findProxy<CommandLineProxy>()->getCommandLineValForKey(CommandLineProxy::NO_CFU_MODE) ==
-             "true";
+  if (session.isUpdatesRun()) return session.currentRequest.skipNewCheck;
+  return findProxy<CommandLineProxy>()->getCommandLineValForKey(CommandLineProxy::NO_CFU_MODE) ==
+         "true";
 }
 
 }  // namespace

@@ -36,7 +36,10 @@ void fetchUpdates(GlobalSessionProxy& session) {
 
 void resolveProducts(GlobalSessionProxy& session) {
   ResolveAllProductsOptions options{.forceResolve = false, .skipStandAlonePatches = true};
-  if (session.isUpdatesRun()) options = {true, session.currentRequest.flag3};
+  if (session.isUpdatesRun()) {
+    options = {.forceResolve = true,
+               .skipStandAlonePatches = session.currentRequest.skipStandAlonePatches};
+  }
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
 }
@@ -50,7 +53,8 @@ void showProducts(GlobalSessionProxy& session) {
   constexpr auto& kRefresh =
       notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND;
   if (session.isUpdatesRun()) {
-    const ProductListRefreshBody refresh{session.currentRequest.flag2, true};
+    const ProductListRefreshBody refresh{.isFullRefresh = session.currentRequest.isFullRefresh,
+                                         .notifyAvailableUpdates = true};
     notify(kRefresh, &refresh);
   } else {
     const ProductListRefreshBody refresh{.isFullRefresh = true, .notifyAvailableUpdates = false};
