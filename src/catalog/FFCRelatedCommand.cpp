@@ -111,7 +111,7 @@ void FFCRelatedCommand::fetchAvailableProducts(const INotification&) {
   }
   sessions.setFFCDownloadableFile(std::move(file));
   const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
-  downloadWholeFile(*sessions.getFFCDownloadableFile(), false, isPeriodic);
+  downloadWholeFile(*sessions.getFFCDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 
 void FFCRelatedCommand::parseAvailableProducts(const INotification&) {

@@ -183,7 +183,7 @@ void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
   if (!clientId.empty()) file->AddHeader("x-api-key", clientId.c_str());
   sessions.setIconDownloadableFile(std::move(file));
   const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
-  downloadWholeFile(*sessions.getIconDownloadableFile(), false, isPeriodic);
+  downloadWholeFile(*sessions.getIconDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 
 void IconsRelatedCommand::readIcons(const INotification& notification) {

@@ -63,7 +63,7 @@ void ResolveAllProductsInTheListCommand::execute(const INotification& notificati
     }
   }
   for (ProductSessionData* row : productsContainer().getAllRows()) {
-    const ResolveLanguageRequest request{row, forceResolve, ""};
+    const ResolveLanguageRequest request{.productSession = row, .forceResolve = forceResolve};
     notify(notifications::ResolveInstallLanguageForProductSession::
                RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
            &request);

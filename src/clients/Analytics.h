@@ -14,6 +14,9 @@ class SingleUpdateSession;
 // One usage event, as its sender describes it. The sessions and the row aren't owned; from them the
 // event gets most of its other fields when it is sent.
 struct ETSInfoVO {
+  // Where the user chose what becomes of older versions.
+  enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
+
   std::string eventName;
   std::string eventSubCode;
   std::string productId;  // the catalogue's code
@@ -32,7 +35,7 @@ struct ETSInfoVO {
   std::string errorCode;
   std::string errorSubcode;
   std::string errorInfo;
-  int preferenceLocation = 0;  // where it was set: 1 the preferences view, 0 the panel
+  PreferenceLocation preferenceLocation = PreferenceLocation::PANEL;
   bool retainOldVersions = false;
   std::string launchSource;
   std::string oldMacMessageAction;

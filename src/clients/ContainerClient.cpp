@@ -38,8 +38,8 @@ bool ProxyCredentials::initWithXml(const std::string& xml) {
 }
 
 std::string ContainerClient::sendMessageFromClient(const std::string& message,
-                                                   const std::string& payload, bool isAsync,
-                                                   bool mainThread) {
+                                                   const std::string& payload,
+                                                   const SendOptions& options) {
   MessageObject object;
   object.targetType = "Applet";
   object.targetID = clientInfo.targetID;
@@ -49,8 +49,8 @@ std::string ContainerClient::sendMessageFromClient(const std::string& message,
   object.sourceInstanceID = clientInfo.appletInstanceID;
   object.message = message;
   object.xmlData = payload;
-  object.isAsync = isAsync;
-  object.mainThread = mainThread;
+  object.isAsync = options.isAsync;
+  object.mainThread = options.mainThread;
   return gateway->sendMessageToHost(object);
 }
 
@@ -59,11 +59,11 @@ void ContainerClient::fillClientInfo(ActionReceiverClientInfo& info) const {
 }
 
 bool ContainerClient::tell(const std::string& message, const std::string& payload) {
-  return sendMessageFromClient(message, payload, true, false) == "true";
+  return sendMessageFromClient(message, payload, {.isAsync = true}) == "true";
 }
 
 bool ContainerClient::tellMainThread(const std::string& message, const std::string& payload) {
-  return sendMessageFromClient(message, payload, true, true) == "true";
+  return sendMessageFromClient(message, payload, {.isAsync = true, .mainThread = true}) == "true";
 }
 
 bool ContainerClient::ask(const std::string& message, const std::string& payload) {
@@ -71,7 +71,7 @@ bool ContainerClient::ask(const std::string& message, const std::string& payload
 }
 
 std::string ContainerClient::reply(const std::string& message, const std::string& payload) {
-  return sendMessageFromClient(message, payload, false, false);
+  return sendMessageFromClient(message, payload, {});
 }
 
 int ContainerClient::openQWSJumpUrl(const QWSJumpUrlData& address) {

@@ -46,6 +46,12 @@ struct ProxyCredentials {
   std::string proxyPassword;
 };
 
+// How a message gets there: unless it says otherwise, the sender waits for the reply.
+struct SendOptions {
+  bool isAsync = false;
+  bool mainThread = false;
+};
+
 // The way to one component of the hosting container. Each operation is one message; unless it says
 // otherwise, it answers whether the reply was "true". What the user does later comes back as a host
 // message.
@@ -58,7 +64,7 @@ class ContainerClient {
 
   // For messages without an operation of their own. The reply.
   virtual std::string sendMessageFromClient(const std::string& message, const std::string& payload,
-                                            bool isAsync, bool mainThread);
+                                            const SendOptions& options);
   void fillClientInfo(ActionReceiverClientInfo& info) const;
 
   // Bars.

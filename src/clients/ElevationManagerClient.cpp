@@ -83,7 +83,7 @@ int ElevationManagerClient::getProcessInstancesCount(const std::string& name,
   return StringUtils::NativeStringToInt(reply.value("//output/processRunningCount"));
 }
 
-int ElevationManagerClient::getRunningProcesses(
+ElevationManagerClient::ProcessesResult ElevationManagerClient::getRunningProcesses(
     std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes, std::string& reply) {
   XmlBuilder request("<message/>");
   addAction(request, "getRunningProcesses");

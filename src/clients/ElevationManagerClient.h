@@ -32,8 +32,8 @@ class ElevationManagerClient {
 
   enum ProcessesResult { LISTED = 0, OTHER_ERROR = 1, NO_ADMIN_RIGHTS = 2, CORRUPT = 4 };
   // Appends the processes.
-  int getRunningProcesses(std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes,
-                          std::string& reply);
+  ProcessesResult getRunningProcesses(std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes,
+                                      std::string& reply);
 
  private:
   std::string send(const std::string& message, const std::string& data);

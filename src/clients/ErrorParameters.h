@@ -38,4 +38,7 @@ struct linkParameter {
   std::string target;
 };
 
+// What the button of a row with an error opens; the page is that of its `learnMoreURL`.
+enum class LearnMore { ERROR_DIALOG = 0, WEB_PAGE = 1 };
+
 }  // namespace velto::ProductsPanel

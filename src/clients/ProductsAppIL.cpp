@@ -41,7 +41,8 @@ bool ProductsAppIL::createNativeSession(SessionInfo& session, bool launchHelper)
       "createSession",
       JobDocument()
           .add("launchVeltoHelper", launchHelper ? "true" : "false")
-          .add("sessionType", session.sessionType == 0 ? "InstallSession" : "UpdateSession")
+          .add("sessionType",
+               session.sessionType == SessionInfo::INSTALL ? "InstallSession" : "UpdateSession")
           .text());
   JobReply reply(text);
   if (reply.isError()) return false;

@@ -11,9 +11,11 @@ namespace velto::ProductsPanel {
 
 // A native session, which belongs to whoever had it created.
 struct SessionInfo {
-  std::string sessionKey;  // empty while no session is open
-  std::string tempPath;
-  int sessionType = 0;  // 0: for installs; else for updates
+  enum SessionType { INSTALL = 0, UPDATE = 1 };
+
+  std::string sessionKey = {};  // empty while no session is open
+  std::string tempPath = {};
+  SessionType sessionType = INSTALL;
 };
 
 // The way to the interface layer, which downloads, extracts and installs, and knows what is on the

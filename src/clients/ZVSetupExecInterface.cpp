@@ -68,11 +68,12 @@ ZVSetupExecInterface::~ZVSetupExecInterface() {
   finalize();
 }
 
-int ZVSetupExecInterface::initialize(const std::string& setupPath, const void* session) {
+ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string& setupPath,
+                                                              const void* session) {
   bridge.closeBridge();  // of the process before, and waits for its reader
   context = session;
   state = LAUNCHING;
-  int result = launchSetup(setupPath);
+  Result result = launchSetup(setupPath);
   if (result != SUCCESS) {
     PANEL_LOG(Error, kComponent, "Error in launching Setup.exe!");
     state = IDLE;
@@ -90,7 +91,7 @@ int ZVSetupExecInterface::initialize(const std::string& setupPath, const void* s
   return SUCCESS;
 }
 
-int ZVSetupExecInterface::launchSetup(const std::string& setupPath) {
+ZVSetupExecInterface::Result ZVSetupExecInterface::launchSetup(const std::string& setupPath) {
   if (!StringUtils::GUIDString(pipeName)) return LAUNCH_FAILED;
   JobReply reply(ElevationManagerClient(GetMessageManager())
                      .CreateElevatedProcess(setupPath, {"--pipeName=" + pipeName}, false));
@@ -100,7 +101,7 @@ int ZVSetupExecInterface::launchSetup(const std::string& setupPath) {
   return error == std::end(kLaunchErrors) ? LAUNCH_FAILED : error->result;
 }
 
-int ZVSetupExecInterface::connectIPC() {
+ZVSetupExecInterface::Result ZVSetupExecInterface::connectIPC() {
   const int result = bridge.initCommBridge(CommunicationBridge::PipeContext::PlugIn, pipeName, true,
                                            kConnectMs, IPCMessageHandler, this);
   if (result == CommunicationBridge::Done) return SUCCESS;
@@ -113,7 +114,7 @@ bool ZVSetupExecInterface::stopOperating() {
   return state.compare_exchange_strong(expected, IDLE);
 }
 
-int ZVSetupExecInterface::sendMessageToSetup(const std::string& message) {
+ZVSetupExecInterface::Result ZVSetupExecInterface::sendMessageToSetup(const std::string& message) {
   if (const State current = state; current != OPERATING) {
     PANEL_LOG(Warning, kComponent,
               "Not sending message to ZV Setup as the current state is %d. Message data : %s",

@@ -28,18 +28,18 @@ class ZVSetupExecInterface {
 
   // Launches the program and connects to it, which can hold the caller for 100 seconds. The context
   // is the session.
-  int initialize(const std::string& setupPath, const void* context);
+  Result initialize(const std::string& setupPath, const void* context);
   bool isOperating() const { return state == OPERATING; }
   // Drops the message, and succeeds, while there is no channel.
-  int sendMessageToSetup(const std::string& message);
+  Result sendMessageToSetup(const std::string& message);
   // Has "Setup" quit, and closes the channel.
   void finalize();
 
  private:
   enum State { IDLE = 0, LAUNCHING = 1, CONNECTING = 2, OPERATING = 3, CLOSING = 4 };
 
-  int launchSetup(const std::string& setupPath);
-  int connectIPC();
+  Result launchSetup(const std::string& setupPath);
+  Result connectIPC();
   // True for the one caller who is to report that the channel is lost.
   bool stopOperating();
 

@@ -67,7 +67,7 @@ class GlobalSessionData {
 
   SessionInfo ffcSessionInfo;
   SessionInfo iconSessionInfo;
-  SessionInfo updatesSessionInfo{"", "", 1};
+  SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
   // In order of arrival, until the panel is ready for them.
   std::vector<QZMInputParams> inputDownloadRequests;

@@ -76,7 +76,7 @@ void takeOldVersionChoice(const std::string& removal, Preferences& preferences) 
   if (!isChanged || choice == Preferences::OTHER) return;
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET";
-  event.preferenceLocation = 1;
+  event.preferenceLocation = ETSInfoVO::PreferenceLocation::PREFERENCES_VIEW;
   event.retainOldVersions = choice == Preferences::RETAIN;
   sendAnalyticsEvent(event);
 }

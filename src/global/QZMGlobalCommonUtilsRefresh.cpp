@@ -50,7 +50,7 @@ void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
 }
 
 void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
-  const ResolveLanguageRequest request{row, true, ""};
+  const ResolveLanguageRequest request{.productSession = row, .forceResolve = true};
   notify(notifications::ResolveInstallLanguageForProductSession::
              RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
          &request);

@@ -46,7 +46,7 @@ std::string download(const std::string& address) {
   file->AddFFCHeaders();
   const std::string path = file->localPath();
   sessions.setFFCDownloadableFile(std::move(file));
-  downloadWholeFile(*sessions.getFFCDownloadableFile(), true, false);
+  downloadWholeFile(*sessions.getFFCDownloadableFile(), {.synchronous = true});
   return path;
 }
 

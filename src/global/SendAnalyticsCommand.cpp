@@ -182,7 +182,7 @@ void fillFromUpdateSession(ETSInfoVO& info, const SingleUpdateSession& session,
   info.productId = row.baseProduct->sapCode;
   info.productLanguage = panel.productSessionPreferences.installLanguage.get();
   if (info.conflictingProcesses.empty()) info.conflictingProcesses = session.conflictingProcessList;
-  info.isUpdateAfterInstall = session.startRequest.isAfterInstallUpdate == 1;
+  info.isUpdateAfterInstall = session.isAfterInstall();
   if (const UpdateInfo* update = findUpdate(info)) {
     info.updateId = update->refID;
     info.updateKind = update->isFeatureUpdate ? "Feature" : "Regular";
@@ -286,9 +286,8 @@ void addCancel(ETSEvent& event, const ETSInfoVO& info) {
 }
 
 void addOldVersionPreference(ETSEvent& event, const ETSInfoVO& info) {
-  if (info.preferenceLocation == 0 || info.preferenceLocation == 1) {
-    add(event, "VORQ_Pref_Upg_Ret_Loc", info.preferenceLocation == 1 ? "Settings" : "AppsPanel");
-  }
+  const bool isPanel = info.preferenceLocation == ETSInfoVO::PreferenceLocation::PANEL;
+  add(event, "VORQ_Pref_Upg_Ret_Loc", isPanel ? "AppsPanel" : "Settings");
   add(event, "VORQ_Pref_Upg_Ret", info.retainOldVersions ? "Retain" : "Upgrade");
 }
 

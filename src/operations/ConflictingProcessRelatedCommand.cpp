@@ -244,7 +244,7 @@ void ConflictingProcessRelatedCommand::execute(const INotification& notification
   ElevationManagerClient& manager = *managerServices().getElevationClient();
   Processes running;
   std::string reply;
-  if (const int result = manager.getRunningProcesses(running, reply);
+  if (const auto result = manager.getRunningProcesses(running, reply);
       result != ElevationManagerClient::LISTED) {
     PANEL_LOG(Error, kComponent,
               "Unable to find running processes, Error Received %s, returning as success",

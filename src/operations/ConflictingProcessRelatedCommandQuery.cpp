@@ -101,7 +101,7 @@ bool ConflictingProcessRelatedCommand::fetchConflicts(ConflictingProcessVO& chec
   }
   file->AddHeader("Accept", "application/xml");
   const std::string path = file->localPath();
-  downloadWholeFile(*file, true, false);
+  downloadWholeFile(*file, {.synchronous = true});
   global.setFFCDownloadableFile(std::move(file));
 
   const bool isRead = parseConflictingProcessXML(path, check);

@@ -86,7 +86,7 @@ void finish(SingleProductSession* session) {
   if (isRemoved) {
     resolveAfterRemoval(session);
   } else {
-    const ResolveLanguageRequest request{row, false, ""};
+    const ResolveLanguageRequest request{.productSession = row};
     notify(notifications::ResolveInstallLanguageForProductSession::
                RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
            &request);

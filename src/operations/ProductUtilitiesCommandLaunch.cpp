@@ -23,8 +23,10 @@ bool isFile(const std::string& path) {
 }
 
 bool launchFile(const std::string& path, unsigned long& error) {
+  constexpr bool kWaitForExit = false;
+  constexpr bool kBringToFront = true;
   unsigned long exitStatus = 0;
-  return ProcessUtils::LaunchProcess(path, {}, error, false, exitStatus, true);
+  return ProcessUtils::LaunchProcess(path, {}, error, kWaitForExit, exitStatus, kBringToFront);
 }
 
 // Leaves `error` at 0 when nothing was launched, or nobody knows why it failed.

@@ -73,15 +73,14 @@ std::string DownloadableFile::downloadRequest(const std::string& sessionKey, con
 }
 
 std::string DownloadableFile::getCompleteDownloadXmlData(const std::string& sessionKey,
-                                                         bool skipHeadCall, bool synchronous,
-                                                         bool noRetryRequired) const {
+                                                         const DownloadOptions& options) const {
   return downloadRequest(sessionKey,
-                         synchronous ? "downloadCompleteFileSync" : "downloadCompleteFile",
-                         {{"noRetryRequired", noRetryRequired ? "true" : "false"},
+                         options.synchronous ? "downloadCompleteFileSync" : "downloadCompleteFile",
+                         {{"noRetryRequired", options.noRetryRequired ? "true" : "false"},
                           {"serverFilePath", serverFilePath},
                           {"localFilePath", localFolderPath},
                           {"localFileName", localFileName},
-                          {"skipHeadCall", skipHeadCall ? "true" : "false"},
+                          {"skipHeadCall", options.skipHeadCall ? "true" : "false"},
                           {"validationFilePath", validationFilePath}});
 }
 
@@ -115,12 +114,12 @@ bool DownloadableFile::processPrepareDownloadResult(const std::string& resultXml
   return true;
 }
 
-void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRetryRequired) {
+void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options) {
   const std::string job = file.getCompleteDownloadXmlData(
-      findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForFFC().sessionKey, true,
-      synchronous, noRetryRequired);
+      findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForFFC().sessionKey,
+      options);
   ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
-  if (synchronous) {
+  if (options.synchronous) {
     interfaceLayer->performSessionJobSync(job);
   } else {
     interfaceLayer->performSessionJobAsync(job);

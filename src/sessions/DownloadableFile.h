@@ -27,6 +27,13 @@ class DLMSessionData {
   ProductSessionData* productSessionData = nullptr;
 };
 
+// How a file is downloaded whole. A synchronous download is over when its job returns.
+struct DownloadOptions {
+  bool synchronous = false;
+  bool noRetryRequired = false;
+  bool skipHeadCall = true;
+};
+
 // One file that the interface layer downloads: where it comes from, where it goes, and the requests
 // that say so. It belongs to a product session, or to a global native session.
 class DownloadableFile {
@@ -66,8 +73,8 @@ class DownloadableFile {
 
   // The requests. An empty key stands for the file's own session; a file of a global session needs
   // one. Those with headers hold the access token: never log them.
-  std::string getCompleteDownloadXmlData(const std::string& sessionKey, bool skipHeadCall,
-                                         bool synchronous, bool noRetryRequired) const;
+  std::string getCompleteDownloadXmlData(const std::string& sessionKey,
+                                         const DownloadOptions& options) const;
   std::string getPrepareDownloadXmlData(const std::string& sessionKey = "") const;
   std::string getStartDownloadXmlData(const std::string& sessionKey = "") const;
   std::string getResumeDownloadXmlData(const std::string& sessionKey = "") const;
@@ -90,9 +97,9 @@ class DownloadableFile {
   std::map<std::string, std::string> headers;
 };
 
-// Has the file downloaded whole, under the key of the catalogue's global session. A synchronous
-// download is over when this returns; whether it succeeded, the file on the disk tells.
-void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRetryRequired);
+// Has the file downloaded whole, under the key of the catalogue's global session. Whether that
+// succeeded, the file on the disk tells.
+void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
 
 // The panel's client id at the identity service, as the container knows it; else empty.
 std::string fetchClientId();

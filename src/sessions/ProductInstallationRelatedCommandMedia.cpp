@@ -105,7 +105,7 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
   const SystemUtilities& machine = findProxy<GlobalDataProxy>()->systemInfo;
   SystemInformation system;
   system.setSystemInfo(machine.statisticsXml);
-  const XJInstallerMediaPreferences preferences{false, true, true};
+  const XJInstallerMediaPreferences preferences{.reserved = true, .includeConflicts = true};
   XJInstallerMedia media(file.mediaPayloadPath, &preferences, &system);
   if (const auto error = media.fetchMediaInfo(); error != XJInstallerMedia::SUCCESS) {
     PANEL_LOG(Error, kComponent, "Got %d from XJInstallerMedia", error);

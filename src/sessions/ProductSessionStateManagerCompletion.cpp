@@ -64,7 +64,7 @@ bool hasNewerSession(const SingleProductSession* session) {
 }
 
 void announceInstall(ProductSessionData* row) {
-  const InstallCompleteNotificationBody body{row, true, ""};
+  const InstallCompleteNotificationBody body{.productSessionData = row};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
 }

@@ -210,12 +210,15 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
   QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
   row->populateUninstallInfo();
   if (row->updateData.applicableUpdateCount > 0 && !session->isPreviousVersionInstall) {
-    const UpdateStateMachineVo request{row, kCompleted, session, 1,
-                                       session->conflictingProcessData};
+    const UpdateStateMachineVo request{.productSessionData = row,
+                                       .completionNotification = kCompleted,
+                                       .productSession = session,
+                                       .isAfterInstallUpdate = true,
+                                       .conflictingProcessVo = session->conflictingProcessData};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     return;
   }
-  const UpdateAfterInstallCompleteVo nothingToDo{session, true, false};
+  const UpdateAfterInstallCompleteVo nothingToDo{.session = session, .isDone = true};
   notify(kCompleted, &nothingToDo);
 }
 

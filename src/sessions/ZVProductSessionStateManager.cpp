@@ -32,7 +32,7 @@ bool isInstall(const SingleProductSession* session) {
   return session->zvWorkflow == ZV_INSTALL_WORKFLOW;
 }
 
-int launchSetup(SingleProductSession* session) {
+ZVSetupExecInterface::Result launchSetup(SingleProductSession* session) {
   return session->setupExecInterface.initialize(
       GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session);
 }
@@ -220,7 +220,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
     SingleProductSession* session) {
   // The answer to a dialog comes back here too, and its error is over.
   session->errorState = ProductSessionErrorState::NONE;
-  const int result = launchSetup(session);
+  const ZVSetupExecInterface::Result result = launchSetup(session);
   if (result == ZVSetupExecInterface::SUCCESS) {
     session->setZVProductState(ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);
     return Next::GO_ON;

@@ -26,8 +26,7 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-void announceInstall(ProductSessionData* row, bool freshInstall, const char* subType) {
-  const InstallCompleteNotificationBody body{row, freshInstall, subType};
+void announceInstall(const InstallCompleteNotificationBody& body) {
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
 }
@@ -50,8 +49,10 @@ void showInstalledProduct(SingleProductSession* session) {
   if (session->isPreviousVersionInstall) {
     row->isUpdateCompleted = false;
   } else {
-    announceInstall(row, false,
-                    isUpdate ? "UPDATE_INSTALL_NOTIFICATIONS" : "APP_INSTALL_NOTIFICATIONS");
+    announceInstall(
+        {.productSessionData = row,
+         .freshInstall = false,
+         .subType = isUpdate ? "UPDATE_INSTALL_NOTIFICATIONS" : "APP_INSTALL_NOTIFICATIONS"});
   }
   row->resetAppUpdateState();
   row->resetNewVersionState();
@@ -60,7 +61,7 @@ void showInstalledProduct(SingleProductSession* session) {
   if (!row->requestSource.empty()) {
     notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
   }
-  if (session->isPreviousVersionInstall) announceInstall(row, true, "");
+  if (session->isPreviousVersionInstall) announceInstall({.productSessionData = row});
 }
 
 // Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.

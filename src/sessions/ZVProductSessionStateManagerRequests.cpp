@@ -19,6 +19,8 @@ using YELMUtils::XmlElement;
 
 namespace {
 
+using Result = ZVSetupExecInterface::Result;
+
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 constexpr int kDependencyMissing = 403;
 
@@ -35,7 +37,8 @@ XmlElement addData(XmlBuilder& message, const char* name, const SingleProductSes
 }
 
 // False when it could not be sent; then the code is logged, and stands in `error`.
-bool send(SingleProductSession* session, XmlBuilder& message, const char* operation, int& error) {
+bool send(SingleProductSession* session, XmlBuilder& message, const char* operation,
+          Result& error) {
   error = session->setupExecInterface.sendMessageToSetup(message.text());
   if (error == ZVSetupExecInterface::SUCCESS) return true;
   PANEL_LOG(Warning, kComponent, "%s: sendMessageToSetup returned error = %d!", operation, error);
@@ -124,7 +127,7 @@ void ZVProductSessionStateManager::startAppManifestDownload(SingleProductSession
 void ZVProductSessionStateManager::createZVPIMSession(SingleProductSession* session) {
   XmlBuilder message("<ZVSetupMsg/>");
   message.add("MsgName", "zvpimCreateSession");
-  int error;
+  Result error;
   if (send(session, message, "createZVPIMSession", error)) return;
   if (session->zvState == ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR) {
     runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
@@ -150,7 +153,7 @@ void ZVProductSessionStateManager::startZVProductOperation(SingleProductSession*
     return;
   }
   message.add("MsgName", isUninstall ? "zvpimUnInstallProduct" : "zvpimInstallProduct");
-  int error;
+  Result error;
   if (!send(session, message, "startZVProductOperation", error)) {
     handleRetryableError(session, "", ZVErrortype::SETUP_FAILED, error);
   }
@@ -166,7 +169,7 @@ void ZVProductSessionStateManager::controlProductOperation(SingleProductSession*
     const XmlElement request = data.add("DeployInfo").add("DriverInfo").add("RequestInfo");
     if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW) addProxyCredentials(request);
   }
-  int error = ZVSetupExecInterface::SUCCESS;
+  Result error = ZVSetupExecInterface::SUCCESS;
   const bool isSent = (isRetry || session->setupExecInterface.isOperating()) &&
                       send(session, message, "controlProductOperation", error);
   if (isSent) return;
@@ -181,7 +184,7 @@ void ZVProductSessionStateManager::controlProductOperation(SingleProductSession*
 void ZVProductSessionStateManager::terminateZVPIMSession(SingleProductSession* session) {
   XmlBuilder message("<ZVSetupMsg/>");
   addData(message, "zvpimTerminateSession", *session);
-  int error;
+  Result error;
   if (session->setupExecInterface.isOperating() &&
       send(session, message, "terminateZVPIMSession", error)) {
     return;
@@ -200,7 +203,7 @@ void ZVProductSessionStateManager::startZVProductRepairOperation(SingleProductSe
   product.add("CodexVersion", row.baseProduct->version);
   product.add("Platform", row.baseProduct->platformId);
   driver.add("RequestInfo").add("InstallLanguage", row.installLanguage());
-  int error;
+  Result error;
   if (!send(session, message, "startZVProductRepairOperation", error)) {
     runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
   }

@@ -19,7 +19,7 @@ void BaseErrorVo::resetVO() {
   errTitle.clear();
   errDesc.clear();
   hideInlineButton = false;
-  learnMoreType = 0;
+  learnMoreType = LearnMore::ERROR_DIALOG;
 }
 
 descriptionParameter BaseErrorVo::createDescriptionParamer(std::string text,

@@ -53,8 +53,7 @@ class BaseErrorVo {
   std::string errorDescSuffix;
   linkParameter errorLink;
   std::string inlineButtonZstrID;
-  // 1 opens `learnMoreURL`, anything else the error dialog.
-  int learnMoreType = 0;
+  LearnMore learnMoreType = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
   bool hideInlineButton = false;
   // An address, already localised; each kind has its own.

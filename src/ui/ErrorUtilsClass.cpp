@@ -49,7 +49,7 @@ void addLink(const XmlElement& root, const linkParameter& link) {
 }
 
 void addLearnMore(const XmlElement& root, const BaseErrorVo& error) {
-  if (error.learnMoreType == 1) {
+  if (error.learnMoreType == LearnMore::WEB_PAGE) {
     root.add("learnMore", "", {{"mode", "URL"}, {"URL", error.learnMoreURL}});
   } else {
     root.add("learnMore", "", {{"mode", "errorDialog"}});
@@ -91,11 +91,11 @@ void ErrorUtilsClass::showGlobalError(const std::string& code) {
   showGlobalError(&error);
 }
 
-std::string ErrorUtilsClass::getStringForTextType(int type) {
+std::string ErrorUtilsClass::getStringForTextType(descriptionParameter::textType type) {
   return type == descriptionParameter::ZSTR ? "zstr" : "text";
 }
 
-std::string ErrorUtilsClass::getStringForLinkType(int type) {
+std::string ErrorUtilsClass::getStringForLinkType(linkParameter::LinkType type) {
   return type == linkParameter::FILE_PATH ? "file" : "URL";
 }
 

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "clients/ErrorParameters.h"
+
 namespace YELMUtils {
 class XMLParser;
 }
@@ -20,9 +22,8 @@ class ErrorUtilsClass {
   // The same for a failure of which only its code is known.
   static void showGlobalError(const std::string& code);
 
-  // A `descriptionParameter::textType`, a `linkParameter::LinkType`.
-  static std::string getStringForTextType(int type);
-  static std::string getStringForLinkType(int type);
+  static std::string getStringForTextType(descriptionParameter::textType type);
+  static std::string getStringForLinkType(linkParameter::LinkType type);
 };
 
 }  // namespace velto::ProductsPanel

@@ -28,9 +28,9 @@ std::string panelText(const std::string& id) {
   return localize("$$$/VORQ/AppsPanel/" + id);
 }
 
-std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body) {
-  auto dialog = std::make_unique<PopupVo>(std::make_unique<BaseErrorVo>(), true, false,
-                                          PopupVo::ALERTICONTYPE_NONE);
+std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& title,
+                                    const std::string& body) {
+  auto dialog = std::make_unique<PopupVo>(std::make_unique<BaseErrorVo>());
   dialog->style = style;
   dialog->titleType = kTextType;
   dialog->title = title;

@@ -15,8 +15,9 @@ namespace velto::ProductsPanel {
 // The text whose key ends so, after "$$$/VORQ/AppsPanel/".
 std::string panelText(const std::string& id);
 
-// A modal dialog of a `PopupVo::Style`, without icon, over an empty error.
-std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const std::string& body);
+// A modal dialog without icon, over an empty error.
+std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& title,
+                                    const std::string& body);
 
 // The dialog that confirms an update to the current version, still without buttons and options. The
 // keys of its paragraphs begin so, and end in their numbers.

@@ -7,12 +7,7 @@
 
 namespace velto::ProductsPanel {
 
-PopupVo::PopupVo(std::unique_ptr<BaseErrorVo> errorVo, bool isModal, bool showIcon,
-                 std::string alertIconType)
-    : isModal(isModal),
-      showIcon(showIcon),
-      alertIconType(std::move(alertIconType)),
-      errorVo(std::move(errorVo)) {}
+PopupVo::PopupVo(std::unique_ptr<BaseErrorVo> errorVo) : errorVo(std::move(errorVo)) {}
 
 PopupVo::~PopupVo() = default;
 

@@ -45,25 +45,24 @@ class PopupVo {
     PREV_VERSION_CONFIRMATION = 3,
     UNINSTALL_PREFERENCES = 4,
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
-    // Shows `errorVo`; so does any other value.
+    // Shows `errorVo`.
     ERROR_POPUP = 6,
   };
 
-  PopupVo(std::unique_ptr<BaseErrorVo> errorVo, bool isModal, bool showIcon,
-          std::string alertIconType);
+  explicit PopupVo(std::unique_ptr<BaseErrorVo> errorVo);
   ~PopupVo();
   PopupVo(const PopupVo&) = delete;
   PopupVo& operator=(const PopupVo&) = delete;
 
   // Whether it is a dialog with texts of its own. The others show `errorVo`.
-  bool isStyled() const { return style >= 0 && style < ERROR_POPUP; }
+  bool isStyled() const { return style != ERROR_POPUP; }
 
-  bool isModal;
-  bool showIcon;
+  bool isModal = true;
+  bool showIcon = false;
   // Whom a click on the link concerns, or null.
   SingleProductSession* session = nullptr;
-  std::string alertIconType;
-  int style = ERROR_POPUP;
+  std::string alertIconType = ALERTICONTYPE_NONE;
+  Style style = ERROR_POPUP;
   std::string titleType;
   std::string title;
   std::string bodyTextType;

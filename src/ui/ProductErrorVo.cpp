@@ -105,8 +105,9 @@ bool ProductErrorVo::initWithXMLParser(XMLParser& document) {
   descriptionList = readDescriptionList(*this, object);
   link = readLink(*this, object.child("errorLink"));
   const XmlNode learnMore = object.child("learnMore");
-  learnMoreMode = learnMore.attribute("mode") == "URL" ? 1 : 0;
-  learnMoreURL = learnMoreMode == 1 ? learnMore.attribute("URL") : "";
+  learnMoreMode =
+      learnMore.attribute("mode") == "URL" ? LearnMore::WEB_PAGE : LearnMore::ERROR_DIALOG;
+  learnMoreURL = learnMoreMode == LearnMore::WEB_PAGE ? learnMore.attribute("URL") : "";
   return true;
 }
 

@@ -49,8 +49,7 @@ class ProductErrorVo {
   std::string secondaryButtonText;
   std::string tertiaryButtonText;
   linkParameter link;
-  // 1: `learnMoreURL` is a web address. 0: there is none.
-  int learnMoreMode = 0;
+  LearnMore learnMoreMode = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
   LocalizationManager* localizationManager;
 };

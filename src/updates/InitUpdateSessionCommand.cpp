@@ -92,7 +92,7 @@ void abandonUninstall(ProductSessionData* row) {
 
 bool canStartUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
-  if ((row->isWorkflowActive && request.isAfterInstallUpdate != 1) || row->isUpdateCompleted) {
+  if ((row->isWorkflowActive && !request.isAfterInstallUpdate) || row->isUpdateCompleted) {
     PANEL_LOG(Info, kComponent,
               "Product updates are either already installed or update workflow is already going on "
               "- %s",
@@ -105,7 +105,7 @@ bool canStartUpdate(const UpdateStateMachineVo& request) {
 
 // Opens the native session and enters the session in the registry. Null when that fails.
 SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
-  SessionInfo native{"", "", 1};
+  SessionInfo native{.sessionType = SessionInfo::UPDATE};
   if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
                                                                                      false)) {
     return nullptr;
@@ -131,7 +131,7 @@ bool startUpdate(const UpdateStateMachineVo& request) {
   }
   SingleUpdateSession* opened = open(std::move(session));
   if (opened == nullptr) {
-    if (request.isAfterInstallUpdate != 1) releaseRow(row);
+    if (!request.isAfterInstallUpdate) releaseRow(row);
     return false;
   }
   notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
@@ -155,9 +155,10 @@ void InitUpdateSessionCommand::execute(const INotification& notification) {
     return;
   }
   abandonUninstall(row);
-  if (startUpdate(*request) || request->isAfterInstallUpdate != 1) return;
+  if (startUpdate(*request) || !request->isAfterInstallUpdate) return;
   // The install waits for the end of its updates.
-  const UpdateAfterInstallCompleteVo end{request->productSession, true, !row->isUpdateCompleted};
+  const UpdateAfterInstallCompleteVo end{
+      .session = request->productSession, .isDone = true, .isIncomplete = !row->isUpdateCompleted};
   notify(request->completionNotification.c_str(), &end);
 }
 

@@ -94,7 +94,7 @@ class SingleUpdateSession {
   std::string getConflicingProcessInstallParamValue() const;
 
   // They follow an install, whose session keeps the row and the place in the install queue.
-  bool isAfterInstall() const { return startRequest.isAfterInstallUpdate == 1; }
+  bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
   // Does nothing while the row is there.
   void enqueueInHeaderBar();
 

@@ -96,7 +96,7 @@ void finishInstall(SingleUpdateSession* session) {
             session->sessionKey.c_str());
   if (!session->isAfterInstall()) {
     // While the row still is in update mode, which tells an update from an install.
-    const InstallCompleteNotificationBody body{row, false, ""};
+    const InstallCompleteNotificationBody body{.productSessionData = row, .freshInstall = false};
     notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
            &body);
   }

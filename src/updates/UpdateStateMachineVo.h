@@ -20,8 +20,8 @@ struct UpdateStateMachineVo {
   std::string completionNotification;
   // Whose install these updates follow, or null.
   SingleProductSession* productSession = nullptr;
-  // 1: they do follow one. It keeps the row and the queue place, and shows the progress.
-  int isAfterInstallUpdate = 0;
+  // They do follow one. It keeps the row and the queue place, and shows the progress.
+  bool isAfterInstallUpdate = false;
   // What was gathered before the start.
   ConflictingProcessVO conflictingProcessVo;
 };

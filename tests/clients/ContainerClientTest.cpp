@@ -34,7 +34,7 @@ class ContainerClientTest : public testing::Test {
 
 TEST_F(ContainerClientTest, AddressesItsMessages) {
   host.answer("SwitchViewMode", "reply");
-  EXPECT_EQ(client.sendMessageFromClient("SwitchViewMode", "<a/>", false, true), "reply");
+  EXPECT_EQ(client.sendMessageFromClient("SwitchViewMode", "<a/>", {.mainThread = true}), "reply");
   const MessageObject message = lastMessage();
   EXPECT_THAT((std::vector{message.targetType, message.targetID, message.targetVersion,
                            message.targetInstanceID, message.sourceID, message.sourceVersion,

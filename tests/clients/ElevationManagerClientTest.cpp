@@ -103,7 +103,7 @@ TEST_F(ElevationManagerClientTest, ListsTheRunningProcesses) {
               "</runningProcess><runningProcess/></runningProcesses></output>");
   std::vector<ProcessUtils::ProcessInfo> processes(1);
   std::string reply;
-  EXPECT_EQ(client.getRunningProcesses(processes, reply), 0);
+  EXPECT_EQ(client.getRunningProcesses(processes, reply), ElevationManagerClient::LISTED);
   ASSERT_EQ(processes.size(), 3u) << "those that were there stay";
   EXPECT_EQ(processes[1].executableName, "a");
   EXPECT_EQ(processes[1].friendlyName, "A & B");
@@ -114,17 +114,18 @@ TEST_F(ElevationManagerClientTest, ListsTheRunningProcesses) {
 }
 
 TEST_F(ElevationManagerClientTest, TellsWhyTheProcessesCannotBeListed) {
+  using enum ElevationManagerClient::ProcessesResult;
   const struct {
     const char* reply;
-    int result;
+    ElevationManagerClient::ProcessesResult result;
   } cases[] = {
-      {"<output><result>success</result></output>", 0},
-      {"<output><errorType>adminprivilegefailed</errorType></output>", 2},
-      {"<output><result>failed</result><errorType>ruvcorrupt</errorType></output>", 4},
-      {"<output><result>failed</result><errorType>other</errorType></output>", 1},
-      {"<output/>", 1},
-      {"no markup", 1},
-      {"", 1},
+      {"<output><result>success</result></output>", LISTED},
+      {"<output><errorType>adminprivilegefailed</errorType></output>", NO_ADMIN_RIGHTS},
+      {"<output><result>failed</result><errorType>ruvcorrupt</errorType></output>", CORRUPT},
+      {"<output><result>failed</result><errorType>other</errorType></output>", OTHER_ERROR},
+      {"<output/>", OTHER_ERROR},
+      {"no markup", OTHER_ERROR},
+      {"", OTHER_ERROR},
   };
   for (const auto& [text, result] : cases) {
     host.answer("GetRunningProcessesRequest", text);

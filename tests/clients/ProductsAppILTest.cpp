@@ -79,7 +79,7 @@ TEST_F(ProductsAppILTest, OpensASessionOfTheAskedType) {
             "<sessionType>InstallSession</sessionType></dlmargs>");
 
   host.answer("createSession", "<output><SessionKey>L</SessionKey></output>");
-  session.sessionType = 2;
+  session.sessionType = SessionInfo::UPDATE;
   EXPECT_TRUE(layer.createNativeSession(session, false));
   EXPECT_EQ(session.sessionKey, "L");
   EXPECT_EQ(session.tempPath, "/T");

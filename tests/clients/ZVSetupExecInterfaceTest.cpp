@@ -32,6 +32,7 @@ using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
+using enum ZVSetupExecInterface::Result;
 
 constexpr char kCreateSession[] = "<ZVSetupMsg><MsgName>zvpimCreateSession</MsgName></ZVSetupMsg>";
 constexpr char kTerminateSession[] =
@@ -120,9 +121,9 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
   const test::LogCapture log;
   const std::string folder = machine / "Elsewhere/BBBB 1.0";
   for (const bool isInstall : {true, false}) {
-    ASSERT_EQ(driver->initialize(setup, this), 0);
+    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
     EXPECT_TRUE(driver->isOperating());
-    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
     EXPECT_EQ(nextMessage(),
               messageWith("<MsgName>zvpimCreateSessionResponse</MsgName><MsgData>"
                           "<sessionID>1</sessionID><status>success</status></MsgData>"));
@@ -131,7 +132,7 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
     const std::string info = "<InstallLanguage>en_US</InstallLanguage><InstallDir>" +
                              (machine / "Elsewhere") +
                              "</InstallDir><ProxyPassword>p&lt;ss</ProxyPassword>";
-    EXPECT_EQ(driver->sendMessageToSetup(productRequest(name, info)), 0);
+    EXPECT_EQ(driver->sendMessageToSetup(productRequest(name, info)), SUCCESS);
     EXPECT_THAT(nextMessage(), HasSubstr(name + "Response"));
     EXPECT_THAT(nextMessage(), HasSubstr("<overallProgressPercentage>10<"));
     waitFor("<progressType>2<");
@@ -142,7 +143,7 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
     EXPECT_EQ(std::filesystem::exists(database.getAppLaunchPath("BBBB", "1.0", "OSX10-64")),
               isInstall);
 
-    EXPECT_EQ(driver->sendMessageToSetup(kTerminateSession), 0);
+    EXPECT_EQ(driver->sendMessageToSetup(kTerminateSession), SUCCESS);
     EXPECT_THAT(nextMessage(), HasSubstr("zvpimTerminateSessionResponse"));
     driver->finalize();
     waitForEndOfSetup();
@@ -160,7 +161,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
   test::installProduct(machine, "BBBB", "1.0");
   pimDbSetProductInstallDir(test::Session(), "BBBB", "1.0", test::k64,
                             (machine / "Applications").c_str(), nullptr);
-  ASSERT_EQ(driver->initialize(setup, this), 0);
+  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
   driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", ""));
   waitFor("<progressType>2<");
   EXPECT_FALSE(std::filesystem::exists(machine / "Applications/BBBB.app"));
@@ -182,7 +183,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
       {"ZVPIM_DO_RETRY", "<progressType>2<", machine / "B"},
   };
   for (const auto& [action, end, folder] : cases) {
-    ASSERT_EQ(driver->initialize(setup, this), 0);
+    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
     driver->sendMessageToSetup(
         productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>"));
     EXPECT_THAT(nextMessage(), HasSubstr("<errorCode>131<"));
@@ -214,14 +215,15 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
       },
   };
   for (const auto& reachPoint : points) {
-    ASSERT_EQ(driver->initialize(setup, this), 0) << "also after the process before was killed";
+    ASSERT_EQ(driver->initialize(setup, this), SUCCESS)
+        << "also after the process before was killed";
     reachPoint();
     ::kill(process, SIGKILL);
     isHasty = true;
     waitFor("zvSetupTerminated");
     EXPECT_EQ(received, messageWith("<MsgName>zvSetupTerminated</MsgName>"));
     EXPECT_FALSE(driver->isOperating());
-    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0) << "is dropped";
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS) << "is dropped";
     driver->finalize();
     EXPECT_EQ(takeMessage(), "");
     isHasty = false;
@@ -232,7 +234,7 @@ TEST_F(ZVSetupExecInterfaceThreads, EndsWithTheChannel) {
   for (const char* text : {"Terminate channel", "Error in reading data from the pipe", "exit"}) {
     machine.write("Setup.script",
                   "zvpimCreateSession " + std::string(text) + "\nzvpimCreateSession <ZVSetupMsg/>");
-    ASSERT_EQ(driver->initialize(setup, this), 0);
+    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
     driver->sendMessageToSetup(kCreateSession);
     waitFor("zvSetupTerminated");
     EXPECT_FALSE(driver->isOperating()) << text;
@@ -248,7 +250,7 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "zvpimCreateSession no markup\n"
                 "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
                 "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
-  ASSERT_EQ(driver->initialize(setup, this), 0);
+  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
   driver->sendMessageToSetup(kCreateSession);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
   EXPECT_THAT(nextMessage(), Not(HasSubstr("0x1<"))) << "the one before has no payload";
@@ -256,16 +258,16 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
-  ASSERT_EQ(driver->initialize(setup, this), 0);
-  EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), 303);
+  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), CHANNEL_FAILED);
   EXPECT_FALSE(driver->isOperating());
-  ASSERT_EQ(driver->initialize(setup, this), 0);
+  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
   driver->sendMessageToSetup(kCreateSession);
   EXPECT_THAT(nextMessage(), HasSubstr("zvpimCreateSessionResponse"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
-  ASSERT_EQ(driver->initialize(setup, this), 0);
+  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
   driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
   waitFor("<overallProgressPercentage>10<");
   driver.reset();
@@ -276,17 +278,18 @@ TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
 TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {
   const struct {
     const char* reply;
-    int result;
+    ZVSetupExecInterface::Result result;
   } cases[] = {
-      {"<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>", 302},
-      {"<output><result>failed</result><errorType>RUVCorrupt</errorType></output>", 304},
-      {"<output><result>failed</result><errorType>other</errorType></output>", 301},
-      {"<output><result>Success</result></output>", 301},
-      {"<output/>", 301},
-      {"no markup", 301},
-      {"", 301},
+      {"<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>",
+       ADMIN_RIGHTS_REFUSED},
+      {"<output><result>failed</result><errorType>RUVCorrupt</errorType></output>", SETUP_CORRUPT},
+      {"<output><result>failed</result><errorType>other</errorType></output>", LAUNCH_FAILED},
+      {"<output><result>Success</result></output>", LAUNCH_FAILED},
+      {"<output/>", LAUNCH_FAILED},
+      {"no markup", LAUNCH_FAILED},
+      {"", LAUNCH_FAILED},
       // It starts, but doesn't connect.
-      {"<output><result>success</result></output>", 303},
+      {"<output><result>success</result></output>", CHANNEL_FAILED},
   };
   isHasty = true;
   for (const auto& [reply, result] : cases) {

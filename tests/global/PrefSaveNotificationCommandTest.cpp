@@ -68,7 +68,7 @@ TEST_F(PrefSaveNotificationCommandTest, TheOldVersionChoiceIsReportedWhenItChang
     ASSERT_EQ(events.size(), isReported ? 1 : 0) << text;
     if (!isReported) continue;
     EXPECT_EQ(events[0].eventName, "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET");
-    EXPECT_EQ(events[0].preferenceLocation, 1);
+    EXPECT_EQ(events[0].preferenceLocation, ETSInfoVO::PreferenceLocation::PREFERENCES_VIEW);
     EXPECT_EQ(events[0].retainOldVersions, choice == Preferences::RETAIN);
   }
 }

@@ -250,14 +250,16 @@ TEST_F(SendAnalyticsCommandTest, TellsHowFarACancelledSessionWas) {
 }
 
 TEST_F(SendAnalyticsCommandTest, TellsWhatBecomesOfOldVersions) {
+  using enum ETSInfoVO::PreferenceLocation;
   const struct {
-    int location;
+    ETSInfoVO::PreferenceLocation location;
     bool retain;
     Attributes attributes;
   } cases[] = {
-      {1, true, {{"VORQ_Pref_Upg_Ret_Loc", "Settings"}, {"VORQ_Pref_Upg_Ret", "Retain"}}},
-      {0, false, {{"VORQ_Pref_Upg_Ret_Loc", "AppsPanel"}, {"VORQ_Pref_Upg_Ret", "Upgrade"}}},
-      {2, false, {{"VORQ_Pref_Upg_Ret", "Upgrade"}}},
+      {PREFERENCES_VIEW,
+       true,
+       {{"VORQ_Pref_Upg_Ret_Loc", "Settings"}, {"VORQ_Pref_Upg_Ret", "Retain"}}},
+      {PANEL, false, {{"VORQ_Pref_Upg_Ret_Loc", "AppsPanel"}, {"VORQ_Pref_Upg_Ret", "Upgrade"}}},
   };
   for (const auto& [location, retain, attributes] : cases) {
     ETSInfoVO info;
@@ -265,7 +267,7 @@ TEST_F(SendAnalyticsCommandTest, TellsWhatBecomesOfOldVersions) {
     info.retainOldVersions = retain;
     Attributes sent = send(info, "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET");
     sent.erase(sent.begin(), sent.begin() + 2);
-    EXPECT_EQ(sent, attributes) << location;
+    EXPECT_EQ(sent, attributes);
   }
 }
 
@@ -290,7 +292,7 @@ class UpdateAnalyticsTest : public SendAnalyticsCommandTest {
 };
 
 TEST_F(UpdateAnalyticsTest, CompletesTheEvent) {
-  session->startRequest.isAfterInstallUpdate = 1;
+  session->startRequest.isAfterInstallUpdate = true;
   EXPECT_THAT(
       send("VORQ_APPS_UPDATE_INSTALL_START"),
       ElementsAre(Pair("Session_ID", "G"), Pair("DL_Init", ""), Pair("Product_ID", "A"),

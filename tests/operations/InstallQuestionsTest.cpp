@@ -57,7 +57,7 @@ class InstallQuestionsTest : public test::PromptTest {
 };
 
 TEST_F(InstallQuestionsTest, FollowEachOtherUntilOneIsDeclined) {
-  const std::pair<int, const char*> questions[] = {
+  const std::pair<PopupVo::Style, const char*> questions[] = {
       {PopupVo::PRIVACY_NOTICE, "secondary"},
       {PopupVo::FULL_APP_UPDATE_CONFIRMATION, "tertiary"},
       {PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, "secondary"}};

@@ -65,7 +65,7 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
   EXPECT_THAT(ask(kQuestion), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
   EXPECT_THAT(ask(kQuestion), IsEmpty()) << "the other product asked for one install only";
   ASSERT_NE(dialog(), nullptr);
-  EXPECT_EQ(dialog()->style, 5);
+  EXPECT_EQ(dialog()->style, PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS);
   EXPECT_THAT(dialog()->bodyTextArr, ElementsAre(kText + "CurrVerUpdateConfirmDialogBodyText0",
                                                  kText + "CurrVerUpdateConfirmDialogBodyText1",
                                                  kText + "CurrVerUpdateConfirmDialogBodyText2",

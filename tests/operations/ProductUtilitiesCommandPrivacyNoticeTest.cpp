@@ -28,7 +28,7 @@ TEST_F(PrivacyNoticePromptTest, IsShownUntilTheUserContinues) {
   EXPECT_THAT(ask("SHOW_PII_COMMAND"), IsEmpty());
   ASSERT_NE(dialog(), nullptr);
   EXPECT_EQ(session->dlmState, SHOWING_PII_STATE);
-  EXPECT_EQ(dialog()->style, 2);
+  EXPECT_EQ(dialog()->style, PopupVo::PRIVACY_NOTICE);
   EXPECT_EQ(dialog()->title, "$$$/VORQ/AppsPanel/PIITitle=2014 Release of Lumora");
   EXPECT_EQ(dialog()->bodyText, "$$$/VORQ/AppsPanel/PIIBodyText");
   EXPECT_EQ(dialog()->primaryButton.text, "$$$/VORQ/AppsPanel/Continue");

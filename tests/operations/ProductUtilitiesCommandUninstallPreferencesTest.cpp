@@ -56,7 +56,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     session->uninstallStep = UninstallStep::ELEVATION_GRANTED;
     notify("UNINSTALL_SHOW_APP_PREF_DIALOG", session);
     ASSERT_NE(dialog, nullptr);
-    EXPECT_EQ(dialog->style, 4);
+    EXPECT_EQ(dialog->style, PopupVo::UNINSTALL_PREFERENCES);
     EXPECT_EQ(dialog->title, "$$$/VORQ/AppsPanel/AppPreferences");
     EXPECT_EQ(dialog->bodyText, "$$$/VORQ/AppsPanel/AppPreferencesMessage");
     const PopupButton& pressed = (*dialog).*button;

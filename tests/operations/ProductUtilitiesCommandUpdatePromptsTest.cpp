@@ -139,7 +139,7 @@ TEST_F(UpdatePromptTest, TheCatalogueMayWantTheDialogOfTheCurrentVersion) {
   texts.useCurrentVersionUpdateDialogData = "true";
   EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE"), IsEmpty());
   ASSERT_NE(dialog(), nullptr);
-  EXPECT_EQ(dialog()->style, 5);
+  EXPECT_EQ(dialog()->style, PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS);
   EXPECT_THAT(click("primary"), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
 }
 
@@ -206,7 +206,7 @@ TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
   row->isPatchApplied = true;
   EXPECT_THAT(ask(kQuestion), IsEmpty());
   ASSERT_NE(dialog(), nullptr);
-  EXPECT_EQ(dialog()->style, 3);
+  EXPECT_EQ(dialog()->style, PopupVo::PREV_VERSION_CONFIRMATION);
   EXPECT_EQ(dialog()->title, "Install DRAW 1?");
   EXPECT_EQ(dialog()->bodyText, "DRAW 1 is older");
   EXPECT_THAT(click("primary"), ElementsAre(kNext));

@@ -55,7 +55,7 @@ TEST(DownloadableFile, AsksForEachStepOfItsSessionsDownload) {
 
 TEST(DownloadableFile, AsksForAWholeFile) {
   DownloadableFile file("/tmp/dl", "https://host/a.xml", "a.xml");
-  EXPECT_EQ(markup(file.getCompleteDownloadXmlData("K", true, true, false)),
+  EXPECT_EQ(markup(file.getCompleteDownloadXmlData("K", {.synchronous = true})),
             "<dlmargs><SessionKey>K</SessionKey><proxyUserName/><proxyPassword/>"
             "<operation>downloadCompleteFileSync</operation>"
             "<noRetryRequired>false</noRetryRequired>"
@@ -66,7 +66,8 @@ TEST(DownloadableFile, AsksForAWholeFile) {
   for (const char* name : {"x-api-key", "b", "Authorization"}) file.AddHeader(name, name);
   file.AddHeader("b", nullptr);
   file.AddHeader("neverSet", nullptr);
-  EXPECT_EQ(markup(file.getCompleteDownloadXmlData("K", false, false, true)),
+  EXPECT_EQ(markup(file.getCompleteDownloadXmlData(
+                "K", {.noRetryRequired = true, .skipHeadCall = false})),
             "<dlmargs><SessionKey>K</SessionKey><proxyUserName/><proxyPassword/>"
             "<operation>downloadCompleteFile</operation>"
             "<noRetryRequired>true</noRetryRequired>"
@@ -162,17 +163,17 @@ TEST_F(CatalogueHeaders, TravelWithAWholeFileButNeverIntoTheLog) {
   const test::LogCapture log;
   panel.host.answer("getQWSClientID", "client");
   file.AddFFCHeaders();
-  downloadWholeFile(file, true, false);
-  downloadWholeFile(file, false, true);
+  const DownloadOptions downloads[] = {{.synchronous = true}, {.noRetryRequired = true}};
+  for (const DownloadOptions& options : downloads) downloadWholeFile(file, options);
 
   const auto messages = panel.host.messages();
   ASSERT_EQ(messages.size(), 3u);
-  for (const bool isAsync : {false, true}) {
-    const auto& message = messages[isAsync ? 2 : 1];
+  for (const int i : {0, 1}) {
+    const auto& message = messages[i + 1];
     EXPECT_EQ(message.message, "PerformSessionJob");
-    EXPECT_EQ(message.isAsync, isAsync);
+    EXPECT_EQ(message.isAsync, !downloads[i].synchronous);
     EXPECT_EQ(markup(message.xmlData),
-              markup(file.getCompleteDownloadXmlData("FFC", true, !isAsync, isAsync)));
+              markup(file.getCompleteDownloadXmlData("FFC", downloads[i])));
     EXPECT_THAT(message.xmlData, HasSubstr("Bearer secret"));
   }
   EXPECT_THAT(log.texts(), testing::Each(Not(HasSubstr("secret"))));

@@ -129,7 +129,7 @@ TEST_F(ProductSessionCompletionTest, AnErrorIsNoCompletion) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmState = PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE;
   session->errorState = ProductSessionErrorState::RETRYABLE;
-  const UpdateAfterInstallCompleteVo updates{session, true, false};
+  const UpdateAfterInstallCompleteVo updates{.session = session, .isDone = true};
   const test::SentNotifications sent;
   notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", &updates);
   EXPECT_THAT(sent.followers(), IsEmpty());
@@ -172,7 +172,7 @@ TEST_F(ProductSessionCompletionTest, TheRowKnowsWhereItsApplicationIs) {
     row->localizedProduct->packageType = packageType;
     row->localizedProduct->bundleId = bundleId;
     row->launchPath = "earlier";
-    const UpdateAfterInstallCompleteVo updates{session, true, false};
+    const UpdateAfterInstallCompleteVo updates{.session = session, .isDone = true};
     notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", &updates);
     EXPECT_EQ(row->launchPath, resolved);
     EXPECT_EQ(session->resolvedLaunchPath, resolved);

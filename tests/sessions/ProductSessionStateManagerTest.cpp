@@ -288,7 +288,7 @@ TEST_F(ProductSessionStateManagerTest, AQuitEndsTheSessionThatWasAskedAbout) {
 TEST_F(ProductSessionStateManagerTest, NothingMovesASessionThatEnds) {
   SingleProductSession* session = panel.open("1.0");
   const std::string result = resultFor(session);
-  const UpdateAfterInstallCompleteVo updated{session, true, false};
+  const UpdateAfterInstallCompleteVo updated{.session = session, .isDone = true};
   const std::pair<const char*, const void*> events[] = {
       {kResume, session},
       {"DLM_DOWNLOAD_PREPARED_NOTIFICATION", result.c_str()},

@@ -305,7 +305,7 @@ TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
   EXPECT_EQ(started.productSessionData, session->row());
   EXPECT_EQ(started.completionNotification, "APPLY_UPDATES_COMPLETE_NOTIFICATION");
   EXPECT_EQ(started.productSession, session);
-  EXPECT_EQ(started.isAfterInstallUpdate, 1);
+  EXPECT_TRUE(started.isAfterInstallUpdate);
   EXPECT_EQ(started.conflictingProcessVo.dialogMessage, "earlier");
   EXPECT_EQ(ended.session, nullptr);
 

@@ -35,7 +35,7 @@ class ZVSessionEndTest : public test::ServedSessions {
     }
     on("initQZMUpdateSessionSignal", [this](auto& notification) {
       const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
-      EXPECT_EQ(request->isAfterInstallUpdate, 0);
+      EXPECT_FALSE(request->isAfterInstallUpdate);
       started.push_back(notification.getName() + " " + request->productSessionData->viewContext);
     });
   }

@@ -89,7 +89,7 @@ TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {
 
     ASSERT_EQ(popups.size(), 1u);
     const PopupVo& dialog = *popups.front();
-    EXPECT_EQ(dialog.style, 1);
+    EXPECT_EQ(dialog.style, PopupVo::CONFLICTING_PROCESS);
     EXPECT_EQ(dialog.alertIconType, "warning");
     EXPECT_TRUE(dialog.isModal);
     EXPECT_EQ(dialog.title, "$$$/VORQ/AppsPanel/" + title);

@@ -234,7 +234,7 @@ TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
     isDriving = false;
     runs.clear();
     notify("HANDLE_ZV_ERROR_RETRY", session);
-    EXPECT_THAT(runs, ElementsAre(12));
+    EXPECT_THAT(runs, ElementsAre(ZV_INITIALIZE_SETUP));
   }
 }
 
@@ -247,12 +247,13 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/OSComponentMissingError");
   EXPECT_EQ(errorOf(session).errorLink.target, "Common/OSComponentMissingErrorLink");
   EXPECT_THAT(eventNames(), ElementsAre("VORQ_RESOURCE_ERROR"));
-  EXPECT_EQ(session->zvState, 1);
+  EXPECT_EQ(session->zvState, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE);
 
   test::SilentSetup setup(panel.host);
   session = open(kInstall, ZV_START_PRODUCT_OPERATIONS_STATE);
   session->row()->localizedProduct->dependencies.resize(1);
-  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
+  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session),
+            ZVSetupExecInterface::SUCCESS);
   notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
   EXPECT_EQ(errorOf(session).errCode, "403");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/ComponentMissingError");

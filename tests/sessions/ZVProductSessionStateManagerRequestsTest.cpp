@@ -29,7 +29,8 @@ class ZVSetupRequestsTest : public SetupSession {
     row->baseProduct->productVersion = "1.0.0.7";
     row->sessionPreferences->installLanguage.set("en_US");
     row->sessionPreferences->installLocation.set("/Apps");
-    EXPECT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
+    EXPECT_EQ(session->setupExecInterface.initialize("Setup", session),
+              ZVSetupExecInterface::SUCCESS);
     return session;
   }
 

@@ -38,7 +38,7 @@ TEST_F(BaseErrorVoTest, ResettingKeepsWhatTheErrorIs) {
     error->errTitleParameters = error->errDescParameters = {
         BaseErrorVo::createDescriptionParamer("App", descriptionParameter::TEXT)};
     error->hideInlineButton = true;
-    error->learnMoreType = 1;
+    error->learnMoreType = LearnMore::WEB_PAGE;
     error->errCode = error->errorDescSuffix = "7";
     error->errCategory = BaseErrorVo::errFatalCategory;
 
@@ -46,7 +46,7 @@ TEST_F(BaseErrorVoTest, ResettingKeepsWhatTheErrorIs) {
     EXPECT_EQ(error->errTitle + error->errDesc, "");
     EXPECT_TRUE(error->errTitleParameters.empty() && error->errDescParameters.empty());
     EXPECT_FALSE(error->hideInlineButton);
-    EXPECT_EQ(error->learnMoreType, 0);
+    EXPECT_EQ(error->learnMoreType, LearnMore::ERROR_DIALOG);
     EXPECT_EQ(error->errorDescSuffix, "7");
     EXPECT_EQ(error->errCategory, "FatalErrCategory");
   }

@@ -54,7 +54,7 @@ TEST_F(ErrorUtilsClassTest, DescribesAllThatAnErrorCanSay) {
   error.errorLink = {"MoreInformation", "/tmp/Summary.htm", linkParameter::FILE_PATH};
   error.inlineButtonZstrID = "Update=Update";
   error.subTitleZstrID = "ErrorUninstalling";
-  error.learnMoreType = 1;
+  error.learnMoreType = LearnMore::WEB_PAGE;
   error.learnMoreURL = "https://a/?b&c";
   error.hideInlineButton = true;
   EXPECT_EQ(describe(error),

@@ -16,7 +16,7 @@ TEST(PopupBuilderTest, TheConflictDialogListsTheProcesses) {
   const std::string list =
       "$$$/VORQ/AppsPanel/Hyphen Ink &lt;3&gt;<br>$$$/VORQ/AppsPanel/Hyphen Pen<br>";
   const auto dialog = makeConflictDialog("Title", {"Ink <3>", "Pen"});
-  EXPECT_EQ(dialog->style, 1);
+  EXPECT_EQ(dialog->style, PopupVo::CONFLICTING_PROCESS);
   EXPECT_EQ(dialog->title, "Title");
   EXPECT_EQ(dialog->bodyText, request + list);
   EXPECT_EQ(dialog->alertIconType, "warning");

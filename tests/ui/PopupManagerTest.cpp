@@ -29,7 +29,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-constexpr int kAnyStyle = PopupVo::PREV_VERSION_CONFIRMATION;
+constexpr auto kAnyStyle = PopupVo::PREV_VERSION_CONFIRMATION;
 
 class PopupManagerTest : public testing::Test {
  protected:
@@ -48,7 +48,8 @@ class PopupManagerTest : public testing::Test {
   }
 
   // The title tells them apart.
-  static std::unique_ptr<PopupVo> makePopup(const std::string& title, int style = kAnyStyle,
+  static std::unique_ptr<PopupVo> makePopup(const std::string& title,
+                                            PopupVo::Style style = kAnyStyle,
                                             const void* body = nullptr) {
     auto popup = makeDialog(style, title, "");
     popup->primaryButton = {"", "yes", body};
@@ -56,7 +57,8 @@ class PopupManagerTest : public testing::Test {
     popup->tertiaryButton = {"", "other", body};
     return popup;
   }
-  static void ask(const std::string& title, int style = kAnyStyle, const void* body = nullptr) {
+  static void ask(const std::string& title, PopupVo::Style style = kAnyStyle,
+                  const void* body = nullptr) {
     showPopup(makePopup(title, style, body));
   }
 
@@ -101,11 +103,13 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
       "<tertiaryButton type=\"text\"/>";
   const std::string kBody = "<bodyText type=\"text\">Body</bodyText>";
   const struct {
+    PopupVo::Style style;
     std::function<void(PopupVo&)> fill;
-    std::string style;
+    std::string name;
     std::string content;
   } cases[] = {
-      {[](PopupVo& popup) {
+      {PopupVo::FULL_APP_UPDATE_CONFIRMATION,
+       [](PopupVo& popup) {
          popup.hyperlinks = {{"Log", "/tmp/log", linkParameter::FILE_PATH},
                              {"More", "https://a", linkParameter::URL}};
        },
@@ -113,18 +117,21 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
        kBody + kNoButtons +
            "<hyperlinks><hyperlink type=\"text\" targetType=\"file\">Log</hyperlink>"
            "<hyperlink type=\"text\" targetType=\"URL\">More</hyperlink></hyperlinks>"},
-      {[](PopupVo& popup) { popup.bodyText = "- A &amp; B<br>"; }, "ConflictingProcess",
+      {PopupVo::CONFLICTING_PROCESS, [](PopupVo& popup) { popup.bodyText = "- A &amp; B<br>"; },
+       "ConflictingProcess",
        "<bodyText type=\"text\">- A &amp;amp; B&lt;br&gt;</bodyText>" + kNoButtons +
            "<hyperlinks/>"},
-      {[](PopupVo&) {}, "PII", kBody + kNoButtons + "<hyperlinks/>"},
-      {[](PopupVo& popup) {
+      {PopupVo::PRIVACY_NOTICE, [](PopupVo&) {}, "PII", kBody + kNoButtons + "<hyperlinks/>"},
+      {PopupVo::PREV_VERSION_CONFIRMATION,
+       [](PopupVo& popup) {
          popup.bodyTextArr = {"One", "Two", "Three"};
        },
        "PrevVersionConfirmation",
        "<bodyTextArr>Body<bodyText index=\"0\">One</bodyText><bodyText index=\"1\">Two</bodyText>"
        "<bodyText index=\"2\">Three</bodyText></bodyTextArr>" +
            kNoButtons + "<hyperlinks/>"},
-      {[](PopupVo& popup) {
+      {PopupVo::UNINSTALL_PREFERENCES,
+       [](PopupVo& popup) {
          popup.primaryButton.text = "Keep";
          popup.secondaryButton.text = "Remove";
          popup.tertiaryButton.text = "Cancel";
@@ -133,7 +140,8 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
        kBody + "<primaryButton type=\"text\">Keep</primaryButton>"
                "<secondaryButton type=\"text\">Remove</secondaryButton>"
                "<tertiaryButton type=\"text\">Cancel</tertiaryButton><hyperlinks/>"},
-      {[](PopupVo& popup) {
+      {PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS,
+       [](PopupVo& popup) {
          popup.optionsArr = {
              {.checked = true, .show = false, .isEditable = false, .text = "Import"},
              {.checked = false, .show = true, .isEditable = true, .text = "Old"}};
@@ -145,10 +153,9 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
            "<option index=\"1\" checked=\"0\" show=\"true\" isEditable=\"true\">Old</option>"
            "</optionsArr><hyperlinks/>"},
   };
-  int style = 0;
-  for (const auto& [fill, name, content] : cases) {
+  for (const auto& [style, fill, name, content] : cases) {
     SCOPED_TRACE(name);
-    auto popup = makeDialog(style++, "Title", "Body");
+    auto popup = makeDialog(style, "Title", "Body");
     fill(*popup);
     showPopup(std::move(popup));
     EXPECT_FALSE(isQuitEnabled);
@@ -163,10 +170,12 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
   }
 }
 
-TEST_F(PopupManagerTest, AnyOtherStyleShowsItsError) {
+TEST_F(PopupManagerTest, AnErrorPopupShowsItsError) {
   auto error = std::make_unique<BaseErrorVo>();
   error->errTitle = "InstallErrors/conflictingProcessErrTitle";
-  auto popup = std::make_unique<PopupVo>(std::move(error), true, true, PopupVo::ALERTICONTYPE_WARN);
+  auto popup = std::make_unique<PopupVo>(std::move(error));
+  popup->showIcon = true;
+  popup->alertIconType = PopupVo::ALERTICONTYPE_WARN;
   popup->primaryButton.text = "Continue";
   showPopup(std::move(popup));
   ASSERT_EQ(panel.manager.propertyChanges.size(), 1u);
@@ -184,9 +193,9 @@ TEST_F(PopupManagerTest, AnyOtherStyleShowsItsError) {
 }
 
 TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
-  constexpr int kOptions = PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS;
+  constexpr auto kOptions = PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS;
   const struct {
-    int style;
+    PopupVo::Style style;
     std::string button;
     std::string sends;
     bool staysOpen;
@@ -405,7 +414,10 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
   session->conflictingProcessList = "Ink,Pen";
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
 
-  for (int style = 0; style < PopupVo::ERROR_POPUP; ++style) {
+  for (const auto style :
+       {PopupVo::FULL_APP_UPDATE_CONFIRMATION, PopupVo::CONFLICTING_PROCESS,
+        PopupVo::PRIVACY_NOTICE, PopupVo::PREV_VERSION_CONFIRMATION, PopupVo::UNINSTALL_PREFERENCES,
+        PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS}) {
     opened.clear();
     auto popup = makePopup("", style, session);
     popup->session = session;

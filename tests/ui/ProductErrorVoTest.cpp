@@ -49,7 +49,7 @@ TEST_F(ProductErrorVoTest, ReadsWhatWasWritten) {
   written.errorLink = {"more=More", "sysReq=https://system", linkParameter::URL};
   written.inlineButtonZstrID = "Update=Update";
   written.subTitleZstrID = "ErrorUninstalling=There was a problem";
-  written.learnMoreType = 1;
+  written.learnMoreType = LearnMore::WEB_PAGE;
   written.learnMoreURL = "https://more/?a=b&c";
   YELMUtils::XmlBuilder document("<object><context>C1</context></object>");
   ErrorUtilsClass::AddErrorVoRelatedXmlNodes(document.document(), &written);
@@ -72,7 +72,7 @@ TEST_F(ProductErrorVoTest, ReadsWhatWasWritten) {
   EXPECT_EQ(error.link.target, "https://system");
   EXPECT_EQ(error.inlineButtonZstrID, "Update=Update");
   EXPECT_EQ(error.subTitleZstrID, "ErrorUninstalling=There was a problem");
-  EXPECT_EQ(error.learnMoreMode, 1);
+  EXPECT_EQ(error.learnMoreMode, LearnMore::WEB_PAGE);
   EXPECT_EQ(error.learnMoreURL, "https://more/?a=b&c");
 }
 
@@ -91,7 +91,7 @@ TEST_F(ProductErrorVoTest, ReadsAPopup) {
   EXPECT_EQ(error.link.linkType, linkParameter::FILE_PATH);
   EXPECT_EQ(error.link.text, "C");
   EXPECT_EQ(error.link.target, "d=/e");
-  EXPECT_EQ(error.learnMoreMode, 0);
+  EXPECT_EQ(error.learnMoreMode, LearnMore::ERROR_DIALOG);
 }
 
 TEST_F(ProductErrorVoTest, ThePrefixesSayHowManyLinesThereAre) {

@@ -112,7 +112,7 @@ TEST_F(RowActionsTest, AnUpdateNamesItsRow) {
   FacadeWrapper::getInstance()->registerCommand("initQZMUpdateSessionSignal", &updates);
   handleUpdateClickAction(row);
   EXPECT_EQ(request.productSessionData, row);
-  EXPECT_EQ(request.isAfterInstallUpdate, 0);
+  EXPECT_FALSE(request.isAfterInstallUpdate);
 }
 
 TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {

@@ -141,7 +141,7 @@ TEST_F(UserActionMutations, OfDialogsLeaveNobodyWaiting) {
   showList();
   const struct {
     std::string question;
-    int style;
+    PopupVo::Style style;
   } cases[] = {
       {click("NOTE_1.0", "download"), PopupVo::PRIVACY_NOTICE},
       {click("DRAW_2.0", "update"), PopupVo::FULL_APP_UPDATE_CONFIRMATION},

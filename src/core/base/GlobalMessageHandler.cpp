@@ -115,7 +115,7 @@ void GlobalMessageHandler::MessageSpawnProc(void* handler) {
 
 void GlobalMessageHandler::run() {
   // A stop may have been asked for before this thread got to run.
-  int expected = STOPPED;
+  ThreadState expected = STOPPED;
   if (threadState.compare_exchange_strong(expected, RUNNING)) {
     workerThread = pthread_self();
     guarded("the start-up",

@@ -69,7 +69,7 @@ class GlobalMessageHandler {
   void endWork();
 
   YELMUtils::NativeThread messageThread;
-  std::atomic<int> threadState{STOPPED};
+  std::atomic<ThreadState> threadState{STOPPED};
 
   // Guards what follows. While it is held only the event's own lock is taken.
   mutable std::mutex mutex;

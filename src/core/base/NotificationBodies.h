@@ -14,7 +14,7 @@ struct InstallCompleteNotificationBody {
   // Unless set, a row in update mode counts as updated, not as installed.
   bool freshInstall = true;
   // Empty lets the receiver choose.
-  std::string subType;
+  std::string subType = {};
 };
 
 // "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"
@@ -30,7 +30,7 @@ struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
   bool forceResolve = false;
   // Empty for the language of the preferences.
-  std::string language;
+  std::string language = {};
 };
 
 // "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"

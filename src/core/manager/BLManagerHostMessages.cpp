@@ -73,7 +73,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowView(const std::string& data) {
 
 ProcessMessageOutput ProductsAppBLManager::SwitchViewMode(const MessageObject& message) {
   mContainerUINative->getContainerClient()->sendMessageFromClient("SwitchViewMode", message.xmlData,
-                                                                  false, true);
+                                                                  {.mainThread = true});
   return "Success";
 }
 
