@@ -11,6 +11,9 @@
 #include "catalog/BaseProduct.h"
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/ProductUpdateSessionData.h"
+#include "clients/ContainerBars.h"
+#include "sessions/SessionTypes.h"
+#include "ui/BaseProdViewMode.h"
 
 namespace YELMUtils {
 class XmlBuilder;
@@ -19,9 +22,6 @@ class XmlBuilder;
 namespace velto::ProductsPanel {
 
 class AppsProductSessionPreferences;
-class BaseErrorVo;
-class BaseProdViewMode;
-class ProdProgressMode;
 class UpdatesContainer;
 
 namespace ProductMode {
@@ -41,6 +41,22 @@ enum {
   NO_ROW = 11,
 };
 }  // namespace ProductViewMode
+
+// How a row shows a stage of its workflow.
+struct StageOptions {
+  bool send = true;
+  bool isUninstall = false;
+  bool isCancelEnabled = true;
+};
+
+// How it shows a percentage.
+struct ProgressOptions {
+  bool isCancelEnabled = true;
+  bool updateHeaderBar = true;
+};
+
+// What the header bar says of a row.
+enum class HeaderBarActivity { INSTALLING, EXTRACTING, UNINSTALLING, REMOVING_OLD_VERSIONS };
 
 // A row of the list: one version of a product, what is known about it on this machine, and how far
 // its workflow has got. The products container owns it, until the next reset of all data. Only the
@@ -161,15 +177,13 @@ class ProductSessionData {
   // Steps of a workflow. Each changes the view and sends the row; one that takes `send` does so
   // only when asked. A percentage never goes down, except back to 0.
 
-  void updateWaitingVo(bool send, bool uninstall, bool cancelEnabled);
-  void updateWaitingDownloadVo(bool send, bool uninstall) {
-    updateWaitingVo(send, uninstall, true);
-  }
-  void updateWaitingForUpdateVo(bool send) { updateWaitingVo(send, false, true); }
-  void updateWaitingExtractingVo() { updateWaitingVo(true, false, true); }
-  void updateWaitingInstallingVo() { updateWaitingVo(true, false, true); }
+  void updateWaitingVo(const StageOptions& options = {});
+  void updateWaitingDownloadVo(const StageOptions& options = {}) { updateWaitingVo(options); }
+  void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
+  void updateWaitingExtractingVo() { updateWaitingVo(); }
+  void updateWaitingInstallingVo() { updateWaitingVo(); }
   // Back to waiting.
-  void revertBackToPrevView() { updateWaitingVo(true, false, true); }
+  void revertBackToPrevView() { updateWaitingVo(); }
   void setDownloadingCancelButtonState(bool isEnabled);
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
@@ -177,17 +191,18 @@ class ProductSessionData {
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
-  void updateDownloadingVo(int percentage, bool cancelEnabled, bool updateHeaderBar);
-  void updateDownloadProgress(int percentage, bool cancelEnabled) {
-    updateDownloadingVo(percentage, cancelEnabled, true);
+  void updateDownloadingVo(int percentage, const ProgressOptions& options = {});
+  void updateDownloadProgress(int percentage, const ProgressOptions& options = {}) {
+    updateDownloadingVo(percentage, options);
   }
-  void updateInstallingVo(int percentage, bool cancelEnabled, bool updateHeaderBar) {
-    updateDownloadingVo(percentage, cancelEnabled, updateHeaderBar);
+  void updateInstallingVo(int percentage, const ProgressOptions& options = {}) {
+    updateDownloadingVo(percentage, options);
   }
-  void updateInstallProgress(int percentage, bool cancelEnabled) {
-    updateDownloadingVo(percentage, cancelEnabled, true);
+  void updateInstallProgress(int percentage, const ProgressOptions& options = {}) {
+    updateDownloadingVo(percentage, options);
   }
-  void updateUninstallingVo(int percentage, bool cancelEnabled);
+  // It can't be cancelled.
+  void updateUninstallingVo(int percentage);
   void updateExtractingVo(bool cancelEnabled);
   void updateDownloadCancellingStatus();
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
@@ -197,9 +212,9 @@ class ProductSessionData {
   void updateCompletedStatus();
   // Copies the error, and clears its scrim flag once the row is sent.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
-  // Takes a HeaderBarData::HeaderBarState. Does nothing unless the header bar shows this row.
-  void updateStatusBarProgress(int state, int percentage, bool isExtracting, bool isUninstalling,
-                               bool isRemoving);
+  // Does nothing unless the header bar shows this row.
+  void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
+                               HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
   // The install language wasn't to be had: this is the next best.
   bool isLanguageSubstituted = false;
@@ -285,9 +300,9 @@ class ProductSessionData {
 
   // Of the steps.
   ProdProgressMode& showProgress();
-  void showStage(unsigned stage, bool cancelEnabled, bool send, bool uninstall = false);
+  void showStage(ProdProgressMode::Stage stage, const StageOptions& options);
   void showPercentage(int percentage, bool cancelEnabled);
-  void showLastStage(unsigned stage);
+  void showLastStage(ProdProgressMode::Stage stage);
   void clearHeaderBar();
 
   // Of the mode.

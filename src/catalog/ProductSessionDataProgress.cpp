@@ -20,6 +20,21 @@ bool isAppClosing() {
   return findProxy<GlobalDataProxy>()->isAppClosing;
 }
 
+// The text's key, without the panel's prefix.
+const char* headerTextOf(HeaderBarActivity activity, bool isUpdate) {
+  switch (activity) {
+    case HeaderBarActivity::EXTRACTING:
+      return "StatusBarExtracting=Extracting {0}... ";
+    case HeaderBarActivity::UNINSTALLING:
+      return "StatusBarUninstalling=Uninstalling {0}... ";
+    case HeaderBarActivity::REMOVING_OLD_VERSIONS:
+      return "StatusBarRemoving";
+    case HeaderBarActivity::INSTALLING:
+      break;
+  }
+  return isUpdate ? "StatusBarUpdating=Updating {0} " : "StatusBarInstalling=Installing {0} ";
+}
+
 }  // namespace
 
 // The view stays, with what no step changes, while progress is shown.
@@ -28,13 +43,13 @@ ProdProgressMode& ProductSessionData::showProgress() {
   return static_cast<ProdProgressMode&>(*currentView);
 }
 
-void ProductSessionData::showStage(unsigned stage, bool cancelEnabled, bool send, bool uninstall) {
+void ProductSessionData::showStage(ProdProgressMode::Stage stage, const StageOptions& options) {
   ProdProgressMode& view = showProgress();
   view.percent = kNoPercentage;
   view.stage = stage;
-  view.isCancelEnabled = cancelEnabled;
-  if (uninstall) view.currentActivity = BaseProdViewMode::UNINSTALLING;
-  if (send) setProdViewAsPerCurrentMode(false);
+  view.isCancelEnabled = options.isCancelEnabled;
+  if (options.isUninstall) view.currentActivity = BaseProdViewMode::UNINSTALLING;
+  if (options.send) setProdViewAsPerCurrentMode(false);
 }
 
 void ProductSessionData::showPercentage(int percentage, bool cancelEnabled) {
@@ -45,18 +60,18 @@ void ProductSessionData::showPercentage(int percentage, bool cancelEnabled) {
   setProdViewAsPerCurrentMode(false);
 }
 
-void ProductSessionData::showLastStage(unsigned stage) {
+void ProductSessionData::showLastStage(ProdProgressMode::Stage stage) {
   if (isAppClosing()) return;
-  showStage(stage, false, true);
+  showStage(stage, {.isCancelEnabled = false});
   clearHeaderBar();
 }
 
 void ProductSessionData::clearHeaderBar() {
-  updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false, false);
+  updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 
-void ProductSessionData::updateWaitingVo(bool send, bool uninstall, bool cancelEnabled) {
-  showStage(ProdProgressMode::WAITING, cancelEnabled, send, uninstall);
+void ProductSessionData::updateWaitingVo(const StageOptions& options) {
+  showStage(ProdProgressMode::WAITING, options);
 }
 
 void ProductSessionData::setDownloadingCancelButtonState(bool isEnabled) {
@@ -64,27 +79,24 @@ void ProductSessionData::setDownloadingCancelButtonState(bool isEnabled) {
   setProdViewAsPerCurrentMode(false);
 }
 
-void ProductSessionData::updateDownloadingVo(int percentage, bool cancelEnabled,
-                                             bool updateHeaderBar) {
+void ProductSessionData::updateDownloadingVo(int percentage, const ProgressOptions& options) {
   const int shown = showProgress().percent;
   if (percentage != 0 && percentage <= shown) return;
-  showPercentage(percentage, cancelEnabled);
-  if (updateHeaderBar) {
-    updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percentage, false, false, false);
-  }
+  showPercentage(percentage, options.isCancelEnabled);
+  if (options.updateHeaderBar) updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percentage);
 }
 
-void ProductSessionData::updateUninstallingVo(int percentage, bool cancelEnabled) {
+void ProductSessionData::updateUninstallingVo(int percentage) {
   ProdProgressMode& view = showProgress();
   if (percentage <= view.percent) return;
   view.currentActivity = BaseProdViewMode::UNINSTALLING;
-  showPercentage(percentage, cancelEnabled);
-  updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percentage, false, true, false);
+  showPercentage(percentage, false);
+  updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percentage, HeaderBarActivity::UNINSTALLING);
 }
 
 void ProductSessionData::updateExtractingVo(bool cancelEnabled) {
-  showStage(ProdProgressMode::EXTRACTING, cancelEnabled, true);
-  updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 0, true, false, false);
+  showStage(ProdProgressMode::EXTRACTING, {.isCancelEnabled = cancelEnabled});
+  updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 0, HeaderBarActivity::EXTRACTING);
 }
 
 void ProductSessionData::updateDownloadCancellingStatus() {
@@ -122,19 +134,15 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
   managerServices().getContainerBL()->setPINNavigationAndNotificationError();
 }
 
-void ProductSessionData::updateStatusBarProgress(int state, int percentage, bool isExtracting,
-                                                 bool isUninstalling, bool isRemoving) {
+void ProductSessionData::updateStatusBarProgress(HeaderBarData::HeaderBarState state,
+                                                 int percentage, HeaderBarActivity activity) {
   const auto& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   if (isAppClosing() || viewContext != sessions.headerBarSessionKey) return;
 
   ManagerServices& manager = managerServices();
   std::string status, percentText;
   if (state == HeaderBarData::IN_PROGRESS && percentage >= 0) {
-    const char* key = isExtracting     ? "StatusBarExtracting=Extracting {0}... "
-                      : isUninstalling ? "StatusBarUninstalling=Uninstalling {0}... "
-                      : isRemoving     ? "StatusBarRemoving"
-                      : isProdInUpdateMode() || isAppUpdate ? "StatusBarUpdating=Updating {0} "
-                                                            : "StatusBarInstalling=Installing {0} ";
+    const char* key = headerTextOf(activity, isProdInUpdateMode() || isAppUpdate);
     status = manager.getLocalizedString(std::string("$$$/VORQ/AppsPanel/") + key);
   }
   const bool isAnimated = !status.empty();
@@ -143,7 +151,7 @@ void ProductSessionData::updateStatusBarProgress(int state, int percentage, bool
     percentText = manager.getLocalizedString("$$$/VORQ/AppsPanel/PercentProg=({0}%)");
     StringUtils::ReplaceFirst(percentText, "{0}", StringUtils::IntToNativeString(percentage));
   }
-  if (isExtracting) percentText = " ";
+  if (activity == HeaderBarActivity::EXTRACTING) percentText = " ";
   manager.sendMessageToUI(
       "UpdateHeaderBar",
       YELMUtils::buildXml("data", {{"headerText", status},

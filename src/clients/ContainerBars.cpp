@@ -7,6 +7,7 @@ using ImageType = StatusBarData::ImageType;
 using ActionType = StatusBarData::ActionType;
 using TrayIconType = TrayNotificationData::NotificationIconType;
 using IconType = NotificationIconData::NotificationIconType;
+using HeaderBarState = HeaderBarData::HeaderBarState;
 using PinType = PinData::PinType;
 
 constexpr ValueTexts<ImageType> kImageTypes = {
@@ -40,11 +41,11 @@ constexpr ValueTexts<PinType> kPinTypes = {
     {PinType::ERROR, "error"},
 };
 
-constexpr ValueTexts<int> kHeaderBarStates = {
-    {0, "0"},
-    {1, "1"},
-    {2, "2"},
-    {3, "3"},
+constexpr ValueTexts<HeaderBarState> kHeaderBarStates = {
+    {HeaderBarState::UNSET, "0"},
+    {HeaderBarState(1), "1"},
+    {HeaderBarState::IN_PROGRESS, "2"},
+    {HeaderBarState::FINISHED, "3"},
 };
 
 PayloadFields fieldsOf(StatusBarData& bar) {

@@ -67,7 +67,8 @@ class DockData {
 // The bar at the top of the container's window.
 class HeaderBarData {
  public:
-  enum HeaderBarState { IN_PROGRESS = 2, FINISHED = 3 };
+  // The container knows a state 1 as well.
+  enum HeaderBarState { UNSET = 0, IN_PROGRESS = 2, FINISHED = 3 };
 
   HeaderBarData() = default;
   explicit HeaderBarData(const std::string& xml);
@@ -80,7 +81,7 @@ class HeaderBarData {
   std::string progress;
   bool showButton = false;
   std::string buttonText;
-  int headerBarState = 0;                   // 0 to 3
+  HeaderBarState headerBarState = UNSET;
   std::map<std::string, std::string> data;  // further texts for the container
   bool glowIcon = false;
   int color = 0;

@@ -28,7 +28,7 @@ void acquireRights(SingleProductSession* session) {
 
 void checkForConflictingProcess(SingleProductSession* session) {
   ProductSessionData* row = session->row();
-  row->updateWaitingVo(true, false, false);
+  row->updateWaitingVo({.isCancelEnabled = false});
   ConflictingProcessVO& check = session->conflictingProcessData;
   check.appsToCheck.clear();
   row->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, check.appsToCheck);
@@ -80,7 +80,7 @@ void startNextDocument(SingleProductSession* session) {
 // The installer holds the run since it found processes in its way.
 void resumeDocument(SingleProductSession* session) {
   session->errorState = ProductSessionErrorState::NONE;
-  if (!session->isOlderVersionUninstall) session->row()->updateWaitingDownloadVo(true, false);
+  if (!session->isOlderVersionUninstall) session->row()->updateWaitingDownloadVo();
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   session->uninstallData.isRunning = true;
   notify(notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
@@ -163,7 +163,7 @@ void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
       checkForConflictingProcess(session);
       break;
     case UninstallStep::BEGIN:
-      session->row()->updateWaitingDownloadVo(true, true);
+      session->row()->updateWaitingDownloadVo({.isUninstall = true});
       acquireRights(session);
       break;
     case UninstallStep::WAIT_IN_QUEUE:
@@ -172,7 +172,7 @@ void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
     case UninstallStep::DEPLOYMENT_LOCK_ACQUIRED:
       session->forbidQuit();
       session->lastUninstallPercent = 0;
-      if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(0, false);
+      if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(0);
       fillDocuments(session);
       runFrom(session, UninstallStep::START_NEXT_DOCUMENT);
       break;
@@ -189,7 +189,7 @@ void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
 
 void ProductSessionUninstallManager::waitInQueue(SingleProductSession* session) {
   session->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
-  session->row()->updateWaitingDownloadVo(true, false);
+  session->row()->updateWaitingDownloadVo();
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);

@@ -81,7 +81,7 @@ void finish(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   const ProductUninstallData& data = session->uninstallData;
   const bool isRemoved = data.removedCount > 0 && data.removedCount == data.getUninstallXMLCount();
-  row->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false, false);
+  row->updateStatusBarProgress(HeaderBarData::FINISHED);
   if (!session->isOlderVersionUninstall) leaveQueue(session);
   if (isRemoved) {
     resolveAfterRemoval(session);

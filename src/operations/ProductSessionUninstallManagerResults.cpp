@@ -52,7 +52,7 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
   if (session->isOlderVersionUninstall) {
     parent->showOlderVersionsRemoval(percent);
   } else {
-    session->row()->updateUninstallingVo(percent, false);
+    session->row()->updateUninstallingVo(percent);
   }
 }
 

@@ -44,7 +44,7 @@ void showProgress(SingleProductSession* session, std::int64_t bytesDone) {
   sendDownloadProgressAnalytics(session, downloaded);
   session->lastDownloadPercent = downloaded;
   progress->percent = progress->percent * (session->isUpdateExperienceMode() ? 70 : 85) / 100;
-  session->row()->updateDownloadProgress(progress->percent, true);
+  session->row()->updateDownloadProgress(progress->percent);
 }
 
 void completeDownload(SingleProductSession* session) {

@@ -38,7 +38,8 @@ void showUpdateProgress(const BaseCommand::INotification& notification, int star
   const auto* progress = bodyAs<const UpdateAfterInstallProgressVo>(notification);
   if (progress == nullptr) return;
   ProductSessionData* row = progress->productSessionData;
-  row->updateInstallProgress(start + progress->percent / 20, !row->isUpdateExperienceMode());
+  row->updateInstallProgress(start + progress->percent / 20,
+                             {.isCancelEnabled = !row->isUpdateExperienceMode()});
 }
 
 }  // namespace

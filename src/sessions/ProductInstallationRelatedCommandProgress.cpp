@@ -56,7 +56,7 @@ void showProgress(SingleProductSession* session, JobReply& result) {
     return;
   }
   const int shown = installedPercent(*session) * scaled / 100;
-  session->row()->updateInstallProgress(shown, !isRemoval);
+  session->row()->updateInstallProgress(shown, {.isCancelEnabled = !isRemoval});
   session->installPercent = shown;
 }
 

@@ -109,7 +109,7 @@ void hideUpdateAllOffer() {
 void beginDownload(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   session->enqueueInHeaderBar();
-  row->updateDownloadingVo(0, false, true);
+  row->updateDownloadingVo(0, {.isCancelEnabled = false});
   sendAnalyticsEvent("VORQ_DL_START", session,
                      {{"VORQ_ZV_ZVFAILOVER", row->isZVSessionFinalized ? "Yes" : "No"}});
   if (row->shouldShowInCurrentSection() &&

@@ -78,7 +78,7 @@ void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession
   runDriver(session, bodyAs<const char>(notification));
 
   ProductSessionData* row = session->row();
-  row->updateInstallingVo(session->isUpdateExperienceMode() ? 70 : 85, false, true);
+  row->updateInstallingVo(session->isUpdateExperienceMode() ? 70 : 85, {.isCancelEnabled = false});
   row->setProdModeInstalled();
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
@@ -107,7 +107,7 @@ void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSess
 
 void ProductSessionStateManager::handleRepairComplete(SingleProductSession* session,
                                                       const INotification&) {
-  session->row()->updateInstallingVo(85, false, true);
+  session->row()->updateInstallingVo(85, {.isCancelEnabled = false});
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_APPS_INSTALL_COMPLETE", session);
   }
@@ -117,7 +117,7 @@ void ProductSessionStateManager::handleRepairComplete(SingleProductSession* sess
 
 void ProductSessionStateManager::handleUpdatesChecked(SingleProductSession* session,
                                                       const INotification&) {
-  session->row()->updateInstallingVo(90, false, true);
+  session->row()->updateInstallingVo(90, {.isCancelEnabled = false});
   session->setDLMState(PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE);
   runDriver(session);
 }

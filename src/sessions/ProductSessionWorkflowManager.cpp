@@ -58,7 +58,7 @@ DownloadableFile* currentFile(const SingleProductSession& session) {
 
 void showWaitingForRights(SingleProductSession* session, const std::string&) {
   if (session->row()->isPartOfUpdateAll) return;
-  session->row()->updateWaitingVo(true, false, false);
+  session->row()->updateWaitingVo({.isCancelEnabled = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
@@ -145,7 +145,8 @@ void showWaitingForLock(SingleProductSession* session, const std::string&) {
 
 void prepareInstall(SingleProductSession* session, const std::string&) {
   session->installPercent = 0;  // an earlier try was further
-  session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42, false, true);
+  session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42,
+                                     {.isCancelEnabled = false});
   switch (session->getInstallerType()) {
     case DeploymentType::ZORB:
       notify(notifications::ProductInstallationRelatedCommand::FETCH_MEDIA_INFORMATION_COMMAND,

@@ -196,15 +196,16 @@ void SingleProductSession::updateCancellingStatus() {
 }
 
 void SingleProductSession::showOlderVersionsRemoval(int percent) {
-  row()->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percent, false, false, true);
-  row()->updateInstallingVo(percent, false, false);
+  row()->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, percent,
+                                 HeaderBarActivity::REMOVING_OLD_VERSIONS);
+  row()->updateInstallingVo(percent, {.isCancelEnabled = false, .updateHeaderBar = false});
 }
 
 void SingleProductSession::showWaitingInList() {
   if (row()->isPartOfUpdateAll) return;
-  row()->updateWaitingDownloadVo(false, false);
+  row()->updateWaitingDownloadVo({.send = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  row()->updateWaitingDownloadVo(true, false);
+  row()->updateWaitingDownloadVo();
 }
 
 void SingleProductSession::enqueueInDownloadQueue() {

@@ -239,7 +239,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
   populateAffectingConfictData(session);
   // An "update all" has checked them for all its products.
   if (session->row()->isPartOfUpdateAll) return Next::GO_ON;
-  session->row()->updateWaitingVo(true, false, false);
+  session->row()->updateWaitingVo({.isCancelEnabled = false});
   checkForConflictingProcesses(session);
   return Next::WAIT;
 }
@@ -271,9 +271,9 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::takeTurn(
     SingleProductSession* session) {
   if (isUninstall(session)) {
-    session->row()->updateUninstallingVo(0, false);
+    session->row()->updateUninstallingVo(0);
   } else {
-    session->row()->updateInstallingVo(0, false, true);
+    session->row()->updateInstallingVo(0, {.isCancelEnabled = false});
   }
   session->enqueueInHeaderBar();
   if (isUninstall(session)) session->forbidQuit();

@@ -32,7 +32,7 @@ void announceInstall(const InstallCompleteNotificationBody& body) {
 }
 
 void clearHeaderBar(ProductSessionData* row) {
-  row->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false, false);
+  row->updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 
 void showInstalledProduct(SingleProductSession* session) {
@@ -111,11 +111,11 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
 void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   if (session->isUpdateExperienceMode()) {
-    row->updateInstallingVo(85, false, true);
+    row->updateInstallingVo(85, {.isCancelEnabled = false});
     // The row may have come so far before, and left the bar alone.
-    row->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 85, false, false, false);
+    row->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 85);
   } else {
-    row->updateInstallingVo(99, false, true);
+    row->updateInstallingVo(99, {.isCancelEnabled = false});
   }
   row->setProdModeInstalled();
   row->isInstalledInSession = true;
@@ -130,7 +130,7 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
 
 void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSession* session) {
   ProductSessionData* row = session->row();
-  if (!session->isOlderVersionUninstall) row->updateUninstallingVo(100, false);
+  if (!session->isOlderVersionUninstall) row->updateUninstallingVo(100);
   row->isInstalledInSession = false;
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   platform::sleepMs(kViewPauseMs);

@@ -221,7 +221,7 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
     break;
   }
   session->lastProgressType = 0;
-  session->row()->updateWaitingDownloadVo(true, false);
+  session->row()->updateWaitingDownloadVo();
   if (error != ProductSessionErrorState::WAITING &&
       session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
     session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;

@@ -34,7 +34,7 @@ SingleProductSession* sessionOf(XmlNode message) {
 }
 
 void showUninstallProgress(SingleProductSession* session, int percent) {
-  if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(percent, false);
+  if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(percent);
 }
 
 // The install that an older version makes way for shows how far that is.
@@ -54,11 +54,11 @@ void showProgress(SingleProductSession* session, int percent) {
   if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW) {
     // The rest of the bar is for the removal of older versions.
     if (session->isUpdateExperienceMode()) percent = percent * 85 / 100;
-    session->row()->updateInstallingVo(percent, true, true);
+    session->row()->updateInstallingVo(percent);
   } else if (session->isOlderVersionUninstall) {
     showOlderVersionProgress(session, percent);
   } else {
-    session->row()->updateUninstallingVo(percent, false);
+    session->row()->updateUninstallingVo(percent);
   }
 }
 
@@ -66,7 +66,7 @@ void showInstalled(SingleProductSession* session) {
   if (session->isUpdateExperienceMode()) {
     session->showOlderVersionsRemoval(85);
   } else {
-    session->row()->updateInstallingVo(99, false, true);
+    session->row()->updateInstallingVo(99, {.isCancelEnabled = false});
   }
 }
 
@@ -116,7 +116,7 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
      Reply::DROP,
      YELMUtils::LogLevel::Warning,
      [](SingleProductSession* session, const std::string&, XmlNode) {
-       session->row()->updateInstallingVo(0, true, true);
+       session->row()->updateInstallingVo(0);
        session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
      },
      [](SingleProductSession* session, const std::string& text, int code) {

@@ -339,7 +339,7 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
            session);
     return;
   }
-  session->row()->updateWaitingDownloadVo(true, false);
+  session->row()->updateWaitingDownloadVo();
   leaveQueue(session);
   session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);

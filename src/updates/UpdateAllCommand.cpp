@@ -86,7 +86,7 @@ void takeRows(std::vector<ProductSessionData*>& rows, bool isPatch) {
   });
   for (ProductSessionData* row : rows) {
     row->isWorkflowActive = true;
-    row->updateWaitingVo(true, false, false);
+    row->updateWaitingVo({.isCancelEnabled = false});
   }
 }
 

@@ -45,7 +45,7 @@ void showProgress(SingleUpdateSession* session, int percent) {
         notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
         &progress);
   } else {
-    row->updateDownloadProgress(percent, true);
+    row->updateDownloadProgress(percent);
   }
 }
 

@@ -30,7 +30,7 @@ void showProgress(SingleUpdateSession* session, UpdateReport& report) {
         notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND,
         &progress);
   } else {
-    row->updateInstallProgress(percent, !session->IsLastUpdateInstalling());
+    row->updateInstallProgress(percent, {.isCancelEnabled = !session->IsLastUpdateInstalling()});
   }
   PANEL_LOG(Trace, kComponent, "Current update install progress for product %s = %d",
             row->baseProduct->displayName.c_str(), percent);

@@ -49,8 +49,7 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
   event.errorInfo = session->conflictingProcessList;
   event.updateSession = session;
   sendAnalyticsEvent(event);
-  session->productSessionData->updateStatusBarProgress(HeaderBarData::FINISHED, -1, false, false,
-                                                       false);
+  session->productSessionData->updateStatusBarProgress(HeaderBarData::FINISHED);
   showPopup(std::move(dialog));
 }
 

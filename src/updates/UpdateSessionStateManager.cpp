@@ -72,7 +72,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   enter(session, State::WAIT_DOWNLOAD_QUEUE);
   ProductSessionData* row = session->productSessionData;
-  if (!session->isAfterInstall()) row->updateWaitingDownloadVo(true, false);
+  if (!session->isAfterInstall()) row->updateWaitingDownloadVo();
   PANEL_LOG(Trace, kComponent, "Queuing %s Update session for download.",
             row->baseProduct->displayName.c_str());
   queueJob(data, QueueNotificationVo::UPDATE_DOWNLOADS);
@@ -231,7 +231,7 @@ void UpdateSessionStateManager::completeDownload(UpdateSessionDataVo* data) {
   }
   PANEL_LOG(Trace, kComponent, "All updates downloaded for this session = %s",
             session->sessionKey.c_str());
-  if (!session->isAfterInstall()) session->productSessionData->updateDownloadProgress(50, true);
+  if (!session->isAfterInstall()) session->productSessionData->updateDownloadProgress(50);
   enter(session, State::ACQUIRE_DEPLOY_LOCK);
   leaveQueue(session, QueueNotificationVo::UPDATE_DOWNLOADS);
   runAgain(data);

@@ -90,7 +90,7 @@ void UpdateSessionStateWorker::execute(const INotification& notification) {
     handleCancelAction(session);
   }
   if (session->state == State::CHECK_CONFLICTING_PROCESSES) {
-    session->productSessionData->updateWaitingVo(true, false, false);
+    session->productSessionData->updateWaitingVo({.isCancelEnabled = false});
     checkForConflictingProcess(data);
     return;
   }

@@ -83,35 +83,46 @@ TEST_F(RowProgressTest, EachStepShowsItself) {
     std::size_t sentRows;
     std::string header = "";
   } cases[] = {
-      {"wait for a download", [](Row& r) { r.updateWaitingDownloadVo(true, false); },
-       "-10 1 cancel", 1},
-      {"wait for an uninstall", [](Row& r) { r.updateWaitingDownloadVo(false, true); },
-       "-10 1 cancel uninstall", 0},
-      {"wait without Cancel", [](Row& r) { r.updateWaitingVo(true, false, false); }, "-10 1", 1},
-      {"wait silently", [](Row& r) { r.updateWaitingVo(false, true, true); },
-       "-10 1 cancel uninstall", 0},
-      {"wait for an update", [](Row& r) { r.updateWaitingForUpdateVo(true); }, "-10 1 cancel", 1},
-      {"wait for extraction", [](Row& r) { r.updateWaitingExtractingVo(); }, "-10 1 cancel", 1},
-      {"wait for the install", [](Row& r) { r.updateWaitingInstallingVo(); }, "-10 1 cancel", 1},
-      {"go back", [](Row& r) { r.revertBackToPrevView(); }, "-10 1 cancel", 1},
-      {"download: Cancel", [](Row& r) { r.setDownloadingCancelButtonState(false); }, "40 4", 1},
-      {"extract: Cancel", [](Row& r) { r.setExtractingCancelButtonState(false); }, "40 4", 1},
-      {"install: Cancel", [](Row& r) { r.setInstallingCancelButtonState(false); }, "40 4", 1},
-      {"download", [](Row& r) { r.updateDownloadingVo(50, true, false); }, "50 4 cancel", 1},
-      {"download, with header", [](Row& r) { r.updateDownloadProgress(50, false); }, "50 4", 1,
+      {"wait for a download", [](Row& r) { r.updateWaitingDownloadVo(); }, "-10 waiting cancel", 1},
+      {"wait for an uninstall",
+       [](Row& r) { r.updateWaitingDownloadVo({.send = false, .isUninstall = true}); },
+       "-10 waiting cancel uninstall", 0},
+      {"wait without Cancel", [](Row& r) { r.updateWaitingVo({.isCancelEnabled = false}); },
+       "-10 waiting", 1},
+      {"wait silently", [](Row& r) { r.updateWaitingVo({.send = false, .isUninstall = true}); },
+       "-10 waiting cancel uninstall", 0},
+      {"wait for an update", [](Row& r) { r.updateWaitingForUpdateVo(true); }, "-10 waiting cancel",
+       1},
+      {"wait for extraction", [](Row& r) { r.updateWaitingExtractingVo(); }, "-10 waiting cancel",
+       1},
+      {"wait for the install", [](Row& r) { r.updateWaitingInstallingVo(); }, "-10 waiting cancel",
+       1},
+      {"go back", [](Row& r) { r.revertBackToPrevView(); }, "-10 waiting cancel", 1},
+      {"download: Cancel", [](Row& r) { r.setDownloadingCancelButtonState(false); }, "40", 1},
+      {"extract: Cancel", [](Row& r) { r.setExtractingCancelButtonState(false); }, "40", 1},
+      {"install: Cancel", [](Row& r) { r.setInstallingCancelButtonState(false); }, "40", 1},
+      {"download", [](Row& r) { r.updateDownloadingVo(50, {.updateHeaderBar = false}); },
+       "50 cancel", 1},
+      {"download, with header",
+       [](Row& r) { r.updateDownloadProgress(50, {.isCancelEnabled = false}); }, "50", 1,
        installing},
-      {"install", [](Row& r) { r.updateInstallingVo(50, false, false); }, "50 4", 1},
-      {"install, with header", [](Row& r) { r.updateInstallProgress(50, true); }, "50 4 cancel", 1,
+      {"install",
+       [](Row& r) {
+         r.updateInstallingVo(50, {.isCancelEnabled = false, .updateHeaderBar = false});
+       },
+       "50", 1},
+      {"install, with header", [](Row& r) { r.updateInstallProgress(50); }, "50 cancel", 1,
        installing},
-      {"uninstall", [](Row& r) { r.updateUninstallingVo(50, false); }, "50 4 uninstall", 1,
-       uninstalling},
-      {"extract", [](Row& r) { r.updateExtractingVo(false); }, "-10 0", 1, extracting},
-      {"cancel a download", [](Row& r) { r.updateDownloadCancellingStatus(); }, "-10 3", 1,
+      {"uninstall", [](Row& r) { r.updateUninstallingVo(50); }, "50 uninstall", 1, uninstalling},
+      {"extract", [](Row& r) { r.updateExtractingVo(false); }, "-10 extracting", 1, extracting},
+      {"cancel a download", [](Row& r) { r.updateDownloadCancellingStatus(); }, "-10 cancelling", 1,
        noHeader},
-      {"cancel an install", [](Row& r) { r.updateInstallationCancellingStatus(); }, "-10 3", 1,
+      {"cancel an install", [](Row& r) { r.updateInstallationCancellingStatus(); },
+       "-10 cancelling", 1, noHeader},
+      {"cancel updates", [](Row& r) { r.updateUpdatesCancellingStatus(); }, "-10 cancelling", 1,
        noHeader},
-      {"cancel updates", [](Row& r) { r.updateUpdatesCancellingStatus(); }, "-10 3", 1, noHeader},
-      {"finish updates", [](Row& r) { r.updateUpdatesFinishingStatus(); }, "-10 2", 1, noHeader},
+      {"finish updates", [](Row& r) { r.updateUpdatesFinishingStatus(); }, "-10 finishing", 1,
+       noHeader},
   };
   for (const auto& [step, take, expected, rows, bar] : cases) {
     SCOPED_TRACE(step);
@@ -126,20 +137,20 @@ TEST_F(RowProgressTest, EachStepShowsItself) {
 }
 
 TEST_F(RowProgressTest, OnlyADownloadOrInstallStartsAgainFromNothing) {
-  row.updateDownloadingVo(40, true, true);
-  row.updateDownloadingVo(30, false, true);
-  row.updateDownloadingVo(40, false, true);
-  EXPECT_EQ(progress(), "40 4 cancel");
+  row.updateDownloadingVo(40);
+  row.updateDownloadingVo(30, {.isCancelEnabled = false});
+  row.updateDownloadingVo(40, {.isCancelEnabled = false});
+  EXPECT_EQ(progress(), "40 cancel");
   EXPECT_EQ(sentRows(), 1u);
   EXPECT_EQ(headerBar(), header("Installing DRAW 15.0 ", "(40%)", true));
-  row.updateDownloadingVo(0, true, false);
-  EXPECT_EQ(progress(), "0 4 cancel");
+  row.updateDownloadingVo(0, {.updateHeaderBar = false});
+  EXPECT_EQ(progress(), "0 cancel");
 
   row.setCurrentProdViewMode(ProductViewMode::INSTALLED);
-  row.updateUninstallingVo(0, false);
-  row.updateUninstallingVo(40, false);
-  row.updateUninstallingVo(0, true);
-  EXPECT_EQ(progress(), "40 4 uninstall");
+  row.updateUninstallingVo(0);
+  row.updateUninstallingVo(40);
+  row.updateUninstallingVo(0);
+  EXPECT_EQ(progress(), "40 uninstall");
   EXPECT_EQ(headerBar(), header("Uninstalling DRAW 15.0... ", "(0%)", true) +
                              header("Uninstalling DRAW 15.0... ", "(40%)", true));
 }
@@ -178,39 +189,47 @@ TEST_F(RowProgressTest, AnErrorCoversThePanelOnce) {
 }
 
 TEST_F(RowProgressTest, TheHeaderBarSaysWhatHappens) {
+  using enum HeaderBarData::HeaderBarState;
+  using enum HeaderBarActivity;
   const struct {
-    int state, percentage;
-    bool isExtracting, isUninstalling, isRemoving;
+    HeaderBarData::HeaderBarState state;
+    int percentage;
+    HeaderBarActivity activity;
     int mode;
     bool isAppUpdate;
     std::string header;
   } cases[] = {
-      {2, 7, false, false, false, 0, false, header("Installing DRAW 15.0 ", "(7%)", true)},
-      {2, 7, false, false, false, 2, false, header("Updating DRAW 15.0 ", "(7%)", true)},
-      {2, 7, false, false, false, 0, true, header("Updating DRAW 15.0 ", "(7%)", true)},
-      {2, 7, false, false, true, 2, true, header("Removing DRAW 15.0", "(7%)", true)},
-      {2, 7, false, true, true, 2, true, header("Uninstalling DRAW 15.0... ", "(7%)", true)},
-      {2, 7, true, true, true, 2, true, header("Extracting DRAW 15.0... ", " ", true)},
-      {2, -1, false, false, false, 0, false, noHeader},
-      {2, -1, true, false, false, 0, false, header("", " ", false)},
-      {3, 7, false, false, false, 0, false, noHeader},
-      {0, 7, true, false, false, 0, false, header("", " ", false)},
+      {IN_PROGRESS, 7, INSTALLING, ProductMode::INSTALL, false,
+       header("Installing DRAW 15.0 ", "(7%)", true)},
+      {IN_PROGRESS, 7, INSTALLING, ProductMode::UPDATE, false,
+       header("Updating DRAW 15.0 ", "(7%)", true)},
+      {IN_PROGRESS, 7, INSTALLING, ProductMode::INSTALL, true,
+       header("Updating DRAW 15.0 ", "(7%)", true)},
+      {IN_PROGRESS, 7, REMOVING_OLD_VERSIONS, ProductMode::UPDATE, true,
+       header("Removing DRAW 15.0", "(7%)", true)},
+      {IN_PROGRESS, 7, UNINSTALLING, ProductMode::UPDATE, true,
+       header("Uninstalling DRAW 15.0... ", "(7%)", true)},
+      {IN_PROGRESS, 7, EXTRACTING, ProductMode::UPDATE, true,
+       header("Extracting DRAW 15.0... ", " ", true)},
+      {IN_PROGRESS, -1, INSTALLING, ProductMode::INSTALL, false, noHeader},
+      {IN_PROGRESS, -1, EXTRACTING, ProductMode::INSTALL, false, header("", " ", false)},
+      {FINISHED, 7, INSTALLING, ProductMode::INSTALL, false, noHeader},
+      {UNSET, 7, EXTRACTING, ProductMode::INSTALL, false, header("", " ", false)},
   };
-  for (const auto& [state, percentage, isExtracting, isUninstalling, isRemoving, mode, isAppUpdate,
-                    expected] : cases) {
+  for (const auto& [state, percentage, activity, mode, isAppUpdate, expected] : cases) {
     row.productMode = mode;
     row.isAppUpdate = isAppUpdate;
-    row.updateStatusBarProgress(state, percentage, isExtracting, isUninstalling, isRemoving);
+    row.updateStatusBarProgress(state, percentage, activity);
     EXPECT_EQ(headerBar(), expected);
   }
   manager.removing.clear();
-  row.updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 7, false, false, true);
+  row.updateStatusBarProgress(IN_PROGRESS, 7, REMOVING_OLD_VERSIONS);
   EXPECT_EQ(headerBar(), noHeader) << "without a text";
 }
 
 TEST_F(RowProgressTest, TheHeaderBarIsForOneRow) {
   panel.session.globalSessionData.headerBarSessionKey = "FILM_1.0";
-  row.updateDownloadProgress(50, true);
+  row.updateDownloadProgress(50);
   row.updateCompletedStatus();
   EXPECT_EQ(headerBar(), "");
 }
@@ -220,8 +239,8 @@ TEST_F(RowProgressTest, AClosingPanelShowsNothingMore) {
   row.updateDownloadCancellingStatus();
   row.updateUpdatesFinishingStatus();
   EXPECT_EQ(row.currentView->getCurrentProdViewMode(), ProductViewMode::INSTALLED);
-  row.updateDownloadProgress(50, true);
-  EXPECT_EQ(progress(), "50 4 cancel");
+  row.updateDownloadProgress(50);
+  EXPECT_EQ(progress(), "50 cancel");
   EXPECT_EQ(sentRows(), 0u);
   EXPECT_EQ(headerBar(), "");
 }

@@ -40,7 +40,7 @@ TEST_F(ProductsContainerThreads, AnswerTheHostWhileTheModelIsRebuilt) {
     // Another view comes while the host may copy the first.
     ProductSessionData* const draw = rows.findRow({"DRAW", "15.0"});
     draw->isWorkflowActive = true;
-    draw->updateDownloadingVo(10, true, false);
+    draw->updateDownloadingVo(10, {.updateHeaderBar = false});
   }
   host.join();
 }

@@ -104,7 +104,7 @@ class BLManagerHostMessagesThreads : public BLManagerHostMessagesTest {
     panel.session.productsContainer->addProdSessionInViewList(row);
     row->getProductRowUIXml("newapp", false);
     row->isWorkflowActive = true;
-    row->updateDownloadingVo(10, true, false);
+    row->updateDownloadingVo(10, {.updateHeaderBar = false});
   }
 };
 

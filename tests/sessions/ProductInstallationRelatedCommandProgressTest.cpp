@@ -42,7 +42,7 @@ class InstallProgressTest : public test::InstallFixture {
     for (int i = 0; i < current; ++i) session->uninstallData.getUninstallXML(true);
     session->dlmState = state;
     session->installPercent = 0;
-    row->updateInstallProgress(0, true);
+    row->updateInstallProgress(0);
   }
 };
 

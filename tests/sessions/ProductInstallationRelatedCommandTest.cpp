@@ -98,7 +98,7 @@ TEST_F(ProductInstallationRelatedCommandTest, UpdatesAfterAnInstallFillTheLastTe
   };
   for (const bool isUpdate : {false, true}) {
     row->isAppUpdate = isUpdate;
-    row->updateInstallProgress(0, true);
+    row->updateInstallProgress(0);
     for (const auto& [name, percent, shown] : cases) {
       const UpdateAfterInstallProgressVo progress{row, percent};
       notify(name, &progress);

@@ -127,7 +127,7 @@ TEST_F(ZVSessionEndTest, WithoutAnInstallTheRowIsWhatItWas) {
   };
   for (const auto& [description, workflow, hasFatalError, isQuitting, isRestored] : cases) {
     SingleProductSession* session = open(workflow, row);
-    row->updateWaitingVo(false, false, false);
+    row->updateWaitingVo({.send = false, .isCancelEnabled = false});
     session->hasFatalError = hasFatalError;
     panel.productSessions.isQuittingAll = isQuitting;
     const std::vector<std::string> names = end(session);
@@ -200,7 +200,7 @@ TEST_F(ZVSessionEndTest, AnUpdateLeavesTheEndOfTheBarToTheOlderVersions) {
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
     row->isAppUpdate = isUpdate;
     panel.session.globalSessionData.headerBarSessionKey = row->viewContext;
-    row->updateInstallingVo(85, false, false);
+    row->updateInstallingVo(85, {.isCancelEnabled = false, .updateHeaderBar = false});
     runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
     EXPECT_EQ(static_cast<const ProdProgressMode&>(*row->currentView).percent, isUpdate ? 85 : 99);
     ASSERT_FALSE(panel.manager.messagesToUI.empty());
