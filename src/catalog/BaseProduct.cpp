@@ -50,7 +50,8 @@ BaseProduct::BaseProduct() = default;
 BaseProduct::~BaseProduct() = default;
 
 bool BaseProduct::initWithXML(XmlNode product, XmlNode platform, const GlobalDataProxy* globalData,
-                              const std::shared_ptr<const channelSpecificInfo>& channel, int type) {
+                              const std::shared_ptr<const channelSpecificInfo>& channel,
+                              DeploymentType type) {
   deploymentType = type;
   sapCode = product.attribute("id");
   version = baseVersion = product.attribute("version");
@@ -87,8 +88,8 @@ void BaseProduct::initProductFromRecommendingProd(const RecommendingProductsInfo
 // The size that suits the screen, else the next best.
 std::string BaseProduct::findIcon(const GlobalDataProxy& globalData) const {
   const auto* screen = findProxy<ScreenInfoProxy>();
-  const bool isHighDPI = screen != nullptr && screen->getDPIType() == 2;
-  for (const int size :
+  const bool isHighDPI = screen != nullptr && screen->getDPIType() == ScreenInfoProxy::HIGH_DPI;
+  for (const iconDimension size :
        {isHighDPI ? iconDimension::SIZE_96 : iconDimension::SIZE_OTHER, iconDimension::SIZE_64}) {
     std::string path = globalData.getCachedIconPath(size, sapCode, version);
     if (!path.empty()) return path;

@@ -63,7 +63,7 @@ class BaseProduct {
   // set of the type: the product is of no use then.
   bool initWithXML(YELMUtils::XmlNode product, YELMUtils::XmlNode platform,
                    const GlobalDataProxy* globalData,
-                   const std::shared_ptr<const channelSpecificInfo>& channel, int type);
+                   const std::shared_ptr<const channelSpecificInfo>& channel, DeploymentType type);
   // A stand-alone update: it has a name and an icon, and no language set.
   void initProductFromRecommendingProd(const RecommendingProductsInfo* channel);
 
@@ -124,7 +124,7 @@ class BaseProduct {
   std::string baseVersion;
   // Of the build.
   std::string productVersion;
-  int deploymentType = DeploymentType::UNKNOWN;  // the same for all language sets
+  DeploymentType deploymentType = DeploymentType::UNKNOWN;  // the same for all language sets
   bool isShownInNewApps = true;
   bool isShownInPreviousVersion = true;
   std::string dependencyType;

@@ -1,7 +1,6 @@
 #include "catalog/CatalogueXml.h"
 
 #include "core/base/Notify.h"
-#include "core/base/StringToEnumContainer.h"
 #include "global/GlobalDataProxy.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
@@ -60,7 +59,7 @@ std::vector<CustomEntry> readCustomData(XmlNode element) {
   return entries;
 }
 
-int packageTypeOf(XmlNode languageSet, const GlobalDataProxy& data) {
+DeploymentType packageTypeOf(XmlNode languageSet, const GlobalDataProxy& data) {
   const std::string name = languageSet.attribute("packageType");
   if (name.empty()) return DeploymentType::ZORB;
   const auto& types = data.stringToEnumContainer->deploymentTypeMap;
@@ -68,7 +67,7 @@ int packageTypeOf(XmlNode languageSet, const GlobalDataProxy& data) {
   return type == types.end() ? DeploymentType::UNKNOWN : type->second;
 }
 
-std::string packageTypeName(int type) {
+std::string packageTypeName(DeploymentType type) {
   const auto& names = findProxy<GlobalDataProxy>()->stringToEnumContainer->deploymentTypeNames;
   const auto name = names.find(type);
   return name == names.end() ? "" : name->second;

@@ -6,6 +6,7 @@
 
 #include "catalog/ChannelSpecificInfo.h"
 #include "catalog/UpdateDialogData.h"
+#include "core/base/StringToEnumContainer.h"
 #include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
@@ -24,10 +25,10 @@ struct CustomEntry {
 };
 std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
-// A `DeploymentType`. A set that names none is for the oldest installer.
-int packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
+// A set that names none is for the oldest installer.
+DeploymentType packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
 // Back to the catalogue's name for it, empty when it has none.
-std::string packageTypeName(int type);
+std::string packageTypeName(DeploymentType type);
 
 // Title, messages and links, of a channel as of a product.
 void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& data);

@@ -50,7 +50,9 @@ std::string getCatalogueRequestUrl() {
     url += Configuration::personGuidPrefix + data->currentUser.getProfile().userId;
   }
   url += Configuration::payloadParam;
-  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
+  if (findProxy<ScreenInfoProxy>()->getDPIType() == ScreenInfoProxy::HIGH_DPI) {
+    url += Configuration::hidpiParam;
+  }
   return data->getRedirectionUrl(url);
 }
 

@@ -31,11 +31,11 @@ namespace {
 constexpr char kComponent[] = "IconsRelatedCommand";
 constexpr char kNoEtag[] = "0";
 
-int iconDimensionOf(const std::string& size) {
-  constexpr std::pair<const char*, int> kSizes[] = {{"24x24", iconDimension::SIZE_24},
-                                                    {"32x32", iconDimension::SIZE_32},
-                                                    {"64x64", iconDimension::SIZE_64},
-                                                    {"96x96", iconDimension::SIZE_96}};
+iconDimension iconDimensionOf(const std::string& size) {
+  constexpr std::pair<const char*, iconDimension> kSizes[] = {{"24x24", iconDimension::SIZE_24},
+                                                              {"32x32", iconDimension::SIZE_32},
+                                                              {"64x64", iconDimension::SIZE_64},
+                                                              {"96x96", iconDimension::SIZE_96}};
   for (const auto& [text, dimension] : kSizes) {
     if (size == text) return dimension;
   }
@@ -174,7 +174,9 @@ void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
   data->createPersistentIconsDir();
 
   std::string url = Configuration::PRODS_ICON_FILE_URL;
-  if (findProxy<ScreenInfoProxy>()->getDPIType() == 2) url += Configuration::hidpiParam;
+  if (findProxy<ScreenInfoProxy>()->getDPIType() == ScreenInfoProxy::HIGH_DPI) {
+    url += Configuration::hidpiParam;
+  }
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForIcon().tempPath,
                                                  data->getRedirectionUrl(url), "");

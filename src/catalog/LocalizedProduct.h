@@ -78,7 +78,7 @@ class LocalizedProduct {
   std::string productCode;
   std::vector<std::string> additionalProductCodes;
   std::vector<std::string> additionalPackageCodes;
-  int packageType = DeploymentType::ZORB;
+  DeploymentType packageType = DeploymentType::ZORB;
   // Relative addresses are appended to it.
   std::string downloadBaseURL;
   std::string deVersion;

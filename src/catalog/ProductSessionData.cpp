@@ -15,7 +15,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-std::unique_ptr<BaseProdViewMode> makeView(int view) {
+std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
   switch (view) {
     case ProductViewMode::INSTALLED:
       return std::make_unique<ProdInstalledMode>();
@@ -96,8 +96,8 @@ void ProductSessionData::resetLocalizedProductInformation() {
   productMode = ProductMode::NOT_APPLICABLE;
 }
 
-int ProductSessionData::packageType() const {
-  return localizedProduct ? localizedProduct->packageType : -1;
+DeploymentType ProductSessionData::packageType() const {
+  return localizedProduct ? localizedProduct->packageType : DeploymentType::UNKNOWN;
 }
 
 std::string ProductSessionData::installLanguage() const {
@@ -126,7 +126,7 @@ void ProductSessionData::resetDynamicData(bool all) {
   conflictingProcesses.reset();
 }
 
-void ProductSessionData::setCurrentProdViewMode(int view) {
+void ProductSessionData::setCurrentProdViewMode(ProductViewMode view) {
   if (currentView && currentView->getCurrentProdViewMode() == view) return;
   std::unique_ptr<BaseProdViewMode> next = makeView(view);
   const std::lock_guard lock(modelLock());

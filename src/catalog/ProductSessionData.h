@@ -24,23 +24,7 @@ namespace velto::ProductsPanel {
 class AppsProductSessionPreferences;
 class UpdatesContainer;
 
-namespace ProductMode {
-enum { INSTALL = 0, INSTALLED = 1, UPDATE = 2, NOT_APPLICABLE = 3 };
-}
-
-// How a row is drawn.
-namespace ProductViewMode {
-enum {
-  INSTALL = 1,
-  INSTALLED = 2,
-  UPDATE = 3,
-  ERROR = 4,
-  PROGRESS = 5,
-  INSTALL_COMPLETE = 6,
-  NEW_VERSION = 7,  // drawn as an update, and always made afresh
-  NO_ROW = 11,
-};
-}  // namespace ProductViewMode
+enum class ProductMode { INSTALL = 0, INSTALLED = 1, UPDATE = 2, NOT_APPLICABLE = 3 };
 
 // How a row shows a stage of its workflow.
 struct StageOptions {
@@ -85,8 +69,8 @@ class ProductSessionData {
                                         const std::string& language);
   void resetLocalizedProductInformation();
   bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
-  // A DeploymentType, -1 without a language set.
-  int packageType() const;
+  // UNKNOWN without a language set.
+  DeploymentType packageType() const;
   // Empty without preferences.
   std::string installLanguage() const;
   // Answers no without a language set.
@@ -107,8 +91,8 @@ class ProductSessionData {
   void resetViewVo(bool send);
   // Forgets what belonged to one workflow; unless `all`, its uninstall marks stay.
   void resetDynamicData(bool all);
-  // Takes a ProductViewMode. A view of that kind stays, with what it holds.
-  void setCurrentProdViewMode(int view);
+  // A view of that kind stays, with what it holds.
+  void setCurrentProdViewMode(ProductViewMode view);
   bool isErrorShown() const;
 
   bool isProdInInstallMode() const { return productMode < ProductMode::UPDATE; }
@@ -233,7 +217,7 @@ class ProductSessionData {
   LocalizedProduct* localizedProduct = nullptr;
   // The row's own copy; null until a language set was attached.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
-  int productMode = ProductMode::NOT_APPLICABLE;
+  ProductMode productMode = ProductMode::NOT_APPLICABLE;
   std::atomic<bool> isWorkflowActive = false;
   // This run installed this very version, and it wasn't undone.
   bool isInstalledInSession = false;
@@ -282,7 +266,7 @@ class ProductSessionData {
   bool isReferencedInstall = false;
   // As last written into the row's document.
   std::string subSection;
-  int sharedComponentKind = ORDINARY_PRODUCT;
+  SharedComponentKind sharedComponentKind = ORDINARY_PRODUCT;
   std::vector<ProductKey> dependencies;
   // The header bar's queue only.
   bool isInJobQueue = false;

@@ -49,6 +49,8 @@ void ProductSessionData::populateLaunchAppInfo() {
           PIMDBInterface(DB_READ_ONLY)
               .getAppLaunchPath(baseProduct->sapCode, installedVersion(), baseProduct->platformId);
       break;
+    case DeploymentType::UNKNOWN:
+      break;
   }
   if (launchPath.empty()) {
     PANEL_LOG(Info, kComponent,
@@ -69,6 +71,8 @@ void ProductSessionData::populateUninstallInfo() {
       break;
     case DeploymentType::ZORB:
       if (isInstalledByOtherPackage()) canBeUninstalled = false;
+      break;
+    case DeploymentType::UNKNOWN:
       break;
   }
 }

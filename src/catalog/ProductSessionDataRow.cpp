@@ -47,6 +47,9 @@ void addIsLaunchable(XmlBuilder& element, const ProductSessionData& row) {
     case ProductViewMode::ERROR:
     case ProductViewMode::INSTALL_COMPLETE:
       if (!isFeatureDisabled(FeatureContainer::LAUNCH_APP)) element.add("isLaunchable", "True");
+      break;
+    default:
+      break;
   }
 }
 

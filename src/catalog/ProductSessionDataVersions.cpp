@@ -130,7 +130,7 @@ bool ProductSessionData::updateAvailableForInvisibleDependency() const {
 }
 
 bool ProductSessionData::areMultipleBuildTypesAvailable() const {
-  std::set<int> types;
+  std::set<DeploymentType> types;
   for (const auto& candidate : candidateProducts) types.insert(candidate->deploymentType);
   return types.size() > 1;
 }

@@ -63,9 +63,9 @@ int platformRank(const std::unique_ptr<BaseProduct>& product) {
 void addCandidates(XmlNode product, XmlNode platform, const GlobalDataProxy* globalData,
                    const std::shared_ptr<const channelSpecificInfo>& channel,
                    std::vector<std::unique_ptr<BaseProduct>>& candidates) {
-  std::set<int> types;
+  std::set<DeploymentType> types;
   for (const XmlNode languageSet : platform.children("languageSet")) {
-    const int type = packageTypeOf(languageSet, *globalData);
+    const DeploymentType type = packageTypeOf(languageSet, *globalData);
     if (!types.insert(type).second) continue;
     auto candidate = std::make_unique<BaseProduct>();
     if (candidate->initWithXML(product, platform, globalData, channel, type)) {

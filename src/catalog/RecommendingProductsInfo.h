@@ -24,7 +24,7 @@ class RecommendingProductsInfo {
   // Whether the channel is for one of the codes.
   bool isChannelIncludedInInputProduct(const std::vector<std::string>& productCodes) const;
 
-  int recommendingType = REGULAR;
+  RecommendingType recommendingType = REGULAR;
   std::set<std::string> parentProductCodes;
   std::string channelDisplayName;
   std::string productIconPath;

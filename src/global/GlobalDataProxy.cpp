@@ -1,6 +1,5 @@
 #include "global/GlobalDataProxy.h"
 
-#include "catalog/IconDimension.h"
 #include "core/base/StringToEnumContainer.h"
 #include "global/PrefsManagerWrapper.h"
 #include "global/ProductsAppConfiguration.h"
@@ -56,7 +55,7 @@ std::string GlobalDataProxy::getCachedIconshHashPath() const {
   return below(persistentIconsDBPath, "metadata");
 }
 
-std::string GlobalDataProxy::getCachedIconPath(int size, const std::string& sapCode,
+std::string GlobalDataProxy::getCachedIconPath(iconDimension size, const std::string& sapCode,
                                                const std::string& version) const {
   if (!ProductsAppConfiguration::parseNewIconUrl) {
     const auto path = iconPathsBySapCode.find(sapCode);
@@ -68,7 +67,7 @@ std::string GlobalDataProxy::getCachedIconPath(int size, const std::string& sapC
   return path == paths->second.end() ? "" : path->second;
 }
 
-void GlobalDataProxy::setIconCachedPath(int size, const std::string& sapCode,
+void GlobalDataProxy::setIconCachedPath(iconDimension size, const std::string& sapCode,
                                         const std::string& version, const std::string& path) {
   if (ProductsAppConfiguration::parseNewIconUrl) {
     iconPathsBySize[size][{sapCode, version}] = path;
@@ -83,7 +82,9 @@ std::string GlobalDataProxy::getCahcedIconPathForAnySize(const std::string& sapC
             "Icon fallback is used to fetch the icon of any size for product:%s and version:%s. "
             "Configuration error.",
             sapCode.c_str(), version.c_str());
-  for (int size = iconDimension::SIZE_96; size >= iconDimension::SIZE_24; --size) {
+  for (const iconDimension size :
+       {iconDimension::SIZE_96, iconDimension::SIZE_64, iconDimension::SIZE_OTHER,
+        iconDimension::SIZE_32, iconDimension::SIZE_24}) {
     const std::string path = getCachedIconPath(size, sapCode, version);
     if (!path.empty()) return path;
   }

@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/IconDimension.h"
 #include "global/FeatureContainer.h"
 #include "global/Preferences.h"
 #include "global/SystemUtilities.h"
@@ -54,11 +55,11 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::string getCachedIconsFilePath() const;
   std::string getCachedIconshHashPath() const;
 
-  // The product's icon, empty when there is none. The size is an `iconDimension`. Icons of the
-  // older catalogue form are the same for every size and version.
-  std::string getCachedIconPath(int size, const std::string& sapCode,
+  // The product's icon, empty when there is none. Icons of the older catalogue form are the
+  // same for every size and version.
+  std::string getCachedIconPath(iconDimension size, const std::string& sapCode,
                                 const std::string& version) const;
-  void setIconCachedPath(int size, const std::string& sapCode, const std::string& version,
+  void setIconCachedPath(iconDimension size, const std::string& sapCode, const std::string& version,
                          const std::string& path);
   std::string getCahcedIconPathForAnySize(const std::string& sapCode,
                                           const std::string& version) const;
@@ -87,7 +88,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   void resetCurrentUserProfile();
 
   // Icon size, then product code and version.
-  std::map<int, std::map<std::pair<std::string, std::string>, std::string>> iconPathsBySize;
+  std::map<iconDimension, std::map<std::pair<std::string, std::string>, std::string>>
+      iconPathsBySize;
   std::string cachedUIMessageName;
   std::string cachedUIMessageData;
   bool isPanelFrozen = false;

@@ -14,12 +14,10 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "InstallationCompleteNotificationCommand";
-constexpr int kHighDPI = 2;
 
 std::string getAppropriateIcon(const BaseProduct& product) {
-  const int size = findProxy<ScreenInfoProxy>()->getDPIType() == kHighDPI
-                       ? iconDimension::SIZE_OTHER
-                       : iconDimension::SIZE_24;
+  const bool isHighDPI = findProxy<ScreenInfoProxy>()->getDPIType() == ScreenInfoProxy::HIGH_DPI;
+  const iconDimension size = isHighDPI ? iconDimension::SIZE_OTHER : iconDimension::SIZE_24;
   const std::string cached =
       findProxy<GlobalDataProxy>()->getCachedIconPath(size, product.sapCode, product.version);
   return cached.empty() ? product.iconPath : cached;

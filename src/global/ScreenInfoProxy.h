@@ -9,11 +9,12 @@ class ScreenInfoProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "ScreenInfoProxy";
 
+  enum DPIType { NORMAL_DPI = 1, HIGH_DPI = 2 };
+
   ScreenInfoProxy() : Proxy(NAME, nullptr) {}
 
   void setDPIType(bool isHigh) { isHighDPI = isHigh; }
-  // 2 for high resolution, else 1.
-  int getDPIType() const { return isHighDPI ? 2 : 1; }
+  DPIType getDPIType() const { return isHighDPI ? HIGH_DPI : NORMAL_DPI; }
 
  private:
   bool isHighDPI = true;

@@ -95,7 +95,7 @@ constexpr struct {
 };
 
 constexpr struct BuildType {
-  int packageType;
+  DeploymentType packageType;
   const char* text;
 } kBuildTypes[] = {
     {DeploymentType::MSI_PACKAGE, "MSI"},

@@ -96,8 +96,8 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
 
 SingleProductSession::~SingleProductSession() = default;
 
-int SingleProductSession::getInstallerType() const {
-  return row() == nullptr ? -1 : row()->packageType();
+DeploymentType SingleProductSession::getInstallerType() const {
+  return row() == nullptr ? DeploymentType::UNKNOWN : row()->packageType();
 }
 
 bool SingleProductSession::isOtherPackage() const {

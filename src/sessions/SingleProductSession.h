@@ -10,6 +10,7 @@
 #include "catalog/ConflictingProcessVO.h"
 #include "clients/ZVSetupExecInterface.h"
 #include "core/base/QueueNotificationVo.h"
+#include "core/base/StringToEnumContainer.h"
 #include "operations/BlockingInstallVO.h"
 #include "operations/ProductUninstallData.h"
 #include "sessions/DownloadableFile.h"
@@ -52,8 +53,8 @@ class SingleProductSession {
   // Another one after a reset, which an error notification may bring.
   ManifestFile* getManifest() const { return manifestFile.get(); }
 
-  // A `DeploymentType`, -1 without a row or a language set.
-  int getInstallerType() const;
+  // UNKNOWN without a row or a language set.
+  DeploymentType getInstallerType() const;
   // The product is removed by the installer it came with, not by the panel's own.
   bool isOtherPackage() const;
   // The row is an update that looks like an install.

@@ -2,9 +2,6 @@
 
 #include <unicode/utf8.h>
 
-#include <iterator>
-
-#include "catalog/ProductSessionData.h"
 #include "core/base/ManagerServices.h"
 #include "ui/ErrorUtilsClass.h"
 #include "yelmutils/StringUtils.h"
@@ -17,6 +14,7 @@ using YELMUtils::XMLParser;
 
 namespace {
 
+// By `Stage`.
 constexpr const char* kStageTexts[] = {"Extracting", "Waiting", "Finishing", "Cancelling"};
 
 void add(XMLParser& row, const char* name, const std::string& value) {
@@ -51,7 +49,7 @@ void ProdInstallMode::AddModeSpecificParameters(XMLParser& row) const {
   add(row, "mode", "install");
 }
 
-int ProdInstallMode::getCurrentProdViewMode() const {
+ProductViewMode ProdInstallMode::getCurrentProdViewMode() const {
   return ProductViewMode::INSTALL;
 }
 
@@ -59,7 +57,7 @@ void ProdInstalledMode::AddModeSpecificParameters(XMLParser& row) const {
   add(row, "mode", "uptodate");
 }
 
-int ProdInstalledMode::getCurrentProdViewMode() const {
+ProductViewMode ProdInstalledMode::getCurrentProdViewMode() const {
   return ProductViewMode::INSTALLED;
 }
 
@@ -67,7 +65,7 @@ void ProdUpdateMode::AddModeSpecificParameters(XMLParser& row) const {
   add(row, "mode", "update");
 }
 
-int ProdUpdateMode::getCurrentProdViewMode() const {
+ProductViewMode ProdUpdateMode::getCurrentProdViewMode() const {
   return ProductViewMode::UPDATE;
 }
 
@@ -78,7 +76,7 @@ void ProdErrorMode::AddModeSpecificParameters(XMLParser& row) const {
   if (error.errTitle == "UninstallErrors/uninstallFailed") addUninstallActivity(row);
 }
 
-int ProdErrorMode::getCurrentProdViewMode() const {
+ProductViewMode ProdErrorMode::getCurrentProdViewMode() const {
   return ProductViewMode::ERROR;
 }
 
@@ -86,11 +84,11 @@ void ProdProgressMode::AddModeSpecificParameters(XMLParser& row) const {
   add(row, "mode", "progress");
   if (percent >= 0) addPercentage(row, percent);
   add(row, "isCanceledEnabled", isCancelEnabled ? "true" : "false");
-  if (stage < std::size(kStageTexts)) add(row, "progressText", kStageTexts[stage]);
+  if (stage != NO_TEXT) add(row, "progressText", kStageTexts[stage]);
   if (currentActivity == UNINSTALLING) addUninstallActivity(row);
 }
 
-int ProdProgressMode::getCurrentProdViewMode() const {
+ProductViewMode ProdProgressMode::getCurrentProdViewMode() const {
   return ProductViewMode::PROGRESS;
 }
 
@@ -98,7 +96,7 @@ void ProdInstallCompleteMode::AddModeSpecificParameters(XMLParser& row) const {
   add(row, "mode", "installationComplete");
 }
 
-int ProdInstallCompleteMode::getCurrentProdViewMode() const {
+ProductViewMode ProdInstallCompleteMode::getCurrentProdViewMode() const {
   return ProductViewMode::INSTALL_COMPLETE;
 }
 

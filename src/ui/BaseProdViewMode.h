@@ -11,6 +11,18 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
+// The number of each view.
+enum class ProductViewMode {
+  INSTALL = 1,
+  INSTALLED = 2,
+  UPDATE = 3,
+  ERROR = 4,
+  PROGRESS = 5,
+  INSTALL_COMPLETE = 6,
+  NEW_VERSION = 7,  // drawn as an update, and always made afresh
+  NO_ROW = 11,
+};
+
 // How the user interface draws a row. The row owns its view, replaces it when its state changes,
 // and writes progress and errors into it.
 class BaseProdViewMode {
@@ -24,11 +36,11 @@ class BaseProdViewMode {
 
   // Appends the view's elements to the root element, the row's.
   virtual void AddModeSpecificParameters(YELMUtils::XMLParser& row) const = 0;
-  // A `ProductViewMode`. A row that offers a new version answers UPDATE, never NEW_VERSION.
-  virtual int getCurrentProdViewMode() const = 0;
+  // A row that offers a new version answers UPDATE, never NEW_VERSION.
+  virtual ProductViewMode getCurrentProdViewMode() const = 0;
 
-  // An `Activity`; only progress shows it.
-  int currentActivity = NO_ACTIVITY;
+  // Only progress shows it.
+  Activity currentActivity = NO_ACTIVITY;
   // The row's last document.
   std::string rowXml;
 };
@@ -36,19 +48,19 @@ class BaseProdViewMode {
 class ProdInstallMode : public BaseProdViewMode {
  public:
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 };
 
 class ProdInstalledMode : public BaseProdViewMode {
  public:
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 };
 
 class ProdUpdateMode : public BaseProdViewMode {
  public:
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 
   std::vector<std::string> updateDescriptions;
   bool needsReboot = false;
@@ -57,7 +69,7 @@ class ProdUpdateMode : public BaseProdViewMode {
 class ProdErrorMode : public BaseProdViewMode {
  public:
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 
   bool flag = true;
   BaseErrorVo error;
@@ -68,19 +80,18 @@ class ProdProgressMode : public BaseProdViewMode {
   enum Stage : unsigned { EXTRACTING = 0, WAITING = 1, FINISHING = 2, CANCELLING = 3, NO_TEXT = 4 };
 
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 
   // Below 0 none is shown.
   int percent = -1;
-  // A `Stage`; what is above NO_TEXT shows none either.
-  unsigned stage = NO_TEXT;
+  Stage stage = NO_TEXT;
   bool isCancelEnabled = true;
 };
 
 class ProdInstallCompleteMode : public BaseProdViewMode {
  public:
   void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
-  int getCurrentProdViewMode() const override;
+  ProductViewMode getCurrentProdViewMode() const override;
 
   std::string launchPath;
 };

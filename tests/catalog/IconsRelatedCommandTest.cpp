@@ -78,7 +78,8 @@ class IconsRelatedCommandTest : public testing::Test {
     return sent.names();
   }
   std::string kept(const std::string& name) const { return test::contentOf(folder + "/" + name); }
-  std::string iconOf(const std::string& sapCode, const std::string& version, int size) const {
+  std::string iconOf(const std::string& sapCode, const std::string& version,
+                     iconDimension size) const {
     return panel.data.getCachedIconPath(size, sapCode, version);
   }
 
@@ -221,11 +222,14 @@ TEST_F(IconsRelatedCommandTest, FilesIconsBySizeAndVersion) {
   const auto only = [&](const char* payload) {
     return ElementsAre(Pair(Pair("DRAW", "15.0"), reference(payload)));
   };
-  EXPECT_THAT(panel.data.iconPathsBySize,
-              ElementsAre(Pair(0, only("24")), Pair(1, only("32")), Pair(2, only("48")),
-                          Pair(4, ElementsAre(Pair(Pair("", ""), reference("")),
-                                              Pair(Pair("DRAW", "14.0"), reference("96b")),
-                                              Pair(Pair("DRAW", "15.0"), reference("96"))))));
+  EXPECT_THAT(
+      panel.data.iconPathsBySize,
+      ElementsAre(
+          Pair(iconDimension::SIZE_24, only("24")), Pair(iconDimension::SIZE_32, only("32")),
+          Pair(iconDimension::SIZE_OTHER, only("48")),
+          Pair(iconDimension::SIZE_96, ElementsAre(Pair(Pair("", ""), reference("")),
+                                                   Pair(Pair("DRAW", "14.0"), reference("96b")),
+                                                   Pair(Pair("DRAW", "15.0"), reference("96"))))));
 }
 
 TEST_F(IconsRelatedCommandTest, TheOldFormHasAPictureForEachProduct) {

@@ -67,7 +67,7 @@ TEST_F(LocalizedProductTest, EachKindOfPackageHasItsOwnIdentity) {
   test::readCatalogue(panel, test::kFullCatalogue);
   const struct {
     const char* sapCode;
-    int packageType;
+    DeploymentType packageType;
     std::vector<std::string> identity;  // code, bundle id, bundle version, file type
     const char* identifier;
   } cases[] = {

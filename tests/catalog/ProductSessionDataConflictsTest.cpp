@@ -9,8 +9,8 @@ using testing::IsEmpty;
 
 class ConflictsTest : public test::ResolveFixture {
  protected:
-  ProductSessionData& add(const std::string& sapCode, const std::string& version, int mode,
-                          int packageType = DeploymentType::ZV_PACKAGE) {
+  ProductSessionData& add(const std::string& sapCode, const std::string& version, ProductMode mode,
+                          DeploymentType packageType = DeploymentType::ZV_PACKAGE) {
     ProductSessionData& row = *panel.addRow(sapCode, version, packageType);
     row.productMode = mode;
     row.baseProduct->baseVersion = "1.0";

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "catalog/CatalogueXml.h"
 #include "tests/catalog/ResolveFixture.h"
 #include "tests/catalog/Rows.h"
 #include "ui/BaseProdViewMode.h"
@@ -19,10 +20,17 @@ class ProductModeTest : public test::ResolveFixture {
  protected:
   // Mode and view, and what the version is to an older one.
   static std::string describe(const ProductSessionData& row) {
-    static const std::string kModes[] = {"install", "installed", "update", "not applicable"};
-    static const std::string kViews[] = {"no row", "install", "installed", "update"};
-    return kModes[row.productMode] + ", " +
-           kViews[row.currentView ? row.currentView->getCurrentProdViewMode() : 0] +
+    static const std::map<ProductMode, std::string> kModes = {
+        {ProductMode::INSTALL, "install"},
+        {ProductMode::INSTALLED, "installed"},
+        {ProductMode::UPDATE, "update"},
+        {ProductMode::NOT_APPLICABLE, "not applicable"}};
+    static const std::map<ProductViewMode, std::string> kViews = {
+        {ProductViewMode::INSTALL, "install"},
+        {ProductViewMode::INSTALLED, "installed"},
+        {ProductViewMode::UPDATE, "update"}};
+    return kModes.at(row.productMode) + ", " +
+           (row.currentView ? kViews.at(row.currentView->getCurrentProdViewMode()) : "no row") +
            (row.isAppUpdate ? ", application update" : "") +
            (row.isNewVersion ? ", new version" : "");
   }
@@ -202,27 +210,27 @@ TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
        package("DRAW", "20.1", "20.0", {}, older("{B}")) + package("FILM", "3.0", "3.0"));
   const auto describeBuild = [&](const char* sapCode, const char* version) {
     const ProductSessionData& found = row(sapCode, version);
-    return std::to_string(found.packageType()) + ", " + describe(found);
+    return packageTypeName(found.packageType()) + ", " + describe(found);
   };
   resolveAll();
-  EXPECT_EQ(describeBuild("DRAW", "20.0"), "5, install, install");
-  EXPECT_EQ(describeBuild("DRAW", "20.1"), "5, install, install");
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "zvPackage, install, install");
+  EXPECT_EQ(describeBuild("DRAW", "20.1"), "zvPackage, install, install");
 
   // A patch can't build on an install of the older kind.
   installedCodes = {"{A}"};
   resolveAll();
-  EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, installed, installed");
-  EXPECT_EQ(describeBuild("DRAW", "20.1"), "1, install, install");
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "ZORB, installed, installed");
+  EXPECT_EQ(describeBuild("DRAW", "20.1"), "ZORB, install, install");
 
   installedCodes.clear();
   test::setFeatures(panel.data, {{"dxv.v1.zvApps.DRAW", "off"}, {"dxv.v1.zvApps.FILM", "off"}});
   resolveAll();
-  EXPECT_EQ(describeBuild("DRAW", "20.0"), "1, install, install");
-  EXPECT_EQ(describeBuild("FILM", "3.0"), "5, not applicable, no row");
+  EXPECT_EQ(describeBuild("DRAW", "20.0"), "ZORB, install, install");
+  EXPECT_EQ(describeBuild("FILM", "3.0"), "zvPackage, not applicable, no row");
   // What is there already stays.
   installPackage("FILM", "3.0");
   resolveAll();
-  EXPECT_EQ(describeBuild("FILM", "3.0"), "5, installed, installed");
+  EXPECT_EQ(describeBuild("FILM", "3.0"), "zvPackage, installed, installed");
 }
 
 TEST_F(ProductModeTest, OffersTheUpdatesOfAnInstalledVersion) {

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <map>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerBars.h"
@@ -43,7 +44,13 @@ class RowProgressTest : public testing::Test {
   ProdProgressMode& view() { return dynamic_cast<ProdProgressMode&>(*row.currentView); }
   // Percentage, text, Cancel button and activity.
   std::string progress() {
-    return std::to_string(view().percent) + " " + std::to_string(view().stage) +
+    static const std::map<ProdProgressMode::Stage, std::string> kStages = {
+        {ProdProgressMode::EXTRACTING, " extracting"},
+        {ProdProgressMode::WAITING, " waiting"},
+        {ProdProgressMode::FINISHING, " finishing"},
+        {ProdProgressMode::CANCELLING, " cancelling"},
+        {ProdProgressMode::NO_TEXT, ""}};
+    return std::to_string(view().percent) + kStages.at(view().stage) +
            (view().isCancelEnabled ? " cancel" : "") +
            (view().currentActivity == BaseProdViewMode::UNINSTALLING ? " uninstall" : "");
   }
@@ -195,7 +202,7 @@ TEST_F(RowProgressTest, TheHeaderBarSaysWhatHappens) {
     HeaderBarData::HeaderBarState state;
     int percentage;
     HeaderBarActivity activity;
-    int mode;
+    ProductMode mode;
     bool isAppUpdate;
     std::string header;
   } cases[] = {

@@ -38,7 +38,8 @@ enum Property {
 
 class RowDocumentTest : public testing::Test {
  protected:
-  static void change(ProductSessionData& row, int mode, int view, int properties) {
+  static void change(ProductSessionData& row, ProductMode mode, ProductViewMode view,
+                     int properties) {
     BaseProduct& product = *row.baseProduct;
     product.productInfoPage = properties & INFO ? "/info" : "";
     product.tutorialPage = properties & TUTORIAL ? "/learn" : "";
@@ -88,10 +89,10 @@ TEST_F(RowDocumentTest, HasTheElementsOfItsModeAndView) {
   const std::string tutorial = "productLinkText=ViewTutorials productLinkURL=/learn";
   const std::string news = "updateType=AppUpdate productLinkText=WhatsNew productLinkURL=/news";
   const std::string updates = " updateType=WhatsNew rebootRequired=false updatesInfoText=";
-  using namespace ProductMode;
+  using enum ProductMode;
   const struct {
-    int mode;
-    int view;
+    ProductMode mode;
+    ProductViewMode view;
     int properties;
     std::string elements;
   } cases[] = {
@@ -136,8 +137,8 @@ TEST_F(RowDocumentTest, HasTheElementsOfItsModeAndView) {
   };
   for (const auto& [mode, view, properties, expected] : cases) {
     change(row, mode, view, properties);
-    EXPECT_EQ(elements(row), expected)
-        << "mode " << mode << ", view " << view << ", properties " << properties;
+    EXPECT_EQ(elements(row), expected) << "mode " << static_cast<int>(mode) << ", view "
+                                       << static_cast<int>(view) << ", properties " << properties;
   }
 }
 
@@ -176,9 +177,9 @@ TEST_F(RowDocumentTest, DescribesTheProductForTheWholeList) {
 }
 
 TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
-  using namespace ProductMode;
+  using enum ProductMode;
   const struct {
-    int mode;
+    ProductMode mode;
     int properties;
     const char* subSection;
   } cases[] = {
@@ -201,7 +202,8 @@ TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
     row.getProductRowUIXml("previous-version", true);
     EXPECT_FALSE(panel.data.hasCurrentVersionUpdates);
     const std::string document = markup(row.getProductRowUIXml("current-version", true));
-    EXPECT_EQ(row.subSection, subSection) << "mode " << mode << ", properties " << properties;
+    EXPECT_EQ(row.subSection, subSection)
+        << "mode " << static_cast<int>(mode) << ", properties " << properties;
     EXPECT_EQ(panel.data.hasCurrentVersionUpdates, row.subSection == "updates");
     if (*subSection) {
       EXPECT_THAT(document, HasSubstr("<subSection>" + row.subSection + "</subSection>"));

@@ -118,25 +118,28 @@ TEST_F(ProductSessionDataTest, AResetDetachesTheLanguageSetUnlessItIsInUse) {
     EXPECT_EQ(row.currentView->getCurrentProdViewMode(), ProductViewMode::UPDATE);
   }
   EXPECT_FALSE(row.isZVProduct());
-  EXPECT_EQ(row.packageType(), -1);
+  EXPECT_EQ(row.packageType(), DeploymentType::UNKNOWN);
   EXPECT_EQ(row.installLanguage(), "");
 }
 
-TEST_F(ProductSessionDataTest, AViewStaysWhileItsNumberIsAskedFor) {
+TEST_F(ProductSessionDataTest, AViewStaysWhileItsKindIsAskedFor) {
+  using enum ProductViewMode;
   const struct {
-    int number;
-    int shown;
+    ProductViewMode view;
+    ProductViewMode shown;
     bool stays;
-  } cases[] = {{1, 1, true}, {2, 2, true}, {3, 3, true},  {4, 4, true},
-               {5, 5, true}, {6, 6, true}, {7, 3, false}, {12, 1, false}};
-  for (const auto& [number, shown, stays] : cases) {
-    row.setCurrentProdViewMode(number);
+  } cases[] = {{INSTALL, INSTALL, true},    {INSTALLED, INSTALLED, true},
+               {UPDATE, UPDATE, true},      {ERROR, ERROR, true},
+               {PROGRESS, PROGRESS, true},  {INSTALL_COMPLETE, INSTALL_COMPLETE, true},
+               {NEW_VERSION, UPDATE, false}};
+  for (const auto& [view, shown, stays] : cases) {
+    row.setCurrentProdViewMode(view);
     row.currentView->rowXml = "first";
-    row.setCurrentProdViewMode(number);
+    row.setCurrentProdViewMode(view);
     EXPECT_EQ(row.currentView->getCurrentProdViewMode(), shown);
-    EXPECT_EQ(row.currentView->rowXml, stays ? "first" : "") << number;
+    EXPECT_EQ(row.currentView->rowXml, stays ? "first" : "") << static_cast<int>(view);
   }
-  row.setCurrentProdViewMode(ProductViewMode::NO_ROW);
+  row.setCurrentProdViewMode(NO_ROW);
   EXPECT_EQ(row.currentView, nullptr);
 }
 

@@ -29,7 +29,8 @@ const std::map<char, void (*)(Rows&)> kLists = {
 class ProductsContainerSectionsTest : public testing::Test {
  protected:
   ProductSessionData* add(const std::string& sapCode, const std::string& version,
-                          const std::string& traits = "", int packageType = DeploymentType::ZORB) {
+                          const std::string& traits = "",
+                          DeploymentType packageType = DeploymentType::ZORB) {
     return test::addListedRow(panel, sapCode, version, traits, packageType);
   }
 
@@ -126,7 +127,7 @@ TEST_F(ProductsContainerSectionsTest, OneRowStandsForAllInstalledVersions) {
 
 // A "zvPackage" may lack the code that tells products apart.
 TEST_F(ProductsContainerSectionsTest, ProductsWithoutACodeAreNotOneProduct) {
-  for (const int type : {DeploymentType::ZV_PACKAGE, DeploymentType::ZORB}) {
+  for (const DeploymentType type : {DeploymentType::ZV_PACKAGE, DeploymentType::ZORB}) {
     rows.resetProductData();
     add("DRAW", "10.0", "", type);
     add("DRAW", "9.0", "", type);

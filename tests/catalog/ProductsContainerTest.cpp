@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "catalog/CatalogueXml.h"
 #include "catalog/RecommendingProductsInfo.h"
 #include "tests/catalog/ResolveFixture.h"
 #include "tests/catalog/Rows.h"
@@ -57,7 +58,7 @@ TEST_F(ProductsContainerTest, AProductBelongsToItsFirstChannel) {
                    product("VIEW", "1.0", {}, "", "<dependencyType>visible</dependencyType>")));
   const struct {
     const char* sapCode;
-    int kind;
+    ProductSessionData::SharedComponentKind kind;
   } cases[] = {{"DRAW", ProductSessionData::ORDINARY_PRODUCT},
                {"CORE", ProductSessionData::ORDINARY_PRODUCT},
                {"PART", ProductSessionData::INTERNAL_COMPONENT},
@@ -108,13 +109,14 @@ TEST_F(ProductsContainerTest, PrefersTheNewestKindOfBuild) {
   const ProductSessionData* row = rows.findRow({"DRAW", "1.0"});
   std::vector<std::string> builds;
   for (const auto& candidate : row->candidateProducts) {
-    builds.push_back(candidate->platformId + " " + std::to_string(candidate->deploymentType));
+    builds.push_back(candidate->platformId + " " + packageTypeName(candidate->deploymentType));
     for (const auto& set : candidate->languageSets) {
       EXPECT_EQ(set->packageType, candidate->deploymentType);
       EXPECT_EQ(set->baseProduct, candidate.get());
     }
   }
-  EXPECT_THAT(builds, ElementsAre("OSX10-64 5", "OSX10-64 1", "OSX10-64 0", "OSX10 5", "OSX10 1"));
+  EXPECT_THAT(builds, ElementsAre("OSX10-64 zvPackage", "OSX10-64 ZORB", "OSX10-64 ",
+                                  "OSX10 zvPackage", "OSX10 ZORB"));
   EXPECT_THAT(row->candidateProducts[1]->languageSets, SizeIs(2));
   EXPECT_EQ(row->baseProduct, row->candidateProducts[0].get());
 

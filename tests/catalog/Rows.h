@@ -47,11 +47,9 @@ inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSession
 };
 
 // An installed row of the current versions, unless the traits say otherwise.
-inline velto::ProductsPanel::ProductSessionData* addListedRow(PanelState& panel,
-                                                              const std::string& sapCode,
-                                                              const std::string& version,
-                                                              const std::string& traits,
-                                                              int packageType) {
+inline velto::ProductsPanel::ProductSessionData* addListedRow(
+    PanelState& panel, const std::string& sapCode, const std::string& version,
+    const std::string& traits, velto::ProductsPanel::DeploymentType packageType) {
   velto::ProductsPanel::ProductSessionData* row = panel.addRow(sapCode, version, packageType);
   row->baseProduct->isInCurrentVersionGroup = true;
   row->setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::INSTALLED);

@@ -126,7 +126,8 @@ TEST_F(UpdaterPreferenceCommandsTest, RegistersTheChannelsOfWhatIsInstalled) {
     return "<output><ChannelID>SUITE</ChannelID></output>";
   });
   panel.manager.updatesSessionKey = "U";
-  const auto add = [&](const char* sapCode, int mode, const std::vector<std::string>& codes) {
+  const auto add = [&](const char* sapCode, ProductMode mode,
+                       const std::vector<std::string>& codes) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0");
     row->productMode = mode;
     row->installedCodes = codes;

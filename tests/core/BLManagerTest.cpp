@@ -206,7 +206,7 @@ TEST_F(BLManagerThreads, TellTheCommandsOfTheScreen) {
   start();
   waitForProxies();
   EXPECT_NE(findProxy<CommandLineProxy>(), nullptr);
-  EXPECT_EQ(findProxy<ScreenInfoProxy>()->getDPIType(), 1);
+  EXPECT_EQ(findProxy<ScreenInfoProxy>()->getDPIType(), ScreenInfoProxy::NORMAL_DPI);
   manager.finalize("");
 }
 

@@ -36,7 +36,8 @@ class SessionRelatedEventCommandTest : public testing::Test {
     return sent.followers();
   }
 
-  SingleProductSession* openSession(const std::string& sapCode, int packageType = 1) {
+  SingleProductSession* openSession(const std::string& sapCode,
+                                    DeploymentType packageType = DeploymentType::ZORB) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
     row->isWorkflowActive = true;
     auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
@@ -120,18 +121,20 @@ TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
 TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
   const struct {
     const char* sapCode;
-    int packageType;
+    DeploymentType packageType;
     ProductSessionWorkflow workflow;
     int uninstallStep;
     int errorState;
     const char* notification;
     int nextStep;
   } cases[] = {
-      {"AAAA", 5, WORKFLOW_DEFAULT, 3, 6, "CANCEL_ZV_PRODUCT_OPERATION", 3},
-      {"BBBB", 5, WORKFLOW_UNINSTALL, 8, 7, "CANCEL_ZV_PRODUCT_OPERATION", 8},
-      {"DRAW", 1, WORKFLOW_UNINSTALL, 8, 7, "END_UNINSTALL_WORKFLOW", 13},
-      {"FILM", 1, WORKFLOW_UNINSTALL, 7, 8, "END_UNINSTALL_WORKFLOW", 7},
-      {"FONT", 1, ASSET_HANDLING_WORKFLOW, 8, 8, "PRODUCT_CANCEL_CLICKED", 8},
+      {"AAAA", DeploymentType::ZV_PACKAGE, WORKFLOW_DEFAULT, 3, 6, "CANCEL_ZV_PRODUCT_OPERATION",
+       3},
+      {"BBBB", DeploymentType::ZV_PACKAGE, WORKFLOW_UNINSTALL, 8, 7, "CANCEL_ZV_PRODUCT_OPERATION",
+       8},
+      {"DRAW", DeploymentType::ZORB, WORKFLOW_UNINSTALL, 8, 7, "END_UNINSTALL_WORKFLOW", 13},
+      {"FILM", DeploymentType::ZORB, WORKFLOW_UNINSTALL, 7, 8, "END_UNINSTALL_WORKFLOW", 7},
+      {"FONT", DeploymentType::ZORB, ASSET_HANDLING_WORKFLOW, 8, 8, "PRODUCT_CANCEL_CLICKED", 8},
   };
   for (const auto& [sapCode, type, workflow, step, errorState, notification, nextStep] : cases) {
     SCOPED_TRACE(sapCode);

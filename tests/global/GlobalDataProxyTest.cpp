@@ -49,9 +49,10 @@ TEST_F(GlobalDataProxyTest, FallsBackToTheLargestIconThatThereIs) {
   ProductsAppConfiguration::parseNewIconUrl = true;
   const test::LogCapture log;
   EXPECT_EQ(proxy.getCahcedIconPathForAnySize("DRAW", "16.0"), "");
-  for (const int size : {iconDimension::SIZE_24, iconDimension::SIZE_32, iconDimension::SIZE_OTHER,
-                         iconDimension::SIZE_64, iconDimension::SIZE_96}) {
-    const std::string path = "/" + std::to_string(size);
+  for (const iconDimension size :
+       {iconDimension::SIZE_24, iconDimension::SIZE_32, iconDimension::SIZE_OTHER,
+        iconDimension::SIZE_64, iconDimension::SIZE_96}) {
+    const std::string path = "/" + std::to_string(static_cast<int>(size));
     proxy.setIconCachedPath(size, "DRAW", "16.0", path);
     EXPECT_EQ(proxy.getCahcedIconPathForAnySize("DRAW", "16.0"), path);
   }

@@ -87,7 +87,7 @@ class UpdateDescriptionTest : public QZMGlobalCommonUtilsZVTest {
     });
   }
 
-  ProductSessionData* addUpdate(const std::string& sapCode, int packageType) {
+  ProductSessionData* addUpdate(const std::string& sapCode, DeploymentType packageType) {
     ProductSessionData* row = panel.addRow(sapCode, "2.0", packageType);
     row->productMode = ProductMode::UPDATE;
     row->setCurrentProdViewMode(ProductViewMode::UPDATE);

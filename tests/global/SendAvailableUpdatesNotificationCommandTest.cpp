@@ -32,7 +32,7 @@ class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
   }
 
   ProductSessionData* addUpdate(const std::string& sapCode,
-                                int packageType = DeploymentType::ZORB) {
+                                DeploymentType packageType = DeploymentType::ZORB) {
     ProductSessionData* row = panel.addRow(sapCode, "1", packageType);
     row->productMode = ProductMode::UPDATE;
     row->setCurrentProdViewMode(ProductViewMode::UPDATE);

@@ -29,7 +29,7 @@ class ConflictDialogTest : public testing::Test {
  protected:
   struct Operation {
     const char* description;
-    int packageType;
+    DeploymentType packageType;
     ZVProductWorkflow workflow;
     // Up to the dialog.
     std::function<void(SingleProductSession*)> begin;

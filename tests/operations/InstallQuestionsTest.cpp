@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "catalog/CatalogueXml.h"
 #include "clients/ElevationManagerClient.h"
 #include "core/host/ProcessMessageManager.h"
 #include "sessions/ProductSessionStateManager.h"
@@ -31,7 +32,7 @@ class InstallQuestionsTest : public test::PromptTest {
   }
 
   // Of a product about which there is much to ask.
-  SingleProductSession* open(int packageType) {
+  SingleProductSession* open(DeploymentType packageType) {
     SingleProductSession* opened = test::openSession(panel, std::to_string(++version));
     ProductSessionData* product = opened->row();
     product->localizedProduct->packageType = packageType;
@@ -61,9 +62,9 @@ TEST_F(InstallQuestionsTest, FollowEachOtherUntilOneIsDeclined) {
       {PopupVo::PRIVACY_NOTICE, "secondary"},
       {PopupVo::FULL_APP_UPDATE_CONFIRMATION, "tertiary"},
       {PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, "secondary"}};
-  for (const int packageType : {kZorb, kZV}) {
+  for (const DeploymentType packageType : {kZorb, kZV}) {
     for (std::size_t declined = 0; declined <= std::size(questions); ++declined) {
-      SCOPED_TRACE(testing::Message() << packageType << ", declined " << declined);
+      SCOPED_TRACE(testing::Message() << packageTypeName(packageType) << ", declined " << declined);
       SingleProductSession* opened = open(packageType);
       for (std::size_t i = 0; i <= declined && i < std::size(questions); ++i) {
         ASSERT_NE(dialog(), nullptr);

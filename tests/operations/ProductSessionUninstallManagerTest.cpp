@@ -41,7 +41,7 @@ class ProductSessionUninstallManagerTest : public Removals {
     return percent(row);
   }
 
-  static int view(const ProductSessionData* row) {
+  static ProductViewMode view(const ProductSessionData* row) {
     return row->currentView->getCurrentProdViewMode();
   }
   static int percent(const ProductSessionData* row) {
@@ -96,16 +96,17 @@ TEST_F(ProductSessionUninstallManagerTest, RemovesAProduct) {
 TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKeepThem) {
   const struct {
     const char* description;
-    int packageType;
+    DeploymentType packageType;
     bool hasOwnInstaller;
     bool isAsked;
     const char* document;
   } cases[] = {
-      {"own installer", 1, true, true, "<Payload veltoCode=\"{1}\">"},
-      {"own kind of package, other installer", 1, false, false, "<Payload><Action>"},
-      {"msiPackage", 2, false, false, "<Payload><Action>"},
-      {"applePackage", 3, false, false, "<Payload><Action>"},
-      {"application", 4, false, false, "<Payload><Action>"},
+      {"own installer", DeploymentType::ZORB, true, true, "<Payload veltoCode=\"{1}\">"},
+      {"own kind of package, other installer", DeploymentType::ZORB, false, false,
+       "<Payload><Action>"},
+      {"msiPackage", DeploymentType::MSI_PACKAGE, false, false, "<Payload><Action>"},
+      {"applePackage", DeploymentType::APPLE_PACKAGE, false, false, "<Payload><Action>"},
+      {"application", DeploymentType::APPLICATION, false, false, "<Payload><Action>"},
   };
   int count = 0;
   for (const auto& [description, packageType, hasOwnInstaller, isAsked, document] : cases) {
@@ -155,7 +156,7 @@ TEST_F(ProductSessionUninstallManagerTest, ItsDocumentsShareTheBar) {
 // The last part of the new version's bar is for the older ones.
 TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne) {
   const struct {
-    int packageType;
+    DeploymentType packageType;
     int shown;
     int exitCode;
     const char* follower;
@@ -168,7 +169,7 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
   test::Command parents{[&](const auto& notification) { told = notification.getBody(); }};
   int count = 0;
   for (const auto& [packageType, shown, exitCode, follower] : cases) {
-    SCOPED_TRACE(std::to_string(packageType) + " " + std::to_string(exitCode));
+    SCOPED_TRACE(std::string(follower) + " " + std::to_string(exitCode));
     FacadeWrapper::getInstance()->registerCommand(follower, &parents);
     SingleProductSession* parent = test::openSession(panel, "2." + std::to_string(count));
     parent->row()->localizedProduct->packageType = packageType;

@@ -71,7 +71,7 @@ TEST_F(BlockingInstallTest, AnInstalledVersionMayBeTooOld) {
 // The user confirms the update, and then learns that it can't be.
 TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
   const struct {
-    int packageType;
+    DeploymentType packageType;
     const char* button;
     const char* action;
     const char* step;

@@ -159,8 +159,8 @@ TEST_F(CurrentVersionPromptTest, TheOptionsOpenInTheSameDialog) {
 
 // The list stays as it is: nothing was installed.
 TEST_F(CurrentVersionPromptTest, CancelEndsTheInstall) {
-  const std::pair<int, const char*> cases[] = {{kZorb, "PRODUCT_CANCEL_CLICKED"},
-                                               {kZV, "CANCEL_ZV_PRODUCT_OPERATION"}};
+  const std::pair<DeploymentType, const char*> cases[] = {{kZorb, "PRODUCT_CANCEL_CLICKED"},
+                                                          {kZV, "CANCEL_ZV_PRODUCT_OPERATION"}};
   for (const auto& [packageType, step] : cases) {
     session->refreshAllOnClose = true;
     ask(kQuestion, packageType);

@@ -76,10 +76,10 @@ TEST_F(LaunchAppTest, StartsWhatIsThere) {
 
 TEST_F(LaunchAppTest, StartsOnlyInstalledProducts) {
   row->launchPath = panel.machine.write("draw", "");
-  for (const int mode : {ProductMode::INSTALL, ProductMode::NOT_APPLICABLE}) {
+  for (const ProductMode mode : {ProductMode::INSTALL, ProductMode::NOT_APPLICABLE}) {
     row->productMode = mode;
     launch(row);
-    EXPECT_THAT(launched, IsEmpty()) << mode;
+    EXPECT_THAT(launched, IsEmpty()) << static_cast<int>(mode);
   }
   row->productMode = ProductMode::UPDATE;
   launch(row);

@@ -26,10 +26,10 @@ class UninstallPreferencesTest : public test::ProductUtilitiesTest {
 };
 
 TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
-  constexpr int kZorb = DeploymentType::ZORB;
-  constexpr int kZV = DeploymentType::ZV_PACKAGE;
+  constexpr auto kZorb = DeploymentType::ZORB;
+  constexpr auto kZV = DeploymentType::ZV_PACKAGE;
   const struct {
-    int packageType;
+    DeploymentType packageType;
     PopupButton PopupVo::*button;
     const char* text;
     const char* sends;

@@ -109,7 +109,7 @@ TEST_F(UpdatePromptTest, AnotherLanguageOrTheChannelStandsInForAMissingText) {
 
 TEST_F(UpdatePromptTest, TheAnswerLetsTheInstallGoOnOrCancelsIt) {
   const struct {
-    int packageType;
+    DeploymentType packageType;
     const char* button;
     const char* step;
     const char* answer;

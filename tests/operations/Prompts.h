@@ -16,8 +16,8 @@ namespace test {
 // are told.
 class PromptTest : public ProductUtilitiesTest {
  protected:
-  static constexpr int kZorb = velto::ProductsPanel::DeploymentType::ZORB;
-  static constexpr int kZV = velto::ProductsPanel::DeploymentType::ZV_PACKAGE;
+  static constexpr auto kZorb = velto::ProductsPanel::DeploymentType::ZORB;
+  static constexpr auto kZV = velto::ProductsPanel::DeploymentType::ZV_PACKAGE;
 
   PromptTest() {
     answer({"HANDLE_PRE_INSTALL_WARNING", "SHOW_PII_COMMAND", "PII_SCREEN_CONTINUED",
@@ -40,7 +40,8 @@ class PromptTest : public ProductUtilitiesTest {
   }
 
   // Chooses the session's machine, and sends it to a question. Answers what that led to.
-  std::vector<std::string> ask(const char* question, int packageType = kZorb) {
+  std::vector<std::string> ask(const char* question,
+                               velto::ProductsPanel::DeploymentType packageType = kZorb) {
     row->localizedProduct->packageType = packageType;
     steps.clear();
     events.clear();

@@ -19,7 +19,8 @@ class Removals : public testing::Test {
   Removals() { test::answerInstalled(panel.host, installedCodes); }
 
   // An installed product, which its own installer knows by "{code}".
-  ProductSessionData* addProduct(const std::string& sapCode, int packageType = 1) {
+  ProductSessionData* addProduct(const std::string& sapCode,
+                                 DeploymentType packageType = DeploymentType::ZORB) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
     const std::string code = "{" + sapCode + "}";
     if (packageType == DeploymentType::ZORB) {

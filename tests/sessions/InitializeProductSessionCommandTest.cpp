@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/CatalogueXml.h"
 #include "clients/Analytics.h"
 #include "core/workflow/InputDownloadRequests.h"
 #include "core/workflow/SessionRelatedEventCommand.h"
@@ -35,8 +36,8 @@ using testing::IsEmpty;
 using testing::Pair;
 using testing::SizeIs;
 
-constexpr int kZorb = DeploymentType::ZORB;
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZorb = DeploymentType::ZORB;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 
 constexpr char kRunSetup[] = "EXECUTE_ZV_PRODUCT_STATE_MACHINE";
 constexpr char kDownload[] = "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW";
@@ -66,7 +67,7 @@ class InitializeProductSessionCommandTest : public testing::Test {
     panel.host.answer("createSession", "<output><result>failed</result></output>");
   }
 
-  ProductSessionData* addNewRow(const std::string& version, int packageType = kZorb,
+  ProductSessionData* addNewRow(const std::string& version, DeploymentType packageType = kZorb,
                                 const std::string& sapCode = "DRAW") {
     ProductSessionData* row = panel.addRow(sapCode, version, packageType);
     row->productMode = ProductMode::INSTALL;
@@ -125,7 +126,7 @@ class InitializeProductSessionCommandTest : public testing::Test {
 TEST_F(InitializeProductSessionCommandTest, AnInstallIsReadyWhenItsMachineStarts) {
   for (const auto& [packageType, start] : {std::pair{kZorb, kDownload}, {kZV, kRunSetup}}) {
     SCOPED_TRACE(start);
-    ProductSessionData* row = addNewRow(std::to_string(packageType), packageType);
+    ProductSessionData* row = addNewRow(packageTypeName(packageType), packageType);
     SingleProductSession* session = nullptr;
     test::Command machine([&](const auto& notification) {
       session = findOpenSession(notification.getBody());
@@ -309,7 +310,7 @@ TEST_F(InitializeProductSessionCommandTest, ABetaVersionIsInTheWayOfOneProduct) 
 TEST_F(InitializeProductSessionCommandTest, ARemovalIsReadyWhenItsMachineStarts) {
   for (const auto& [packageType, start] : {std::pair{kZorb, kUninstall}, {kZV, kRunSetup}}) {
     SCOPED_TRACE(start);
-    ProductSessionData* row = panel.addRow("DRAW", std::to_string(packageType), packageType);
+    ProductSessionData* row = panel.addRow("DRAW", packageTypeName(packageType), packageType);
     const test::SentNotifications sent;
     const SingleProductSession* session = uninstall(row);
     ASSERT_NE(session, nullptr);
@@ -396,7 +397,7 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
   const char* const kCancel = "CANCEL_ZV_PRODUCT_OPERATION";
   const struct {
     const char* description;
-    int packageType;
+    DeploymentType packageType;
     bool isUninstall;
     int errorState;
     bool isInstalled;

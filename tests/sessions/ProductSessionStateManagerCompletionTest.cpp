@@ -147,19 +147,20 @@ TEST_F(ProductSessionCompletionTest, TheRowKnowsWhereItsApplicationIs) {
                : "<result><installed>true</installed><installDir>/Other</installDir></result>";
   });
   const struct {
-    int packageType;
+    DeploymentType packageType;
     const char* payload;
     const char* bundleId;
     const char* path;
     const char* resolved;
   } cases[] = {
-      {1, "payload", "", "[INSTALLDIR]/Draw.app", "/Applications/Draw/Draw.app"},
-      {1, "payload", "", "/Elsewhere/Draw.app", "/Elsewhere/Draw.app"},
-      {1, "payload", "", "", ""},
-      {1, "", "com.draw", "[INSTALLDIR]/Draw.app", ""},
-      {1, "other", "", "[INSTALLDIR]/Draw.app", ""},
-      {4, "payload", "com.draw", "[INSTALLDIR]/Draw.app", "/Other/Draw.app"},
-      {4, "payload", "com.other", "[INSTALLDIR]/Draw.app", ""},
+      {DeploymentType::ZORB, "payload", "", "[INSTALLDIR]/Draw.app", "/Applications/Draw/Draw.app"},
+      {DeploymentType::ZORB, "payload", "", "/Elsewhere/Draw.app", "/Elsewhere/Draw.app"},
+      {DeploymentType::ZORB, "payload", "", "", ""},
+      {DeploymentType::ZORB, "", "com.draw", "[INSTALLDIR]/Draw.app", ""},
+      {DeploymentType::ZORB, "other", "", "[INSTALLDIR]/Draw.app", ""},
+      {DeploymentType::APPLICATION, "payload", "com.draw", "[INSTALLDIR]/Draw.app",
+       "/Other/Draw.app"},
+      {DeploymentType::APPLICATION, "payload", "com.other", "[INSTALLDIR]/Draw.app", ""},
   };
   int version = 0;
   for (const auto& [packageType, payload, bundleId, path, resolved] : cases) {

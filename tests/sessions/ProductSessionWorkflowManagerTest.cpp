@@ -44,34 +44,36 @@ class ProductSessionWorkflowManagerTest : public testing::Test {
 };
 
 TEST_F(ProductSessionWorkflowManagerTest, AsksForTheWorkOfEachState) {
-  const std::map<int, Names> requests{
-      {1, {"SHOW_PII_COMMAND"}},
-      {3, {"CHECK_FOR_APP_UPDATE"}},
-      {5, {"CHECK_FOR_PREVIOUS_VERSION"}},
-      {6, {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"}},
-      {8, {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "ACQUIRE_ADMIN_ELEVATION"}},
-      {9, {"CHECK_FOR_CONFLICTING_PROCESS"}},
-      {13, {"PREPARE_DOWNLOAD_WORKFLOW"}},
-      {15, {"START_DOWNLOAD_WORKFLOW"}},
-      {16, {"RESUME_BUTTON_NOTIFICATION"}},
-      {20, {"ASSET_FILE_EXTRACT_START_NOTIFICATION"}},
-      {22, {"ACQUIRE_DEPLOYMENT_LOCK"}},
-      {23, {"FETCH_MEDIA_INFORMATION"}},
-      {24, {"START_INSTALL_NOTIFICATION"}},
-      {25, {"RESUME_INSTALL_NOTIFICATION"}},
-      {26, {"START_INSTALL_NOTIFICATION"}},
-      {27, {"RESUME_INSTALL_NOTIFICATION"}},
-      {28, {"CLEAN_EXTRACTED_MEDIA_FOLDER"}},
-      {31, {"EXECUTE_WORKFLOW"}},
-      {32, {"APPLY_UPDATES_COMPLETE_NOTIFICATION"}},
-      {33, {"OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"}},
-      {37, {"CLOSE_DLM_SESSION_NOTIFICATION"}},
+  const std::map<ProductSessionState, Names> requests{
+      {SHOW_PII_STATE, {"SHOW_PII_COMMAND"}},
+      {CHECK_FOR_APP_UPDATE_PROMPT, {"CHECK_FOR_APP_UPDATE"}},
+      {CHECK_FOR_PREV_VERSION_PROMPT, {"CHECK_FOR_PREVIOUS_VERSION"}},
+      {SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+       {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG"}},
+      {ACQUIRE_ADMIN_ELEVATION_STATE,
+       {"REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "ACQUIRE_ADMIN_ELEVATION"}},
+      {CHECK_FOR_CONFLICTING_PROCESSES, {"CHECK_FOR_CONFLICTING_PROCESS"}},
+      {INIT_DOWNLOAD_STATE, {"PREPARE_DOWNLOAD_WORKFLOW"}},
+      {START_DOWNLOAD_STATE, {"START_DOWNLOAD_WORKFLOW"}},
+      {FILE_DOWNLOADING_STATE, {"RESUME_BUTTON_NOTIFICATION"}},
+      {DOWNLOAD_EXTRACT_STATE, {"ASSET_FILE_EXTRACT_START_NOTIFICATION"}},
+      {WAIT_INSTALL_STATE, {"ACQUIRE_DEPLOYMENT_LOCK"}},
+      {INIT_INSTALL_STATE, {"FETCH_MEDIA_INFORMATION"}},
+      {START_UNINSTALL_STATE, {"START_INSTALL_NOTIFICATION"}},
+      {PRODUCT_UNINSTALLING_STATE, {"RESUME_INSTALL_NOTIFICATION"}},
+      {START_INSTALL_STATE, {"START_INSTALL_NOTIFICATION"}},
+      {PRODUCT_INSTALLING_STATE, {"RESUME_INSTALL_NOTIFICATION"}},
+      {PRODUCT_INSTALL_COMPLETE_STATE, {"CLEAN_EXTRACTED_MEDIA_FOLDER"}},
+      {PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE, {"EXECUTE_WORKFLOW"}},
+      {PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, {"APPLY_UPDATES_COMPLETE_NOTIFICATION"}},
+      {UNINSTALL_OLD_VERSIONS_STATE, {"OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION"}},
+      {CLOSING_QZM_SESSION_STATE, {"CLOSE_DLM_SESSION_NOTIFICATION"}},
   };
   SingleProductSession* session = panel.open("1.0");
-  for (int state = 0; state <= 38; ++state) {
+  for (int number = STATE_DEFAULT; number <= PROCESSING_STATE; ++number) {
+    const auto state = static_cast<ProductSessionState>(number);
     const auto expected = requests.find(state);
-    EXPECT_EQ(run(session, static_cast<ProductSessionState>(state)),
-              expected == requests.end() ? Names() : expected->second)
+    EXPECT_EQ(run(session, state), expected == requests.end() ? Names() : expected->second)
         << state;
     const bool isRemoval = state == START_UNINSTALL_STATE || state == PRODUCT_UNINSTALLING_STATE;
     EXPECT_EQ(panel.manager.isQuitEnabled, !isRemoval) << state;
@@ -149,16 +151,16 @@ TEST_F(ProductSessionWorkflowManagerTest, ReportsThatThereIsNothingToInstall) {
 
 TEST_F(ProductSessionWorkflowManagerTest, PreparesEachKindOfPackage) {
   const struct {
-    int packageType;
+    DeploymentType packageType;
     bool isAppUpdate;
     const char* request;
     int percent;
   } cases[] = {
-      {1, false, "FETCH_MEDIA_INFORMATION", 42},
-      {1, true, "FETCH_MEDIA_INFORMATION", 35},
-      {2, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
-      {3, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
-      {4, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+      {DeploymentType::ZORB, false, "FETCH_MEDIA_INFORMATION", 42},
+      {DeploymentType::ZORB, true, "FETCH_MEDIA_INFORMATION", 35},
+      {DeploymentType::MSI_PACKAGE, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+      {DeploymentType::APPLE_PACKAGE, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
+      {DeploymentType::APPLICATION, false, "GENERATE_DEPLOYMENT_FILE_NON_ZORB", 42},
   };
   int version = 0;
   for (const auto& [packageType, isAppUpdate, request, percent] : cases) {
@@ -167,8 +169,8 @@ TEST_F(ProductSessionWorkflowManagerTest, PreparesEachKindOfPackage) {
     row->localizedProduct->packageType = packageType;
     row->isAppUpdate = isAppUpdate;
     panel.session.productsContainer->updateLatestVersionMapForProduct("DRAW");
-    EXPECT_THAT(run(session, INIT_INSTALL_STATE), ElementsAre(request)) << packageType;
-    EXPECT_EQ(static_cast<ProdProgressMode&>(*row->currentView).percent, percent) << packageType;
+    EXPECT_THAT(run(session, INIT_INSTALL_STATE), ElementsAre(request)) << request;
+    EXPECT_EQ(static_cast<ProdProgressMode&>(*row->currentView).percent, percent) << request;
   }
 }
 

@@ -37,7 +37,8 @@ class SessionProgressAnalyticsTest : public testing::Test {
   }
 
   test::Panel panel;
-  SingleProductSession session{panel.addRow("PLAN", "1.0", 5), ZV_INSTALL_WORKFLOW};
+  SingleProductSession session{panel.addRow("PLAN", "1.0", DeploymentType::ZV_PACKAGE),
+                               ZV_INSTALL_WORKFLOW};
   Names sent;
   std::map<std::string, std::string> attributes;  // of the last event
   test::Command analytics{[this](const auto& notification) {

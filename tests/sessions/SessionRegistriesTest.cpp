@@ -21,7 +21,8 @@ using testing::IsEmpty;
 
 class SessionRegistriesTest : public testing::Test {
  protected:
-  ProductSessionData* addRow(const std::string& version, int packageType = 1) {
+  ProductSessionData* addRow(const std::string& version,
+                             DeploymentType packageType = DeploymentType::ZORB) {
     return panel.addRow("DRAW", version, packageType);
   }
 

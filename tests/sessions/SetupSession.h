@@ -46,8 +46,8 @@ class SetupSession : public testing::Test {
   // With a row of its own.
   SingleProductSession* open(ZVProductWorkflow workflow, ZVProductSessionState state) {
     const std::string version = std::to_string(++sessions) + ".0";
-    auto session =
-        std::make_unique<SingleProductSession>(panel.addRow("BBBB", version, 5), workflow);
+    auto session = std::make_unique<SingleProductSession>(
+        panel.addRow("BBBB", version, DeploymentType::ZV_PACKAGE), workflow);
     session->getCurrSessionData()->setSessionId(version);
     session->getCurrSessionData()->setTempLocation(panel.machine / version);
     session->resetSessionData();

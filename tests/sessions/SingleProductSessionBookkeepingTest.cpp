@@ -23,8 +23,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
 
-constexpr int kZorb = DeploymentType::ZORB;
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZorb = DeploymentType::ZORB;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 constexpr std::int64_t kGigabyte = std::int64_t{1} << 30;
 
 class SingleProductSessionBookkeepingTest : public testing::Test {
@@ -217,7 +217,7 @@ TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
 TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverPreferences) {
   const struct {
     const char* sapCode;
-    int packageType;
+    DeploymentType packageType;
     bool isNewVersion;
     bool isAppUpdate;
     bool importPreferences;
@@ -255,7 +255,7 @@ TEST_F(SingleProductSessionBookkeepingTest, MarksThePatchesThatAnInstallUndoes) 
   const struct {
     const char* version;
     const char* baseVersion;
-    int packageType;
+    DeploymentType packageType;
   } versions[] = {{"1.0", "1.0", kZV}, {"1.1", "1.0", kZV},   {"1.2", "1.0", kZV},
                   {"1.9", "1.0", kZV}, {"1.3", "1.0", kZorb}, {"2.1", "2.0", kZV}};
   std::vector<ProductSessionData*> rows;

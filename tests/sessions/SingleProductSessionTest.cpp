@@ -207,10 +207,11 @@ TEST_F(SingleProductSessionTest, ResetsTheNativeSessionThatItHas) {
 }
 
 TEST_F(SingleProductSessionTest, KnowsItsInstaller) {
-  const SingleProductSession session(panel.addRow("FILM", "1", 5), ZV_INSTALL_WORKFLOW);
-  EXPECT_EQ(session.getInstallerType(), 5);
+  const SingleProductSession session(panel.addRow("FILM", "1", DeploymentType::ZV_PACKAGE),
+                                     ZV_INSTALL_WORKFLOW);
+  EXPECT_EQ(session.getInstallerType(), DeploymentType::ZV_PACKAGE);
   session.row()->localizedProduct = nullptr;
-  EXPECT_EQ(session.getInstallerType(), -1);
+  EXPECT_EQ(session.getInstallerType(), DeploymentType::UNKNOWN);
 }
 
 TEST_F(SingleProductSessionTest, AllowsOnlyWhatItForbade) {

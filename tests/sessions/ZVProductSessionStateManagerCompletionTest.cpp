@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "catalog/CatalogueXml.h"
 #include "core/base/NotificationBodies.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "tests/sessions/ServedSessions.h"
@@ -16,7 +17,7 @@ using testing::ElementsAreArray;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 constexpr char kRefresh[] = "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";
 
 class ZVSessionEndTest : public test::ServedSessions {
@@ -51,7 +52,7 @@ class ZVSessionEndTest : public test::ServedSessions {
     names.erase(names.begin(), names.begin() + before);
     return names;
   }
-  int view() const { return row->currentView->getCurrentProdViewMode(); }
+  ProductViewMode view() const { return row->currentView->getCurrentProdViewMode(); }
 
   ProductSessionData* row = panel.addRow("BBBB", "2.1", kZV);
   std::vector<std::string> announcements;
@@ -182,9 +183,9 @@ TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
   const void* told = nullptr;
   on("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION",
      [&told](auto& notification) { told = notification.getBody(); });
-  for (const int packageType : {kZV, DeploymentType::ZORB + 0}) {
+  for (const DeploymentType packageType : {kZV, DeploymentType::ZORB}) {
     SingleProductSession* parent =
-        open(ZV_INSTALL_WORKFLOW, panel.addRow("BBBB", std::to_string(packageType), packageType));
+        open(ZV_INSTALL_WORKFLOW, panel.addRow("BBBB", packageTypeName(packageType), packageType));
     parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
     SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
     session->isOlderVersionUninstall = session->notifyParentSession = true;

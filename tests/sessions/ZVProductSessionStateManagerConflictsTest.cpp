@@ -32,12 +32,12 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);
   ProductSessionData* row = session->row();
 
-  ProductSessionData* patch = panel.addRow("BBBB", "1.1", 5);
+  ProductSessionData* patch = panel.addRow("BBBB", "1.1", DeploymentType::ZV_PACKAGE);
   patch->baseProduct->baseVersion = row->baseProduct->baseVersion;
   test::installProduct(panel.machine, "BBBB", "1.1");
   session->isPreviousVersionInstall = true;
 
-  ProductSessionData* older = panel.addRow("BBBB", "0.5", 5);
+  ProductSessionData* older = panel.addRow("BBBB", "0.5", DeploymentType::ZV_PACKAGE);
   older->canBeUninstalled = true;
   row->uninstallSet = {{{"BBBB", "0.5"}, true}};
   session->isOlderVersionUninstall = true;
@@ -56,7 +56,7 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   EXPECT_EQ(check.conflictsByApp.size(), 1u) << "the service was asked before";
   test::expectInstallRequest(check, session, "EXECUTE_ZV_PRODUCT_STATE_MACHINE",
                              "CANCEL_ZV_PRODUCT_OPERATION");
-  EXPECT_EQ(session->zvState, 15);
+  EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE);
 }
 
 TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {

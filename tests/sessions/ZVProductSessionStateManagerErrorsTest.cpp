@@ -312,7 +312,7 @@ TEST_F(SetupErrorsTest, TheServiceChoosesWhenTheOlderBuildIsTried) {
   EXPECT_TRUE(fallsBack(150));
   EXPECT_FALSE(fallsBack(15));
 
-  ProductSessionData* patch = panel.addRow("BBBB", "2.1", 5);
+  ProductSessionData* patch = panel.addRow("BBBB", "2.1", DeploymentType::ZV_PACKAGE);
   patch->baseProduct->baseVersion = "2.0";
   test::installProduct(panel.machine, "BBBB", "2.1");
   EXPECT_TRUE(fallsBack(150));

@@ -159,31 +159,35 @@ TEST_F(SetupRepliesTest, WhatWasDoneBeforeIsComplete) {
   say(update, "zvpimInstallProductResponse", kDoneBefore);
   EXPECT_EQ(progressOf(update).percent, 85);
   EXPECT_THAT(panel.manager.messagesToUI.back().second, HasSubstr("StatusBarRemoving"));
-  SingleProductSession* removal = open(23, ZV_UNINSTALL_WORKFLOW);
+  SingleProductSession* removal = open(ZV_START_PRODUCT_OPERATIONS_STATE, ZV_UNINSTALL_WORKFLOW);
   say(removal, "zvpimUnInstallProductResponse", kDoneBefore);
   EXPECT_EQ(progressOf(removal).percent, 100);
-  EXPECT_EQ(removal->zvState, 27);
+  EXPECT_EQ(removal->zvState, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
 }
 
 TEST_F(SetupRepliesTest, TheRemovalOfAnOlderVersionFillsTheBarOfItsInstall) {
   const struct {
-    int packageType;
+    DeploymentType packageType;
     int olderVersions;
     int index;
     int percent;
     int shown;
   } cases[] = {
-      {5, 2, 0, 0, 85},    {5, 2, 1, 0, 92}, {5, 2, 1, 50, 95},  {5, 2, 1, 100, 99},
-      {5, 1, 0, 100, 100}, {1, 1, 0, 0, 70}, {1, 1, 0, 100, 85}, {5, 0, 0, 50, 85},
+      {DeploymentType::ZV_PACKAGE, 2, 0, 0, 85},    {DeploymentType::ZV_PACKAGE, 2, 1, 0, 92},
+      {DeploymentType::ZV_PACKAGE, 2, 1, 50, 95},   {DeploymentType::ZV_PACKAGE, 2, 1, 100, 99},
+      {DeploymentType::ZV_PACKAGE, 1, 0, 100, 100}, {DeploymentType::ZORB, 1, 0, 0, 70},
+      {DeploymentType::ZORB, 1, 0, 100, 85},        {DeploymentType::ZV_PACKAGE, 0, 0, 50, 85},
   };
   for (const auto& [packageType, olderVersions, index, percent, shown] : cases) {
-    SCOPED_TRACE(testing::Message() << packageType << " " << olderVersions << " " << percent);
-    SingleProductSession* parent = open(31);
+    SCOPED_TRACE(testing::Message()
+                 << static_cast<int>(packageType) << " " << olderVersions << " " << percent);
+    SingleProductSession* parent = open(ZV_UNINSTALLING_OLD_VERSIONS_STATE);
     parent->row()->localizedProduct->packageType = packageType;
     parent->row()->baseProduct->deploymentType = packageType;
     parent->olderVersions.assign(olderVersions, nullptr);
     parent->olderVersionIndex = index;
-    SingleProductSession* removal = open(24, ZV_UNINSTALL_WORKFLOW);
+    SingleProductSession* removal =
+        open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_UNINSTALL_WORKFLOW);
     removal->isOlderVersionUninstall = true;
     removal->parentSessionId = parent->sessionId();
     sayProgress(

@@ -17,7 +17,7 @@ using testing::ElementsAreArray;
 using testing::IsEmpty;
 using testing::Not;
 
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 constexpr char kInstall[] = "zvpimInstallProduct";
 
 class ZVProductSessionStateManagerTest : public test::ServedSessions {
@@ -30,7 +30,7 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
   }
 
   // An older version that an install of the row removes afterwards. Its removal succeeds at once.
-  ProductSessionData* addOlderVersion(const std::string& version, int packageType) {
+  ProductSessionData* addOlderVersion(const std::string& version, DeploymentType packageType) {
     test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
     row->baseProduct->isInCurrentVersionGroup = true;
     on("INIT_UNINSTALL_WORKFLOW", [this](auto& notification) {

@@ -68,7 +68,7 @@ class InstallingPanel : public testing::Test {
   }
 
   ProductSessionData* addProduct(const std::string& sapCode, const std::string& version,
-                                 int packageType = DeploymentType::APPLICATION) {
+                                 DeploymentType packageType = DeploymentType::APPLICATION) {
     ProductSessionData* row = panel.addRow(sapCode, version, packageType);
     row->productMode = ProductMode::INSTALL;
     row->sessionPreferences->installLanguage.set("en_US");

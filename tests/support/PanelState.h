@@ -38,9 +38,10 @@ struct PanelState {
   Registered<velto::ProductsPanel::AllSessionsDataProxy> allSessions;
 
   // An installed row without a view. Its product's one language set serves "en_US".
-  velto::ProductsPanel::ProductSessionData* addRow(const std::string& sapCode,
-                                                   const std::string& version,
-                                                   int packageType = 1) {
+  velto::ProductsPanel::ProductSessionData* addRow(
+      const std::string& sapCode, const std::string& version,
+      velto::ProductsPanel::DeploymentType packageType =
+          velto::ProductsPanel::DeploymentType::ZORB) {
     using namespace velto::ProductsPanel;
     auto product = std::make_unique<BaseProduct>();
     product->sapCode = sapCode;

@@ -35,48 +35,50 @@ class BaseProdViewModeTest : public testing::Test {
   TranslatingManager manager;
 };
 
-TEST_F(BaseProdViewModeTest, EachStateHasItsNumberAndItsName) {
+TEST_F(BaseProdViewModeTest, EachViewHasItsKindAndItsName) {
   const struct {
     std::shared_ptr<BaseProdViewMode> view;
-    int number;
+    ProductViewMode kind;
     const char* mode;
   } cases[] = {
-      {std::make_shared<ProdInstallMode>(), 1, "install"},
-      {std::make_shared<ProdInstalledMode>(), 2, "uptodate"},
-      {std::make_shared<ProdUpdateMode>(), 3, "update"},
-      {std::make_shared<ProdInstallCompleteMode>(), 6, "installationComplete"},
+      {std::make_shared<ProdInstallMode>(), ProductViewMode::INSTALL, "install"},
+      {std::make_shared<ProdInstalledMode>(), ProductViewMode::INSTALLED, "uptodate"},
+      {std::make_shared<ProdUpdateMode>(), ProductViewMode::UPDATE, "update"},
+      {std::make_shared<ProdInstallCompleteMode>(), ProductViewMode::INSTALL_COMPLETE,
+       "installationComplete"},
   };
-  for (const auto& [view, number, mode] : cases) {
-    EXPECT_EQ(view->getCurrentProdViewMode(), number);
+  for (const auto& [view, kind, mode] : cases) {
+    EXPECT_EQ(view->getCurrentProdViewMode(), kind);
     EXPECT_EQ(write(*view),
               "<object><context>C</context><mode>" + std::string(mode) + "</mode></object>");
   }
-  EXPECT_EQ(ProdErrorMode().getCurrentProdViewMode(), 4);
-  EXPECT_EQ(ProdProgressMode().getCurrentProdViewMode(), 5);
+  EXPECT_EQ(ProdErrorMode().getCurrentProdViewMode(), ProductViewMode::ERROR);
+  EXPECT_EQ(ProdProgressMode().getCurrentProdViewMode(), ProductViewMode::PROGRESS);
 }
 
 TEST_F(BaseProdViewModeTest, ShowsOfTheProgressWhatIsKnown) {
+  using View = ProdProgressMode;
   const struct {
     int percent;
-    unsigned stage;
-    int activity;
+    ProdProgressMode::Stage stage;
+    BaseProdViewMode::Activity activity;
     const char* elements;
   } cases[] = {
-      {-1, 4, 0, "<isCanceledEnabled>true</isCanceledEnabled>"},
-      {0, 4, 0,
+      {-1, View::NO_TEXT, View::NO_ACTIVITY, "<isCanceledEnabled>true</isCanceledEnabled>"},
+      {0, View::NO_TEXT, View::NO_ACTIVITY,
        "<progressPercentText>0%</progressPercentText><progress>0</progress>"
        "<isCanceledEnabled>true</isCanceledEnabled>"},
-      {42, 4, 2,
+      {42, View::NO_TEXT, View::UNINSTALLING,
        "<progressPercentText>42%</progressPercentText><progress>42</progress>"
        "<isCanceledEnabled>true</isCanceledEnabled><currUIActivity>Uninstall</currUIActivity>"},
-      {-10, 0, 0,
+      {-10, View::EXTRACTING, View::NO_ACTIVITY,
        "<isCanceledEnabled>true</isCanceledEnabled><progressText>Extracting</progressText>"},
-      {-10, 1, 2,
+      {-10, View::WAITING, View::UNINSTALLING,
        "<isCanceledEnabled>true</isCanceledEnabled><progressText>Waiting</progressText>"
        "<currUIActivity>Uninstall</currUIActivity>"},
-      {-10, 2, 1,
+      {-10, View::FINISHING, View::NO_ACTIVITY,
        "<isCanceledEnabled>true</isCanceledEnabled><progressText>Finishing</progressText>"},
-      {-10, 3, 0,
+      {-10, View::CANCELLING, View::NO_ACTIVITY,
        "<isCanceledEnabled>true</isCanceledEnabled><progressText>Cancelling</progressText>"},
   };
   for (const auto& [percent, stage, activity, elements] : cases) {

@@ -41,7 +41,7 @@ class ProductSessionUIEventsHandlerTest : public testing::Test {
     texts.commonGoSupportLink = "https://www.example.com/support";
   }
 
-  ProductSessionData* addShownRow(const std::string& sapCode, int mode) {
+  ProductSessionData* addShownRow(const std::string& sapCode, ProductMode mode) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0");
     row->productMode = mode;
     panel.session.productsContainer->addProdSessionInViewList(row);

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/CatalogueXml.h"
 #include "core/base/NotificationBodies.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/catalog/Rows.h"
@@ -40,7 +41,8 @@ class ProductListTest : public testing::Test {
   }
 
   ProductSessionData& add(const std::string& sapCode, const std::string& version,
-                          const std::string& traits = "", int packageType = DeploymentType::ZORB) {
+                          const std::string& traits = "",
+                          DeploymentType packageType = DeploymentType::ZORB) {
     return *test::addListedRow(panel, sapCode, version, traits, packageType);
   }
 
@@ -256,7 +258,7 @@ TEST_F(ProductListTest, OffersToUpdateAllCurrentVersions) {
   const struct {
     const char* feature;
     const char* hidden;
-    int mode;
+    ProductMode mode;
     bool isCurrent;
     const char* isVisible;
   } cases[] = {
@@ -275,7 +277,8 @@ TEST_F(ProductListTest, OffersToUpdateAllCurrentVersions) {
     EXPECT_THAT(part("updateAllRow"),
                 HasSubstr("<isVisible>" + std::string(isVisible) +
                           "</isVisible><titleText>Update all my apps to QZ (2015)</titleText>"))
-        << feature << ", hidden " << hidden << ", mode " << mode << ", current " << isCurrent;
+        << feature << ", hidden " << hidden << ", mode " << static_cast<int>(mode) << ", current "
+        << isCurrent;
   }
 }
 
@@ -325,10 +328,10 @@ TEST_F(ProductListTest, OffersOlderVersionsInOneRow) {
 }
 
 TEST_F(ProductListTest, OffersAnOlderVersionUnlessAnotherBlocksIt) {
-  using namespace DeploymentType;
+  using enum DeploymentType;
   // 2.0 is the latest version; 1.0 is of the newer technology, which blocks nothing.
   const struct {
-    int latestType;
+    DeploymentType latestType;
     const char* latest;
     const char* older;
     std::vector<const char*> offered;
@@ -358,7 +361,7 @@ TEST_F(ProductListTest, OffersAnOlderVersionUnlessAnotherBlocksIt) {
   };
   for (const auto& [latestType, latest, older, offered] : cases) {
     for (const ProductListRefreshBody* body : {&full, &partial}) {
-      SCOPED_TRACE(std::to_string(latestType) + " " + latest + ", " + older);
+      SCOPED_TRACE(packageTypeName(latestType) + " " + latest + ", " + older);
       productsContainer().resetProductData();
       add("NOTE", "1.0");
       ProductSessionData* const rows[] = {&add("DRAW", "2.0", latest, latestType),

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/CatalogueXml.h"
 #include "clients/ElevationManagerClient.h"
 #include "core/host/ProcessMessageManager.h"
 #include "sessions/SingleProductSession.h"
@@ -19,8 +20,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr int kZorb = DeploymentType::ZORB;
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZorb = DeploymentType::ZORB;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 using Names = std::vector<std::string>;
 
 class RowActionsTest : public testing::Test {
@@ -58,7 +59,7 @@ TEST_F(RowActionsTest, InstallAndUpdateStartWhatTheRowOffers) {
   const Names update = {"initQZMUpdateSessionSignal"};
   const struct {
     const char* description;
-    int mode;
+    ProductMode mode;
     bool isAppUpdate;
     bool isNewVersion;
     bool isOfferedAsPreviousVersion;
@@ -120,8 +121,8 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
   const std::string retryUpdates = "handleUpdateErrorRetrySignal";
   const std::string retryInstall = "PRODUCT_RETRY_BUTTON_CLICKED";  // names the row, no session
   const struct {
-    int packageType;
-    int mode;
+    DeploymentType packageType;
+    ProductMode mode;
     bool isUninstall;
     std::string byCancel;
     std::string byRetry;
@@ -143,7 +144,8 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
   }
   int version = 0;
   for (const auto& [packageType, mode, isUninstall, byCancel, byRetry] : cases) {
-    SCOPED_TRACE(std::to_string(packageType) + " " + std::to_string(mode) + " " + byCancel);
+    SCOPED_TRACE(packageTypeName(packageType) + " " + std::to_string(static_cast<int>(mode)) + " " +
+                 byCancel);
     ProductSessionData* row = panel.addRow("DRAW", std::to_string(++version), packageType);
     row->productMode = mode;
     row->isUninstallStarted = isUninstall;
@@ -166,9 +168,9 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
 }
 
 TEST_F(RowActionsTest, WithoutASessionOnlyAFailedInstallCanBeTriedAgain) {
-  for (const int packageType : {kZorb, kZV}) {
-    ProductSessionData* row = panel.addRow("DRAW", std::to_string(packageType), packageType);
-    for (const int mode : {ProductMode::INSTALL, ProductMode::UPDATE}) {
+  for (const DeploymentType packageType : {kZorb, kZV}) {
+    ProductSessionData* row = panel.addRow("DRAW", packageTypeName(packageType), packageType);
+    for (const ProductMode mode : {ProductMode::INSTALL, ProductMode::UPDATE}) {
       row->productMode = mode;
       EXPECT_THAT(sentBy(handleCancelClickAction, row), IsEmpty());
       const bool isFound = packageType == kZorb && mode == ProductMode::INSTALL;

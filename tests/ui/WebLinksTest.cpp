@@ -82,7 +82,7 @@ TEST_F(WebLinksTest, ARowsPageFollowsFromItsState) {
   const std::string tutorials = "https://www.example.com/learn";
   const struct {
     const char* description;
-    int mode;
+    ProductMode mode;
     bool isNewVersion;
     bool isAppUpdate;
     bool isJustInstalled;

@@ -9,6 +9,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/CatalogueXml.h"
 #include "tests/support/Conflicts.h"
 #include "tests/support/Participants.h"
 #include "tests/updates/UpdatingPanel.h"
@@ -18,8 +19,8 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int kZorb = DeploymentType::ZORB;
-constexpr int kZV = DeploymentType::ZV_PACKAGE;
+constexpr auto kZorb = DeploymentType::ZORB;
+constexpr auto kZV = DeploymentType::ZV_PACKAGE;
 
 class InitUpdateSessionCommandTest : public testing::Test {
  protected:
@@ -28,7 +29,7 @@ class InitUpdateSessionCommandTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("updatesEnded", &install);
   }
 
-  ProductSessionData* addRow(int packageType) {
+  ProductSessionData* addRow(DeploymentType packageType) {
     const std::string code = "DRAW" + std::to_string(++rows);
     return packageType == kZV ? panel.addRow(code, "1.0", kZV) : panel.addUpdatableRow(code);
   }
@@ -66,7 +67,7 @@ TEST_F(InitUpdateSessionCommandTest, StartsNothingThatIsUnderWayOrDoneOrTooLate)
   using Row = ProductSessionData;
   const struct {
     const char* description;
-    int packageType;
+    DeploymentType packageType;
     std::function<void(Row*)> prepare;
   } cases[] = {
       {"busy", kZorb, [](Row* row) { row->isWorkflowActive = true; }},
@@ -80,7 +81,7 @@ TEST_F(InitUpdateSessionCommandTest, StartsNothingThatIsUnderWayOrDoneOrTooLate)
       {"shut-down", kZV, [this](Row*) { panel.data.isAppClosing = true; }},
   };
   for (const auto& [description, packageType, prepare] : cases) {
-    SCOPED_TRACE(std::string(description) + " " + std::to_string(packageType));
+    SCOPED_TRACE(std::string(description) + " " + packageTypeName(packageType));
     ProductSessionData* row = addRow(packageType);
     prepare(row);
     const bool wasActive = row->isWorkflowActive;
@@ -93,8 +94,8 @@ TEST_F(InitUpdateSessionCommandTest, StartsNothingThatIsUnderWayOrDoneOrTooLate)
 }
 
 TEST_F(InitUpdateSessionCommandTest, AnUpdateThatFailedToStartCanBeTriedAgain) {
-  for (const int packageType : {kZorb, kZV}) {
-    SCOPED_TRACE(packageType);
+  for (const DeploymentType packageType : {kZorb, kZV}) {
+    SCOPED_TRACE(packageTypeName(packageType));
     ProductSessionData* row = addRow(packageType);
     row->productMode = ProductMode::UPDATE;
     row->isPartOfUpdateAll = true;

@@ -65,7 +65,7 @@ TEST_F(UpdateSessionMiscCommandsTest, UpdateAllStartsWhatWaitsForIt) {
   FacadeWrapper::getInstance()->registerCommand("initQZMUpdateSessionSignal", &updates);
   FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &installs);
   const auto add = [this](const char* code, const char* traits,
-                          int packageType = DeploymentType::ZORB) {
+                          DeploymentType packageType = DeploymentType::ZORB) {
     return test::addListedRow(panel, code, "2.0", traits, packageType);
   };
   add("AAAA", "update busy");

@@ -4,9 +4,10 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-std::map<int, std::string> namesByNumber(const std::map<std::string, int>& numbers) {
-  std::map<int, std::string> names;
-  for (const auto& [name, number] : numbers) names[number] = name;
+std::map<DeploymentType, std::string> namesByType(
+    const std::map<std::string, DeploymentType>& types) {
+  std::map<DeploymentType, std::string> names;
+  for (const auto& [name, type] : types) names[type] = name;
   return names;
 }
 
@@ -20,6 +21,6 @@ StringToEnumContainer::StringToEnumContainer()
           {"application", DeploymentType::APPLICATION},
           {"zvPackage", DeploymentType::ZV_PACKAGE},
       },
-      deploymentTypeNames(namesByNumber(deploymentTypeMap)) {}
+      deploymentTypeNames(namesByType(deploymentTypeMap)) {}
 
 }  // namespace velto::ProductsPanel
