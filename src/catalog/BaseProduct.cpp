@@ -167,7 +167,8 @@ void BaseProduct::readReferencedProducts(XmlNode product) {
     const std::string sequence = reference.attribute("sequence");
     const ProductKey key{reference.child("sapCode").text(), reference.child("version").text()};
     if (key.first.empty() || key.second.empty()) continue;
-    referencedProducts[sequence.empty() || sequence == "POST" ? 1 : 0].insert(key);
+    const bool isAfter = sequence.empty() || sequence == "POST";
+    referencedProducts[isAfter ? InstallSequence::AFTER : InstallSequence::BEFORE].insert(key);
   }
 }
 

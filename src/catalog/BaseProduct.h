@@ -25,6 +25,9 @@ struct channelSpecificInfo;
 // Product code and version.
 using ProductKey = std::pair<std::string, std::string>;
 
+// When the products that one refers to are installed: before it is queued, or after that.
+enum class InstallSequence { BEFORE = 0, AFTER = 1 };
+
 // One version of a catalogue product, for one platform and one kind of package. It is read once,
 // and belongs to the row that may show it.
 class BaseProduct {
@@ -137,8 +140,8 @@ class BaseProduct {
   // "mul" is the multi-language set. Borrowed from `languageSets`.
   std::map<std::string, LocalizedProduct*> languageSetsByLocale;
   std::vector<std::unique_ptr<LocalizedProduct>> languageSets;
-  // Installed together with this one: 0 before it, 1 after it.
-  std::map<int, std::set<ProductKey>> referencedProducts;
+  // Installed together with this one.
+  std::map<InstallSequence, std::set<ProductKey>> referencedProducts;
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
   // By older version: the lowest of its builds that goes together with this one.

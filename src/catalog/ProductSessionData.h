@@ -142,9 +142,9 @@ class ProductSessionData {
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
   // Deletes the old file first, with its folder, if this row wrote it.
   void setNonZorbProxyFilePath(const std::string& path);
-  // Adds the applications that a ZVProductWorkflow disturbs, each once. Always true.
+  // Adds the applications that the workflow disturbs, each once. Always true.
   bool populateConflictingDataForProductSession(
-      int workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
+      ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
   // The row's document
 
@@ -260,8 +260,8 @@ class ProductSessionData {
   // Null when the row isn't shown.
   std::unique_ptr<BaseProdViewMode> currentView;
   bool isPartOfUpdateAll = false;
-  // Answers to the next workflow's dialogs: option to "1" or "0".
-  std::map<int, std::string> presetOptions;
+  // Answers to the next workflow's dialogs: "1" or "0".
+  std::map<DialogOption, std::string> presetOptions;
   // Installed because another product refers to it.
   bool isReferencedInstall = false;
   // As last written into the row's document.

@@ -70,7 +70,8 @@ void addForInstall(const ProductSessionData* row, Apps& apps) {
 
 }  // namespace
 
-bool ProductSessionData::populateConflictingDataForProductSession(int workflow, Apps& apps) const {
+bool ProductSessionData::populateConflictingDataForProductSession(ZVProductWorkflow workflow,
+                                                                  Apps& apps) const {
   switch (workflow) {
     case ZV_UNINSTALL_WORKFLOW:
       addForUninstall(this, apps);

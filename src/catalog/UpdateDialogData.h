@@ -16,6 +16,10 @@ struct CurrentVersionDialogOption {
   bool isEditable = true;
 };
 
+// The check boxes by their number, and how the user left one.
+enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
+enum class DialogChoice { NOT_ANSWERED = 0, CHECKED = 1, UNCHECKED = 2 };
+
 // That dialog, as the catalogue wants it for a product, or for a whole channel.
 struct CurrentVersionDialogData {
   bool showDialog = true;

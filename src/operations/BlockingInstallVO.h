@@ -1,5 +1,7 @@
 #pragma once
 
+#include "catalog/UpdateDialogData.h"
+
 namespace velto::ProductsPanel {
 
 class ProductSessionData;
@@ -19,9 +21,8 @@ struct BlockingInstallVO {
   SingleProductSession* productSession = nullptr;
   // Null for a single update.
   UpdateAllSessionData* updateAllData = nullptr;
-  // Each an `UpdateAllSessionData::DialogChoice`.
-  int removeOldChoice = 0;
-  int importSettingsChoice = 0;
+  DialogChoice removeOldChoice = DialogChoice::NOT_ANSWERED;
+  DialogChoice importSettingsChoice = DialogChoice::NOT_ANSWERED;
 };
 
 }  // namespace velto::ProductsPanel

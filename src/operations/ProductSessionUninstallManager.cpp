@@ -135,7 +135,7 @@ void ProductSessionUninstallManager::run(SingleProductSession* session) {
          session);
 }
 
-void ProductSessionUninstallManager::runFrom(SingleProductSession* session, int step) {
+void ProductSessionUninstallManager::runFrom(SingleProductSession* session, UninstallStep step) {
   session->uninstallStep = step;
   run(session);
 }

@@ -7,6 +7,7 @@
 namespace velto::ProductsPanel {
 
 class SingleProductSession;
+enum class UninstallStep;
 
 // Removes a product that the interface layer installed. A session's `uninstallStep` says how far it
 // is; each step either leads to the next, or waits for an answer.
@@ -26,7 +27,7 @@ class ProductSessionUninstallManager : public BaseCommand {
   static void handleConflictingLinkClick(SingleProductSession* session);
   // Does the current step, or that one.
   static void run(SingleProductSession* session);
-  static void runFrom(SingleProductSession* session, int step);
+  static void runFrom(SingleProductSession* session, UninstallStep step);
   static void waitInQueue(SingleProductSession* session);
 
   // --- What the installer reports, and another try (…Results.cpp) ---

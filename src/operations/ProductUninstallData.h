@@ -8,8 +8,7 @@
 namespace velto::ProductsPanel {
 
 // How far the removal of a product has got.
-namespace UninstallStep {
-enum {
+enum class UninstallStep {
   ASK_FOR_ELEVATION = 0,  // leaves the view alone; nothing enters it
   ELEVATION_GRANTED = 1,
   CHECK_CONFLICTING_PROCESSES = 2,
@@ -23,7 +22,6 @@ enum {
   CANCELLED = 10,                // before a document ran
   CANCELLED_WHILE_RUNNING = 13,  // with all other sessions in an error
 };
-}  // namespace UninstallStep
 
 // Why a payload is removed.
 enum UninstallPayloadType {

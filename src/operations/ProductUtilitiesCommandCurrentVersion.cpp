@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -12,7 +13,6 @@
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupBuilder.h"
-#include "updates/UpdateAllSessionData.h"
 #include "yelmutils/StringUtils.h"
 
 // The dialog before an update to the current version: what to take over, and what to remove.
@@ -59,17 +59,21 @@ std::string titleOf(SingleProductSession* session) {
   return title;
 }
 
+// The dialog's check boxes, in its order.
+constexpr struct {
+  bool SingleProductSession::*value;
+  const char* analyticsName;
+} kCheckBoxes[] = {{&SingleProductSession::importPreferences, "ImportPrefs"},
+                   {&SingleProductSession::removeOldVersions, "RemovePrev"}};
+
 // Takes over what the user checked, and answers the names for analytics.
 std::string readOptions(SingleProductSession* session, const std::string& answer) {
   std::vector<std::string> names;
-  for (const auto& [option, value] : readDialogOptions(answer)) {
-    if (value.empty() || (option != UpdateAllSessionData::IMPORT_PREFERENCES &&
-                          option != UpdateAllSessionData::REMOVE_OLD))
-      continue;
-    (option == UpdateAllSessionData::REMOVE_OLD ? session->removeOldVersions
-                                                : session->importPreferences) = value != "0";
-    if (value == "1")
-      names.emplace_back(option == UpdateAllSessionData::REMOVE_OLD ? "RemovePrev" : "ImportPrefs");
+  for (const auto& [place, value] : readDialogOptions(answer)) {
+    if (value.empty() || place < 0 || place >= std::ssize(kCheckBoxes)) continue;
+    const auto& box = kCheckBoxes[place];
+    session->*box.value = value != "0";
+    if (value == "1") names.emplace_back(box.analyticsName);
   }
   return "{" + StringUtils::CombineStrings(names, ",") + "}";
 }
@@ -78,7 +82,7 @@ bool isBlocked(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   if (row->baseProduct->baseCompatibleVersions.empty()) return false;
   const auto choice = [](bool isChecked) {
-    return isChecked ? UpdateAllSessionData::CHECKED : UpdateAllSessionData::UNCHECKED;
+    return isChecked ? DialogChoice::CHECKED : DialogChoice::UNCHECKED;
   };
   BlockingInstallVO& request = session->blockingInstall;
   request = {};

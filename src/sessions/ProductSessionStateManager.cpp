@@ -88,9 +88,9 @@ void waitForDownload(SingleProductSession* session) {
   platform::sleepMs(kListPauseMs);
   session->setDLMState(WAIT_DOWNLOAD_STATE);
   session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
-  HandleReferenceAppsIfAny(session, row, 0);
+  HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
-  HandleReferenceAppsIfAny(session, row, 1);
+  HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
   if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
 }
 

@@ -11,13 +11,14 @@
 namespace velto::ProductsPanel {
 
 void HandleReferenceAppsIfAny(const SingleProductSession* session, const ProductSessionData* row,
-                              int sequence) {
+                              InstallSequence sequence) {
   if (session == nullptr || row == nullptr) return;
   const auto& references = row->baseProduct->referencedProducts;
   const auto found = references.find(sequence);
   if (found == references.end()) return;
-  const std::map<int, std::string> options{{0, session->importPreferences ? "1" : "0"},
-                                           {1, session->removeOldVersions ? "1" : "0"}};
+  const std::map<DialogOption, std::string> options{
+      {DialogOption::IMPORT_PREFERENCES, session->importPreferences ? "1" : "0"},
+      {DialogOption::REMOVE_OLD, session->removeOldVersions ? "1" : "0"}};
   for (const ProductKey& key : found->second) {
     ProductSessionData* referenced = productsContainer().findRow(key);
     if (referenced == nullptr || !referenced->isNewProduct() || referenced->isWorkflowActive) {

@@ -121,23 +121,29 @@ const char* nameOf(ZVProductWorkflow workflow);
 const char* nameOf(ProductSessionState state);
 const char* nameOf(ProductSessionWorkflow workflow);
 
-namespace ProductSessionErrorState {
-enum {
+enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
   RETRYABLE = 7,
   WAITING = 8,  // for the network, or for the answer to a conflict dialog
 };
-}
 
 // What the user wants of a product or update session.
-namespace SessionUserAction {
-enum {
+enum class SessionUserAction {
   WAIT = 0,  // nothing yet: the machine stands still until the answer
   RUN = 1,
   CANCEL = 4,
 };
-}
+
+// What "Setup" reports of its work, as it counts.
+enum class ZVProgressType {
+  NONE = 0,
+  RUNNING = 1,
+  COMPLETE = 2,
+  CANCELLED = 4,
+  FAILED = 8,
+  FAILED_RETRYABLE = 16,
+};
 
 // Where an error of the machine that drives "Setup" comes from.
 enum class ZVErrortype {

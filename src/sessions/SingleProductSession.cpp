@@ -17,19 +17,19 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// What the user may choose for an update: its name in the catalogue, its number in the row's
+// What the user may choose for an update: its name in the catalogue, its key in the row's
 // `presetOptions`, and where the session keeps it.
 constexpr struct {
   const char* name;
-  int number;
+  DialogOption key;
   bool SingleProductSession::*value;
   bool SingleProductSession::*isShown;
   bool SingleProductSession::*isEditable;
 } kUpdateOptions[] = {
-    {"importPreferences", 0, &SingleProductSession::importPreferences,
-     &SingleProductSession::importPreferencesShown,
+    {"importPreferences", DialogOption::IMPORT_PREFERENCES,
+     &SingleProductSession::importPreferences, &SingleProductSession::importPreferencesShown,
      &SingleProductSession::importPreferencesEditable},
-    {"removeOld", 1, &SingleProductSession::removeOldVersions,
+    {"removeOld", DialogOption::REMOVE_OLD, &SingleProductSession::removeOldVersions,
      &SingleProductSession::removeOldVersionsShown,
      &SingleProductSession::removeOldVersionsEditable},
 };
@@ -60,9 +60,9 @@ void overrideAdvcOptionsIfNeeded(SingleProductSession& session) {
 }
 
 void applyPresetOptions(SingleProductSession& session) {
-  const std::map<int, std::string>& presets = session.row()->presetOptions;
+  const auto& presets = session.row()->presetOptions;
   for (const auto& option : kUpdateOptions) {
-    const auto preset = presets.find(option.number);
+    const auto preset = presets.find(option.key);
     if (preset == presets.end() || preset->second.empty()) continue;
     if (!(session.*option.isShown && session.*option.isEditable)) continue;
     session.*option.value = preset->second != "0";
@@ -110,12 +110,12 @@ bool SingleProductSession::isUpdateExperienceMode() const {
 }
 
 void SingleProductSession::setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
-                                       int error) {
+                                       std::optional<ProductSessionErrorState> error) {
   PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(dlmWorkflow),
             nameOf(dlmState), nameOf(state));
   if (workflow != WORKFLOW_DEFAULT) dlmWorkflow = workflow;
   if (state != STATE_DEFAULT) dlmState = state;
-  if (error != 0) errorState = error;
+  if (error) errorState = *error;
 }
 
 void SingleProductSession::setZVProductState(ZVProductSessionState state) {

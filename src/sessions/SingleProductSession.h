@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -60,11 +61,11 @@ class SingleProductSession {
   // The row is an update that looks like an install.
   bool isUpdateExperienceMode() const;
 
-  // WORKFLOW_DEFAULT, STATE_DEFAULT and 0 leave their member as it is. The last argument is a
-  // `ProductSessionErrorState`.
-  void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state, int error);
+  // WORKFLOW_DEFAULT, STATE_DEFAULT and no error state leave their member as it is.
+  void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
+                   std::optional<ProductSessionErrorState> error);
   // In the same workflow.
-  void setDLMState(ProductSessionState state, int error = 0) {
+  void setDLMState(ProductSessionState state, std::optional<ProductSessionErrorState> error = {}) {
     setDLMState(WORKFLOW_DEFAULT, state, error);
   }
   void setZVProductState(ZVProductSessionState state);
@@ -158,8 +159,8 @@ class SingleProductSession {
   ZVSetupExecInterface setupExecInterface;
   // The session's id at "Setup"; empty when none is open there.
   std::string pimSessionId;
-  // As "Setup" counts: 8 for an error, 16 for one that can be retried.
-  int lastProgressType = 0;
+  // How "Setup" last told that its work stopped.
+  ZVProgressType lastProgressType = ZVProgressType::NONE;
   // The close starts a new session, with the older build if the second is set too.
   bool retryAfterFatalError = false;
   bool fallbackOnRetry = false;
@@ -170,10 +171,9 @@ class SingleProductSession {
 
   // --- Both machines ---
 
-  // A `SessionUserAction`.
-  int userAction = SessionUserAction::RUN;
-  // A `ProductSessionErrorState`. The host's thread reads it, through the registry.
-  std::atomic<int> errorState = ProductSessionErrorState::NONE;
+  SessionUserAction userAction = SessionUserAction::RUN;
+  // The host's thread reads it, through the registry.
+  std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // The row shows an error while the session keeps its place.
   bool isErrorShown = false;
   // The last percentages: of the download, of the install as reported, and as the row shows it.
@@ -237,7 +237,7 @@ class SingleProductSession {
   // --- Removal, and the end of an install ---
 
   ProductUninstallData uninstallData;
-  int uninstallStep = UninstallStep::BEGIN;
+  UninstallStep uninstallStep = UninstallStep::BEGIN;
   int lastUninstallPercent = 0;
   bool afterInstallUpdatesDone = true;
   bool afterInstallUpdatesIncomplete = false;

@@ -207,9 +207,8 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::begin(
 
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkForOSComponents(
     SingleProductSession* session) {
-  constexpr int kComponentMissing = 404;
   if (!QZMGlobalCommonUtils::checkForOSComponents(session->row())) {
-    handleRetryableError(session, "", ZVErrortype::OS_COMPONENT_MISSING, kComponentMissing);
+    handleRetryableError(session, "", ZVErrortype::OS_COMPONENT_MISSING, COMPONENT_MISSING);
     return Next::WAIT;
   }
   session->setZVProductState(ZV_SHOW_PII_STATE);
@@ -259,12 +258,12 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
   if (isUninstall(session)) sendUninstallStart(session);
   if (isInstall(session)) session->hidePreviousVersionProducts();
   session->showWaitingInList();
-  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, 0);
+  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   platform::sleepMs(kListPauseMs);
   if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
   // The turn may come at once, and the machine run on.
   session->enqueueInDownloadQueue();
-  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, 1);
+  if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
   return Next::WAIT;
 }
 
@@ -372,7 +371,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetup(
   const bool isCancelled = session->userAction == SessionUserAction::CANCEL;
   // The row keeps the error until the user decides.
   if (std::exchange(session->hasFatalError, false) && !isCancelled) {
-    session->lastProgressType = 0;
+    session->lastProgressType = ZVProgressType::NONE;
     session->dequeueFromDownloadQueue();
     return Next::WAIT;
   }

@@ -83,6 +83,8 @@ class ZVProductSessionStateManager : public BaseCommand {
   struct Reply;
   static const Reply kReplies[];
 
+  // A number that isn't known is kept.
+  static ZVProgressType progressTypeIn(YELMUtils::XmlNode data);
   static void handleSetupMessage(const std::string& text);
   static void handleReply(const Reply& reply, SingleProductSession* session,
                           const std::string& text, YELMUtils::XmlNode data);
@@ -92,6 +94,9 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void handleSetupTerminated(SingleProductSession* session);
 
   // --- Cancelling, errors, and trying again (…Errors.cpp) ---
+
+  // The codes of errors that aren't those of "Setup".
+  enum PanelError { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
 
   static void cancel(SingleProductSession* session);
   static void cancelOperation(SingleProductSession* session);

@@ -226,7 +226,6 @@ bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
                                                                      BaseErrorVo& error,
                                                                      XmlNode data,
                                                                      ETSInfoVO& event) {
-  constexpr int kFailed = 8;
   const XmlNode details = data.child("genericProgressMessage");
   error.errCode = data.child("errorCode").text();
   error.errType = error.errCode;
@@ -253,8 +252,7 @@ bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
   }
   setTexts(session, code, error);
   linkSummary(session, error);
-  const bool hasFailed =
-      StringUtils::NativeStringToInt(data.child("progressType").text()) == kFailed;
+  const bool hasFailed = progressTypeIn(data) == ZVProgressType::FAILED;
   setOperation(*session, code, hasFailed, error, event);
   setErrorType(*session, error, event);
   return false;
@@ -263,9 +261,7 @@ bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
 void ZVProductSessionStateManager::populateErrorDetailsForSetupError(SingleProductSession* session,
                                                                      BaseErrorVo& error, int code,
                                                                      ETSInfoVO& event) {
-  constexpr int kRetryableProgress = 16;
-  enum { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
-  session->lastProgressType = kRetryableProgress;
+  session->lastProgressType = ZVProgressType::FAILED_RETRYABLE;
   error.errType = error.errCode = event.errorCode = std::to_string(code);
   event.errorType = "GenericError";
 

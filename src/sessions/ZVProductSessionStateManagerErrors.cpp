@@ -21,10 +21,6 @@ namespace {
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 
-// As "Setup" counts the kinds of its errors.
-constexpr int kFatalProgress = 8;
-constexpr int kRetryableProgress = 16;
-
 // How a cancel winds an operation down, by the first and last state.
 struct Cancellation {
   ZVProductSessionState first;
@@ -151,7 +147,7 @@ void ZVProductSessionStateManager::handleFatalError(SingleProductSession* sessio
                                                     int code) {
   if (session->zvWorkflow != ZV_UNINSTALL_WORKFLOW || !session->isOlderVersionUninstall) {
     session->errorState = ProductSessionErrorState::FATAL;
-    if (type == ZVErrortype::PACKAGE_OPERATION) session->lastProgressType = kFatalProgress;
+    if (type == ZVErrortype::PACKAGE_OPERATION) session->lastProgressType = ZVProgressType::FAILED;
     showError(session, message, type, code);
     session->hasFatalError = true;
   }
@@ -179,7 +175,8 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->disableSignOut();
   container->resetPINNavigationAndNotitificationError(false);
-  if (session->errorState == ProductSessionErrorState::NONE && session->lastProgressType == 0) {
+  if (session->errorState == ProductSessionErrorState::NONE &&
+      session->lastProgressType == ZVProgressType::NONE) {
     return;
   }
   // The operation has ended, or is about to.
@@ -187,19 +184,19 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
                              (session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
                               session->zvState == ZV_TERMINATING_PIM_SESSION_STATE ||
                               session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE);
-  if (session->lastProgressType == 0) {
+  if (session->lastProgressType == ZVProgressType::NONE) {
     const bool isFatal = session->errorState == ProductSessionErrorState::FATAL;
-    session->lastProgressType = isFatal ? kFatalProgress : kRetryableProgress;
+    session->lastProgressType = isFatal ? ZVProgressType::FAILED : ZVProgressType::FAILED_RETRYABLE;
     // Whoever fails before "Setup" works hasn't lost the turn.
     if (!isFatal) session->errorState = ProductSessionErrorState::WAITING;
   }
-  if (isWindingDown || session->lastProgressType == kFatalProgress) {
+  if (isWindingDown || session->lastProgressType == ZVProgressType::FAILED) {
     session->retryAfterFatalError = true;
     // Its native session closes only once.
     if (session->zvState != ZV_CLOSING_PRODUCT_SESSION_STATE) {
       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
     }
-  } else if (session->lastProgressType == kRetryableProgress) {
+  } else if (session->lastProgressType == ZVProgressType::FAILED_RETRYABLE) {
     PANEL_LOG(Trace, kComponent,
               "handleErrorRetry: Retry event for recoverable error, curr state "
               "= %d",
@@ -208,19 +205,20 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   } else {
     PANEL_LOG(Warning, kComponent,
               "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
-              session->lastProgressType);
+              static_cast<int>(session->lastProgressType));
   }
 }
 
 void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* session) {
-  const int error = session->errorState.exchange(ProductSessionErrorState::NONE);
+  const ProductSessionErrorState error =
+      session->errorState.exchange(ProductSessionErrorState::NONE);
   session->enqueueInHeaderBar();
   for (const auto& retry : kRetries) {
     if (session->zvState != retry.stoppedIn) continue;
     session->setZVProductState(retry.resumesIn);
     break;
   }
-  session->lastProgressType = 0;
+  session->lastProgressType = ZVProgressType::NONE;
   session->row()->updateWaitingDownloadVo();
   if (error != ProductSessionErrorState::WAITING &&
       session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {

@@ -21,8 +21,6 @@ namespace {
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 constexpr int kAlreadyComplete = 130;
 
-enum ProgressType { RUNNING = 1, COMPLETE = 2, CANCELLED = 4, FAILED = 8, FAILED_RETRYABLE = 16 };
-
 int numberIn(XmlNode data, const char* name) {
   return StringUtils::NativeStringToInt(data.child(name).text());
 }
@@ -184,6 +182,10 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
      }},
 };
 
+ZVProgressType ZVProductSessionStateManager::progressTypeIn(XmlNode data) {
+  return static_cast<ZVProgressType>(numberIn(data, "progressType"));
+}
+
 void ZVProductSessionStateManager::handleSetupMessage(const std::string& text) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(text)) {
@@ -239,7 +241,8 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
     PANEL_LOG(Warning, kComponent, "handleZVPIMProgress: Incorrect SessionID!");
     return;
   }
-  int type = numberIn(data, "progressType");
+  using enum ZVProgressType;
+  ZVProgressType type = progressTypeIn(data);
   if (numberIn(data, "errorCode") == kAlreadyComplete) type = COMPLETE;
   const bool isFailure = type == FAILED || type == FAILED_RETRYABLE;
   const bool isInError = session->errorState != ProductSessionErrorState::NONE;
@@ -307,7 +310,7 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
 // Whether that is an error depends on what "Setup" was still needed for.
 void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* session) {
   const bool isConnected = !session->pimSessionId.empty();
-  const int state = session->zvState;
+  const ZVProductSessionState state = session->zvState;
   if (state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
       (state == ZV_TERMINATING_PIM_SESSION_STATE && isConnected)) {
     runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE);

@@ -22,7 +22,6 @@ namespace {
 using Result = ZVSetupExecInterface::Result;
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
-constexpr int kDependencyMissing = 403;
 
 XmlElement rootOf(XmlBuilder& message) {
   return {message.document(), message.rootNode()};
@@ -149,7 +148,7 @@ void ZVProductSessionStateManager::startZVProductOperation(SingleProductSession*
   if (isUninstall) {
     addUninstall(session, product, request);
   } else if (!addInstall(session, product, request)) {
-    handleFatalError(session, "", ZVErrortype::OS_COMPONENT_MISSING, kDependencyMissing);
+    handleFatalError(session, "", ZVErrortype::OS_COMPONENT_MISSING, DEPENDENCY_MISSING);
     return;
   }
   message.add("MsgName", isUninstall ? "zvpimUnInstallProduct" : "zvpimInstallProduct");

@@ -118,8 +118,7 @@ class SingleUpdateSession {
   ConflictingProcessVO conflictingProcessVo;
   std::string tempLocation;
   UpdateSessionState state = ACQUIRE_ELEVATION;
-  // A `SessionUserAction`.
-  int userAction = SessionUserAction::RUN;
+  SessionUserAction userAction = SessionUserAction::RUN;
   // The host's thread reads it.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;

@@ -210,7 +210,7 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(const INotificati
   readAnswer(run);
   if (checkIfBlockInstallation(run)) return;
 
-  const auto removeOld = run->dialogOptions.find(UpdateAllSessionData::REMOVE_OLD);
+  const auto removeOld = run->dialogOptions.find(DialogOption::REMOVE_OLD);
   const bool removeOldVersions = removeOld == run->dialogOptions.end() || removeOld->second != "0";
   for (const ProductSessionData* row : run->products) {
     if (row->isProdInUpdateMode()) {

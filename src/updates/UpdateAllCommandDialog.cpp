@@ -19,25 +19,24 @@ namespace {
 
 struct Option {
   std::string_view name;  // in the catalogue
-  int option;
+  DialogOption option;
   const char* text;
-  int UpdateAllSessionData::*choice;
+  DialogChoice UpdateAllSessionData::*choice;
   const char* analyticsName;
 };
 constexpr Option kOptions[] = {
-    {"importPreferences", UpdateAllSessionData::IMPORT_PREFERENCES,
+    {"importPreferences", DialogOption::IMPORT_PREFERENCES,
      "CurrVerUpdateConfirmDialogPrevSettingOption", &UpdateAllSessionData::importSettingsChoice,
      "ImportPrefs"},
-    {"removeOld", UpdateAllSessionData::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption",
+    {"removeOld", DialogOption::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption",
      &UpdateAllSessionData::removeOldChoice, "RemovePrev"},
 };
 
 void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const Option& option,
                  const CurrentVersionDialogOption& wanted) {
-  const int choice = run->*option.choice;
-  const bool isChecked = choice == UpdateAllSessionData::NOT_ANSWERED
-                             ? wanted.defaultValue
-                             : choice == UpdateAllSessionData::CHECKED;
+  const DialogChoice choice = run->*option.choice;
+  const bool isChecked =
+      choice == DialogChoice::NOT_ANSWERED ? wanted.defaultValue : choice == DialogChoice::CHECKED;
   dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, panelText(option.text)});
   run->dialogBoxes.push_back(option.option);
 }
@@ -87,12 +86,11 @@ void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
   if (dialog == nullptr) return;
   for (const auto& [place, value] : readDialogOptions(dialog->optionsAnswer)) {
     if (value.empty() || place < 0 || place >= static_cast<int>(run->dialogBoxes.size())) continue;
-    const int answered = run->dialogBoxes[static_cast<std::size_t>(place)];
+    const DialogOption answered = run->dialogBoxes[static_cast<std::size_t>(place)];
     run->dialogOptions[answered] = value;
     for (const Option& option : kOptions) {
       if (option.option != answered) continue;
-      run->*option.choice =
-          value == "0" ? UpdateAllSessionData::UNCHECKED : UpdateAllSessionData::CHECKED;
+      run->*option.choice = value == "0" ? DialogChoice::UNCHECKED : DialogChoice::CHECKED;
     }
   }
 }
@@ -103,7 +101,7 @@ bool UpdateAllCommand::checkIfBlockInstallation(UpdateAllSessionData* run) {
     BlockingInstallVO& request = run->blockingInstall;
     request = {};
     request.isUpdateAll = true;
-    request.removeOldVersions = run->removeOldChoice == UpdateAllSessionData::CHECKED;
+    request.removeOldVersions = run->removeOldChoice == DialogChoice::CHECKED;
     request.productSessionData = row;
     request.updateAllData = run;
     request.removeOldChoice = run->removeOldChoice;

@@ -17,10 +17,6 @@ class ProductSessionData;
 // borrowed.
 class UpdateAllSessionData {
  public:
-  // The places of the two options, in `dialogOptions` as in a row's `presetOptions`.
-  enum DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
-  enum DialogChoice { NOT_ANSWERED = 0, CHECKED = 1, UNCHECKED = 2 };
-
   bool isCurrentVersion = false;
   // Of the previous versions only those that replace an older one or stand beside it.
   std::vector<ProductSessionData*> products;
@@ -30,14 +26,14 @@ class UpdateAllSessionData {
   std::vector<ConflictingProcessVO::_singleAppData> olderVersionApps;
   // Belongs to the popup queue. Null once its answer is read: it is gone when that is handled.
   PopupVo* confirmationPopup = nullptr;
-  // The `DialogOption` of each check box, in the dialog's order.
-  std::vector<int> dialogBoxes;
-  // `DialogOption` to "1" or "0".
-  std::map<int, std::string> dialogOptions;
+  // The check boxes, in the dialog's order.
+  std::vector<DialogOption> dialogBoxes;
+  // To "1" or "0".
+  std::map<DialogOption, std::string> dialogOptions;
   ConflictingProcessVO conflictingProcessVo;
-  // Each a `DialogChoice`, so that a dialog shown again looks as the user left it.
-  int removeOldChoice = NOT_ANSWERED;
-  int importSettingsChoice = NOT_ANSWERED;
+  // So that a dialog shown again looks as the user left it.
+  DialogChoice removeOldChoice = DialogChoice::NOT_ANSWERED;
+  DialogChoice importSettingsChoice = DialogChoice::NOT_ANSWERED;
   bool hasNonUpdateModeProduct = false;
   // The question that is open about one of the products.
   BlockingInstallVO blockingInstall;

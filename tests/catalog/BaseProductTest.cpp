@@ -76,8 +76,9 @@ TEST_F(BaseProductTest, HasAllThatTheCatalogueSays) {
   EXPECT_THAT(draw.languageSetsByLocale, ElementsAre(Pair("en_US", draw.languageSets[0].get()),
                                                      Pair("fr_FR", draw.languageSets[0].get()),
                                                      Pair("mul", draw.languageSets[1].get())));
-  EXPECT_THAT(draw.referencedProducts, ElementsAre(Pair(0, ElementsAre(Pair("CORE", "1.0"))),
-                                                   Pair(1, ElementsAre(Pair("FILM", "3.0")))));
+  EXPECT_THAT(draw.referencedProducts,
+              ElementsAre(Pair(InstallSequence::BEFORE, ElementsAre(Pair("CORE", "1.0"))),
+                          Pair(InstallSequence::AFTER, ElementsAre(Pair("FILM", "3.0")))));
   EXPECT_THAT(draw.baseCompatibleVersions, ElementsAre(Pair("14.0", "14.0.2")));
   EXPECT_TRUE(draw.upgradesOlderVersion);
   EXPECT_TRUE(draw.removeConflicts);
@@ -257,8 +258,8 @@ TEST_F(BaseProductTest, FilesReferencesByTheirSequence) {
                              reference("sequence='post'", "C", version) + reference("", "D", "") +
                              reference("", "", version) + "</referencedProducts>"))
           .referencedProducts,
-      ElementsAre(Pair(0, ElementsAre(Pair("C", "1.0"))),
-                  Pair(1, ElementsAre(Pair("A", "1.0"), Pair("B", "1.0")))));
+      ElementsAre(Pair(InstallSequence::BEFORE, ElementsAre(Pair("C", "1.0"))),
+                  Pair(InstallSequence::AFTER, ElementsAre(Pair("A", "1.0"), Pair("B", "1.0")))));
 }
 
 TEST_F(BaseProductTest, TakesTheBestCachedIcon) {

@@ -18,7 +18,7 @@ class ConflictsTest : public test::ResolveFixture {
     return row;
   }
 
-  static std::vector<std::string> apps(const ProductSessionData& row, int workflow) {
+  static std::vector<std::string> apps(const ProductSessionData& row, ZVProductWorkflow workflow) {
     std::vector<ConflictingProcessVO::_singleAppData> apps;
     EXPECT_TRUE(row.populateConflictingDataForProductSession(workflow, apps));
     std::vector<std::string> names;
@@ -45,8 +45,9 @@ TEST_F(ConflictsTest, EachWorkflowDisturbsOtherApplications) {
   add("POST", "1.0", ProductMode::INSTALL);
   draw.dependencies = {{"MISS", "1.0"}, {"DONE", "1.0"}, {"PART", "1.1"},
                        {"HAVE", "1.0"}, {"OLD", "1.0"},  {"GONE", "1.0"}};
-  draw.baseProduct->referencedProducts = {{1, {{"BUSY", "1.0"}, {"POST", "1.0"}}},
-                                          {0, {{"HAVE", "1.0"}, {"PRE", "1.0"}}}};
+  draw.baseProduct->referencedProducts = {
+      {InstallSequence::AFTER, {{"BUSY", "1.0"}, {"POST", "1.0"}}},
+      {InstallSequence::BEFORE, {{"HAVE", "1.0"}, {"PRE", "1.0"}}}};
 
   EXPECT_THAT(apps(draw, ZV_INSTALL_WORKFLOW),
               ElementsAre("DRAW 1.2", "MISS 1.0", "PART 1.1", "PART 1.0", "OLD 1.0", "PRE 1.0",
@@ -64,7 +65,7 @@ TEST_F(ConflictsTest, EachWorkflowDisturbsOtherApplications) {
 
 TEST_F(ConflictsTest, AnUpdateThatBelongsToNoProductDisturbsNone) {
   const ProductSessionData& row = *panel.addStandAloneRow("", "");
-  for (const int workflow : {ZV_INSTALL_WORKFLOW, ZV_UPDATE_WORKFLOW, ZV_UNINSTALL_WORKFLOW}) {
+  for (const auto workflow : {ZV_INSTALL_WORKFLOW, ZV_UPDATE_WORKFLOW, ZV_UNINSTALL_WORKFLOW}) {
     EXPECT_THAT(apps(row, workflow), IsEmpty()) << workflow;
   }
 }

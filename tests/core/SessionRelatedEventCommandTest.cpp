@@ -119,22 +119,27 @@ TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
 }
 
 TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
+  using enum DeploymentType;
+  using enum UninstallStep;
+  using enum ProductSessionErrorState;
   const struct {
     const char* sapCode;
     DeploymentType packageType;
     ProductSessionWorkflow workflow;
-    int uninstallStep;
-    int errorState;
+    UninstallStep uninstallStep;
+    ProductSessionErrorState errorState;
     const char* notification;
-    int nextStep;
+    UninstallStep nextStep;
   } cases[] = {
-      {"AAAA", DeploymentType::ZV_PACKAGE, WORKFLOW_DEFAULT, 3, 6, "CANCEL_ZV_PRODUCT_OPERATION",
-       3},
-      {"BBBB", DeploymentType::ZV_PACKAGE, WORKFLOW_UNINSTALL, 8, 7, "CANCEL_ZV_PRODUCT_OPERATION",
-       8},
-      {"DRAW", DeploymentType::ZORB, WORKFLOW_UNINSTALL, 8, 7, "END_UNINSTALL_WORKFLOW", 13},
-      {"FILM", DeploymentType::ZORB, WORKFLOW_UNINSTALL, 7, 8, "END_UNINSTALL_WORKFLOW", 7},
-      {"FONT", DeploymentType::ZORB, ASSET_HANDLING_WORKFLOW, 8, 8, "PRODUCT_CANCEL_CLICKED", 8},
+      {"AAAA", ZV_PACKAGE, WORKFLOW_DEFAULT, BEGIN, FATAL, "CANCEL_ZV_PRODUCT_OPERATION", BEGIN},
+      {"BBBB", ZV_PACKAGE, WORKFLOW_UNINSTALL, DOCUMENT_RUNNING, RETRYABLE,
+       "CANCEL_ZV_PRODUCT_OPERATION", DOCUMENT_RUNNING},
+      {"DRAW", ZORB, WORKFLOW_UNINSTALL, DOCUMENT_RUNNING, RETRYABLE, "END_UNINSTALL_WORKFLOW",
+       CANCELLED_WHILE_RUNNING},
+      {"FILM", ZORB, WORKFLOW_UNINSTALL, START_NEXT_DOCUMENT, WAITING, "END_UNINSTALL_WORKFLOW",
+       START_NEXT_DOCUMENT},
+      {"FONT", ZORB, ASSET_HANDLING_WORKFLOW, DOCUMENT_RUNNING, WAITING, "PRODUCT_CANCEL_CLICKED",
+       DOCUMENT_RUNNING},
   };
   for (const auto& [sapCode, type, workflow, step, errorState, notification, nextStep] : cases) {
     SCOPED_TRACE(sapCode);

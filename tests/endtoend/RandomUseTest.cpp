@@ -14,6 +14,7 @@ namespace {
 using test::acceptance;
 using test::failure;
 using test::Fault;
+using enum velto::ProductsPanel::ZVProgressType;
 
 // The install of an update is not among those that fall silent: it can't be cancelled.
 const Fault kFaults[] = {
@@ -45,8 +46,8 @@ const Fault kFaults[] = {
     {"", "", "zvpimCreateSession"},
     {"", "", "zvpimInstallProduct exit"},
     {"", "", acceptance("zvpimInstallProduct")},
-    {"", "", failure("zvpimInstallProduct", 16, 118)},
-    {"", "", failure("zvpimUnInstallProduct", 8, 104)},
+    {"", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 118)},
+    {"", "", failure("zvpimUnInstallProduct", FAILED, 104)},
 };
 
 // Somebody clicks about while this and that fails. When all works again and the panel has come to

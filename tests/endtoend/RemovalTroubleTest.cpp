@@ -13,6 +13,7 @@ using test::kNameOfFault;
 using test::refusal;
 using testing::ElementsAre;
 using testing::Values;
+using enum ZVProgressType;
 
 class RemovalTrouble : public test::TroubledPanel, public testing::WithParamInterface<Fault> {
  protected:
@@ -114,8 +115,8 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"SetupDiesRemoving", kBeta,
                  acceptance("zvpimUnInstallProduct") + "zvpimUnInstallProduct exit"},
            Fault{"SetupRefusesTheRemoval", kBeta, refusal("zvpimUnInstallProduct")},
-           Fault{"SetupFailsForGood", kBeta, failure("zvpimUnInstallProduct", 8, 135)},
-           Fault{"SetupFails", kBeta, failure("zvpimUnInstallProduct", 16, 135)}),
+           Fault{"SetupFailsForGood", kBeta, failure("zvpimUnInstallProduct", FAILED, 135)},
+           Fault{"SetupFails", kBeta, failure("zvpimUnInstallProduct", FAILED_RETRYABLE, 135)}),
     kNameOfFault);
 
 // While one product installs, another's removal waits. Giving it up frees no place.

@@ -13,6 +13,7 @@ using test::kNameOfFault;
 using test::refusal;
 using testing::ElementsAre;
 using testing::Values;
+using enum ZVProgressType;
 
 class Trouble : public test::TroubledPanel {
  protected:
@@ -183,9 +184,12 @@ INSTANTIATE_TEST_SUITE_P(
                  acceptance("zvpimInstallProduct") + "zvpimInstallProduct exit"},
            Fault{"RefusesTheSession", kBeta, refusal("zvpimCreateSession")},
            Fault{"RefusesTheInstall", kBeta, refusal("zvpimInstallProduct")},
-           Fault{"FailsForGood", kBeta, failure("zvpimInstallProduct", 8, 104)},
-           Fault{"Fails", kBeta, failure("zvpimInstallProduct", 16, 104)},
-           Fault{"HasNoNetwork", kBeta, failure("zvpimInstallProduct", 16, 118), "", "", {}, true}),
+           Fault{"FailsForGood", kBeta, failure("zvpimInstallProduct", FAILED, 104)},
+           Fault{"Fails", kBeta, failure("zvpimInstallProduct", FAILED_RETRYABLE, 104)},
+           Fault{.name = "HasNoNetwork",
+                 .row = kBeta,
+                 .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
+                 .keepsTurn = true}),
     kNameOfFault);
 
 // --- "Setup" fails when it is to end ---
@@ -225,7 +229,7 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"Refuses", kBeta,
                  acceptance("zvpimInstallProduct") + refusal("zvpimControlProgress")},
            Fault{"Fails", kBeta,
-                 acceptance("zvpimInstallProduct") + failure("zvpimControlProgress", 8, 104)}),
+                 acceptance("zvpimInstallProduct") + failure("zvpimControlProgress", FAILED, 104)}),
     kNameOfFault);
 
 // --- What doesn't stop an install, or lets none begin ---
@@ -268,7 +272,7 @@ TEST_F(Trouble, WithTheSearchForUpdatesLeavesTheInstallDone) {
 // --- Several installs ---
 
 TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
-  const Fault faults[] = {{"", kBeta, failure("zvpimInstallProduct", 16, 124)},
+  const Fault faults[] = {{"", kBeta, failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)},
                           {"",
                            kAlpha,
                            "startDownload",

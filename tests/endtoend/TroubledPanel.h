@@ -7,6 +7,7 @@
 
 #include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
+#include "sessions/SessionTypes.h"
 #include "tests/endtoend/UsedPanel.h"
 
 namespace test {
@@ -44,13 +45,13 @@ inline std::string acceptance(const std::string& request) {
 inline std::string refusal(const std::string& request) {
   return response(request, "<status>failed</status><errorCode>105</errorCode>");
 }
-// The type is 8 for a failure for good, and 16 for one that may be tried again.
-inline std::string failure(const std::string& request, int type, int code) {
+inline std::string failure(const std::string& request, velto::ProductsPanel::ZVProgressType type,
+                           int code) {
   return acceptance(request) + request +
          " <ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData><sessionID>1</sessionID>"
          "<progressType>" +
-         std::to_string(type) + "</progressType><errorCode>" + std::to_string(code) +
-         "</errorCode></MsgData></ZVSetupMsg>\n";
+         std::to_string(static_cast<int>(type)) + "</progressType><errorCode>" +
+         std::to_string(code) + "</errorCode></MsgData></ZVSetupMsg>\n";
 }
 
 // Whatever happened, no installer is left running.

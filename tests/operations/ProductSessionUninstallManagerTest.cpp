@@ -345,7 +345,7 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
   const std::vector<std::string> abort = {"abortCurrentInstallation",
                                           "releaseCurrentDeploymentLock", "closeSessionAsync"};
   const struct {
-    int step;
+    UninstallStep step;
     const char* source;
     std::vector<std::string> jobs;
   } cases[] = {
@@ -364,7 +364,7 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
   ProductSessionData* newer = panel.addRow("DRAW", "2.0");
   newer->productMode = ProductMode::INSTALL;
   for (const auto& [step, source, jobs] : cases) {
-    SCOPED_TRACE(step);
+    SCOPED_TRACE(static_cast<int>(step));
     row->highestNewerSapCode = "DRAW";
     row->highestNewerVersion = "2.0";
     newer->setCurrentProdViewMode(ProductViewMode::NO_ROW);
@@ -440,10 +440,11 @@ TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
     notify("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session);
     return sent.followers();
   };
-  for (const int step : {UninstallStep::WAIT_DEPLOYMENT_LOCK, UninstallStep::FINISHED,
-                         UninstallStep::CANCELLED, UninstallStep::CANCELLED_WHILE_RUNNING}) {
+  for (const UninstallStep step :
+       {UninstallStep::WAIT_DEPLOYMENT_LOCK, UninstallStep::FINISHED, UninstallStep::CANCELLED,
+        UninstallStep::CANCELLED_WHILE_RUNNING}) {
     session->uninstallStep = step;
-    EXPECT_THAT(followers(), IsEmpty()) << step;
+    EXPECT_THAT(followers(), IsEmpty()) << static_cast<int>(step);
   }
   session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
   test::Command setup{[](const auto&) {}};

@@ -33,7 +33,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     PopupButton PopupVo::*button;
     const char* text;
     const char* sends;
-    int step;
+    UninstallStep step;
     bool isKept;
   } cases[] = {
       {kZorb, &PopupVo::primaryButton, "KeepPreferences", "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW",

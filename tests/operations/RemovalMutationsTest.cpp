@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "core/base/NotificationDataVO.h"
@@ -14,7 +15,7 @@ namespace {
 
 // What a removal is told at this step. "KEY" stands for its session, or for its dialog.
 struct Message {
-  int step;
+  UninstallStep step;
   const char* name;
   const char* text;
 };
@@ -63,12 +64,13 @@ class RemovalMutations : public Removals {
   SingleProductSession* current() const { return panel.find(std::to_string(panel.sessionCount)); }
 
   // Leads the session on as far as its own answers go, or up to that step.
-  void serve(int last) {
-    for (int step = -1; current() != nullptr && current()->uninstallStep != last &&
-                        current()->uninstallStep != step;) {
-      step = current()->uninstallStep;
+  void serve(std::optional<UninstallStep> last = {}) {
+    for (std::optional<UninstallStep> before; current() != nullptr &&
+                                              current()->uninstallStep != last &&
+                                              current()->uninstallStep != before;) {
+      before = current()->uninstallStep;
       const auto messages = std::views::reverse(kMessages);
-      const auto answer = std::ranges::find(messages, step, &Message::step);
+      const auto answer = std::ranges::find(messages, *before, &Message::step);
       if (answer != messages.end()) say(*answer, answer->text);
     }
   }
@@ -102,7 +104,7 @@ TEST_F(RemovalMutations, LeaveASessionThatCanBeEndedAndRepeated) {
   }
   notify("INIT_UNINSTALL_WORKFLOW", row);
   installedCodes.clear();
-  serve(-1);
+  serve();
   EXPECT_EQ(current(), nullptr);
   EXPECT_EQ(row->productMode, ProductMode::INSTALL);
 }

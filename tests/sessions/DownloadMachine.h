@@ -35,7 +35,7 @@ struct DownloadDriver : Panel {
     session->addDownloadAsset(
         "<asset><asset_path>https://server/a.zip</asset_path><asset_type>zip</asset_type></asset>");
     session->moveToNextAssetContainer();
-    session->setDLMState(ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 0);
+    session->setDLMState(ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, {});
     return session;
   }
 

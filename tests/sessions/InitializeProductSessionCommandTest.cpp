@@ -47,6 +47,8 @@ constexpr char kOlderVersionGone[] = "OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICAT
 // Nobody drives the sessions that are started.
 class InitializeProductSessionCommandTest : public testing::Test {
  protected:
+  using enum ProductSessionErrorState;
+
   InitializeProductSessionCommandTest() {
     allowSessions();
     FacadeWrapper* facade = FacadeWrapper::getInstance();
@@ -81,7 +83,8 @@ class InitializeProductSessionCommandTest : public testing::Test {
     return patch;
   }
 
-  SingleProductSession* openSession(ProductSessionData* row, int errorState) {
+  SingleProductSession* openSession(ProductSessionData* row,
+                                    ProductSessionErrorState errorState = NONE) {
     auto* session = panel.productSessions.addProductSessionAndProductProxy(
         row->viewContext, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
     session->getCurrSessionData()->setSessionId(row->viewContext);
@@ -333,7 +336,7 @@ TEST_F(InitializeProductSessionCommandTest, OnlyTheRemovalForAnInstallAsksNothin
   const SingleProductSession* session = uninstallFor("parent", row);
   ASSERT_NE(session, nullptr);
   EXPECT_TRUE(session->isOlderVersionUninstall);
-  EXPECT_EQ(session->uninstallStep, 4);
+  EXPECT_EQ(session->uninstallStep, UninstallStep::WAIT_IN_QUEUE);
   EXPECT_TRUE(session->keepUserPreferences);
   EXPECT_TRUE(session->notifyParentSession);
   EXPECT_EQ(session->parentSessionId, "parent");
@@ -347,7 +350,7 @@ TEST_F(InitializeProductSessionCommandTest, OnlyTheRemovalForAnInstallAsksNothin
   session = uninstall(row);
   ASSERT_NE(session, nullptr);
   EXPECT_FALSE(session->isOlderVersionUninstall);
-  EXPECT_EQ(session->uninstallStep, 3);
+  EXPECT_EQ(session->uninstallStep, UninstallStep::BEGIN);
   EXPECT_THAT(session->conflictingProcessData.conflictsByApp, IsEmpty());
 }
 
@@ -358,7 +361,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallGoesOnWhenItsOlderVersionCa
   } cases[] = {
       {"not removable", [](auto& row) { row.canBeUninstalled = false; }},
       {"busy", [](auto& row) { row.isWorkflowActive = true; }},
-      {"being patched", [this](auto&) { openSession(addPatch(), 5); }},
+      {"being patched", [this](auto&) { openSession(addPatch()); }},
       {"all sessions end", [this](auto&) { panel.productSessions.isQuittingAll = true; }},
       {"the panel ends", [this](auto&) { panel.data.isAppClosing = true; }},
       {"no native session", [this](auto&) { refuseSessions(); }},
@@ -370,7 +373,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallGoesOnWhenItsOlderVersionCa
       panel.session.productsContainer->resetProductData();
       panel.data.isAppClosing = false;
       allowSessions();
-      SingleProductSession* parent = openSession(addNewRow("9", parentType), 5);
+      SingleProductSession* parent = openSession(addNewRow("9", parentType));
       ProductSessionData* row = panel.addRow("DRAW", "1", kZV);
       prepare(*row);
       const bool wasBusy = row->isWorkflowActive;
@@ -399,18 +402,18 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
     const char* description;
     DeploymentType packageType;
     bool isUninstall;
-    int errorState;
+    ProductSessionErrorState errorState;
     bool isInstalled;
     const char* sent;
     std::size_t waitingRequests;
   } cases[] = {
-      {"a removal by Setup failed", kZV, true, 6, true, kRetrySetup, 0},
-      {"a removal failed", kZorb, true, 7, true, kRetry, 0},
-      {"a removal goes on", kZorb, true, 5, true, nullptr, 0},
-      {"an update by Setup failed", kZV, false, 7, true, kCancel, 1},
-      {"an install by Setup failed", kZV, false, 6, false, nullptr, 1},
-      {"an update by Setup goes on", kZV, false, 5, true, nullptr, 0},
-      {"an install failed", kZorb, false, 6, true, nullptr, 0},
+      {"a removal by Setup failed", kZV, true, FATAL, true, kRetrySetup, 0},
+      {"a removal failed", kZorb, true, RETRYABLE, true, kRetry, 0},
+      {"a removal goes on", kZorb, true, NONE, true, nullptr, 0},
+      {"an update by Setup failed", kZV, false, RETRYABLE, true, kCancel, 1},
+      {"an install by Setup failed", kZV, false, FATAL, false, nullptr, 1},
+      {"an update by Setup goes on", kZV, false, NONE, true, nullptr, 0},
+      {"an install failed", kZorb, false, FATAL, true, nullptr, 0},
   };
   auto& requests = panel.session.globalSessionData.inputDownloadRequests;
   for (const auto& [description, packageType, isUninstall, errorState, isInstalled, sent,
@@ -437,7 +440,7 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
 
 TEST_F(InitializeProductSessionCommandTest, AFailedPatchGivesWayToTheRemoval) {
   ProductSessionData* row = panel.addRow("DRAW", "1", kZV);
-  SingleProductSession* patch = openSession(addPatch(), 5);
+  SingleProductSession* patch = openSession(addPatch());
   EXPECT_EQ(uninstall(row), nullptr) << "it is being installed";
   EXPECT_THAT(received, IsEmpty());
   patch->errorState = ProductSessionErrorState::RETRYABLE;

@@ -35,7 +35,7 @@ class InstallFixture : public testing::Test {
         "</asset_type></asset>");
     session->moveToNextAssetContainer();
     session->setDLMState(velto::ProductsPanel::ASSET_HANDLING_WORKFLOW,
-                         velto::ProductsPanel::INIT_INSTALL_STATE, 0);
+                         velto::ProductsPanel::INIT_INSTALL_STATE, {});
     row->isWorkflowActive = true;
     row->sessionPreferences->installLanguage.set("en_US");
   }

@@ -125,17 +125,18 @@ TEST_F(ProductDownloadRelatedCommandTest, TheDownloadFillsTheFirstPartOfTheBar) 
 }
 
 TEST_F(ProductDownloadRelatedCommandTest, ShowsNothingOfOtherFilesAndStates) {
+  using enum ProductSessionErrorState;
   const struct {
     const char* description;
     ProductSessionWorkflow workflow;
     ProductSessionState state;
-    int errorState;
+    ProductSessionErrorState errorState;
     std::int64_t bytes;
   } cases[] = {
-      {"manifest", MANIFEST_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 5, 500},
-      {"not begun", ASSET_HANDLING_WORKFLOW, START_DOWNLOAD_STATE, 5, 500},
-      {"in an error", ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 7, 500},
-      {"no bytes", ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 5, 0},
+      {"manifest", MANIFEST_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, NONE, 500},
+      {"not begun", ASSET_HANDLING_WORKFLOW, START_DOWNLOAD_STATE, NONE, 500},
+      {"in an error", ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, RETRYABLE, 500},
+      {"no bytes", ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, NONE, 0},
   };
   session->getCurrProgData()->totalBytes = 1000;
   for (const auto& [description, workflow, state, errorState, bytes] : cases) {
@@ -152,7 +153,7 @@ TEST_F(ProductDownloadRelatedCommandTest, TheEndOfADownloadMovesItsMachine) {
   EXPECT_EQ(report(kComplete).back(), kEnd);
   EXPECT_THAT(usageEvents(), ElementsAre("VORQ_DL_50_PERCENT", "VORQ_DL_75_PERCENT"));
 
-  session->setDLMState(MANIFEST_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 0);
+  session->setDLMState(MANIFEST_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, {});
   EXPECT_THAT(report(kComplete), ElementsAre(kEnd));
   session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
   EXPECT_THAT(report(kComplete), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
@@ -165,7 +166,7 @@ TEST_F(ProductDownloadRelatedCommandTest, TheErrorGoesWhenTheNetworkIsBack) {
   session->isErrorShown = true;
   session->row()->setCurrentProdViewMode(ProductViewMode::ERROR);
   reportBytes(0);
-  EXPECT_EQ(session->errorState, 5);
+  EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
   EXPECT_EQ(session->autoNetworkRetryCount, 0);
   EXPECT_FALSE(session->isErrorShown);
   EXPECT_EQ(session->row()->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);

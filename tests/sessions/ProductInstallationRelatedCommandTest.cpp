@@ -25,7 +25,7 @@ TEST_F(ProductInstallationRelatedCommandTest, StartsAnInstallOrARemoval) {
   const Names install = {"SEND_ANALYTICS_COMMAND"};
   const struct {
     ProductSessionState state;
-    int uninstallStep;
+    UninstallStep uninstallStep;
     Names followers;
     const char* mode;
   } cases[] = {
@@ -34,7 +34,7 @@ TEST_F(ProductInstallationRelatedCommandTest, StartsAnInstallOrARemoval) {
       {INIT_DOWNLOAD_STATE, UninstallStep::START_NEXT_DOCUMENT, {}, "Uninstall"},
   };
   for (const auto& [state, uninstallStep, followers, mode] : cases) {
-    SCOPED_TRACE(std::to_string(state) + " " + std::to_string(uninstallStep));
+    SCOPED_TRACE(std::to_string(state) + " " + std::to_string(static_cast<int>(uninstallStep)));
     session->dlmState = state;
     session->uninstallStep = uninstallStep;
     EXPECT_EQ(followersOf("START_INSTALL_NOTIFICATION", session), followers);

@@ -59,12 +59,13 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   const test::LogCapture log;
   notify(kResume, session);
   Names expected;
-  for (const int workflow : {1, 2, 3, 4}) {
+  for (const auto workflow : {MANIFEST_HANDLING_WORKFLOW, PROXY_HANDLING_WORKFLOW,
+                              VALIDATION_HANDLING_WORKFLOW, ASSET_HANDLING_WORKFLOW}) {
     EXPECT_EQ(session->dlmWorkflow, workflow);
     notify("DLM_DOWNLOAD_PREPARED_NOTIFICATION", result.c_str());
     notify("productDownloadCompleteSignal", session);
     expected.insert(expected.end(), download.begin(), download.end());
-    if (workflow < 4) expected.push_back("POST_DOWNLOAD_ACTION_STATE");
+    if (workflow != ASSET_HANDLING_WORKFLOW) expected.push_back("POST_DOWNLOAD_ACTION_STATE");
   }
   notify("ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION",
          resultFor(session, "<extractedPath>/media</extractedPath>").c_str());
@@ -148,8 +149,8 @@ TEST_F(ProductSessionStateManagerTest, WaitsBetweenTheProductsThatItRefersTo) {
   ProductSessionData* before = panel.addRow("FONT", "1.0");
   ProductSessionData* after = panel.addRow("FILM", "1.0");
   before->productMode = after->productMode = ProductMode::INSTALL;
-  session->row()->baseProduct->referencedProducts = {{0, {{"FONT", "1.0"}}},
-                                                     {1, {{"FILM", "1.0"}}}};
+  session->row()->baseProduct->referencedProducts = {{InstallSequence::BEFORE, {{"FONT", "1.0"}}},
+                                                     {InstallSequence::AFTER, {{"FILM", "1.0"}}}};
   std::vector<const void*> started;
   test::Command receiver(
       [&](const auto& notification) { started.push_back(notification.getBody()); });
@@ -210,13 +211,14 @@ TEST_F(ProductSessionStateManagerTest, AnAssetWithoutAProxyFileGoesOnWithItsVali
 TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
-  for (const auto& [step, next] : {std::pair(UninstallStep::WAIT_DEPLOYMENT_LOCK, 6),
-                                   std::pair(UninstallStep::CANCELLED, 10)}) {
+  using enum UninstallStep;
+  for (const auto& [step, next] : {std::pair(WAIT_DEPLOYMENT_LOCK, DEPLOYMENT_LOCK_ACQUIRED),
+                                   std::pair(CANCELLED, CANCELLED)}) {
     session->uninstallStep = step;
     const test::SentNotifications sent;
     notify("DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION", resultFor(session).c_str());
     EXPECT_EQ(session->uninstallStep, next);
-    EXPECT_EQ(sent.followers().size(), next == 6);
+    EXPECT_EQ(sent.followers().size(), next == DEPLOYMENT_LOCK_ACQUIRED);
   }
 }
 

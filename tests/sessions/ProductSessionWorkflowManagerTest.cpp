@@ -198,23 +198,29 @@ TEST_F(ProductSessionWorkflowManagerTest, ACancelStopsWhatGoesOn) {
   const Names abortAndClose = {"CANCEL_CURRENT_INSTALL_FILE", "CLEAN_EXTRACTED_MEDIA_FOLDER",
                                "removeJobFromSessionQueueSignal", "CLOSE_DLM_SESSION_NOTIFICATION"};
   const struct {
-    int first;
-    int last;
+    ProductSessionState first;
+    ProductSessionState last;
     const char* event;  // null for none
     bool isShown;
     Names requests;
   } cases[] = {
-      {0, 10, nullptr, false, close},   {11, 12, nullptr, true, close},
-      {13, 16, kDownload, true, close}, {17, 17, nullptr, false, close},
-      {18, 20, kInstall, true, close},  {21, 21, nullptr, false, close},
-      {22, 22, kInstall, true, close},  {23, 27, kInstall, true, abortAndClose},
-      {28, 36, nullptr, false, close},  {37, 37, nullptr, false, {}},
+      {STATE_DEFAULT, CHECKING_FOR_CONFLICTING_PROCESSES, nullptr, false, close},
+      {PRE_DOWNLOAD_STATE, WAIT_DOWNLOAD_STATE, nullptr, true, close},
+      {INIT_DOWNLOAD_STATE, FILE_DOWNLOADING_STATE, kDownload, true, close},
+      {DOWNLOAD_COMPLETE_STATE, DOWNLOAD_COMPLETE_STATE, nullptr, false, close},
+      {PRE_EXTRACT_STATE, DOWNLOAD_EXTRACT_STATE, kInstall, true, close},
+      {POST_DOWNLOAD_ACTION_STATE, POST_DOWNLOAD_ACTION_STATE, nullptr, false, close},
+      {WAIT_INSTALL_STATE, WAIT_INSTALL_STATE, kInstall, true, close},
+      {INIT_INSTALL_STATE, PRODUCT_INSTALLING_STATE, kInstall, true, abortAndClose},
+      {PRODUCT_INSTALL_COMPLETE_STATE, CLOSE_QZM_SESSION_STATE, nullptr, false, close},
+      {CLOSING_QZM_SESSION_STATE, CLOSING_QZM_SESSION_STATE, nullptr, false, {}},
   };
   int version = 0;
   for (const auto& [first, last, event, isShown, requests] : cases) {
     for (int state = first; state <= last; ++state) {
-      for (const int error : {ProductSessionErrorState::NONE, ProductSessionErrorState::FATAL}) {
-        SCOPED_TRACE(std::to_string(state) + " " + std::to_string(error));
+      for (const ProductSessionErrorState error :
+           {ProductSessionErrorState::NONE, ProductSessionErrorState::FATAL}) {
+        SCOPED_TRACE(std::to_string(state) + " " + std::to_string(static_cast<int>(error)));
         SingleProductSession* session = panel.open(std::to_string(++version));
         session->errorState = error;
         session->userAction = SessionUserAction::CANCEL;
@@ -237,11 +243,13 @@ TEST_F(ProductSessionWorkflowManagerTest, ACancelStopsWhatGoesOn) {
 TEST_F(ProductSessionWorkflowManagerTest, TheInstallersExitCodeDecides) {
   const struct {
     const char* elements;
-    int errorState;
+    ProductSessionErrorState errorState;
   } cases[] = {
-      {"<exitCode>0</exitCode>", 5},    {"", 5},
-      {"<exitCode>none</exitCode>", 5}, {"<exitCode>7</exitCode>", 6},
-      {"<exitCode>-1</exitCode>", 6},
+      {"<exitCode>0</exitCode>", ProductSessionErrorState::NONE},
+      {"", ProductSessionErrorState::NONE},
+      {"<exitCode>none</exitCode>", ProductSessionErrorState::NONE},
+      {"<exitCode>7</exitCode>", ProductSessionErrorState::FATAL},
+      {"<exitCode>-1</exitCode>", ProductSessionErrorState::FATAL},
   };
   SingleProductSession* session = panel.open("1.0");
   for (const auto& [elements, errorState] : cases) {

@@ -20,15 +20,16 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
   SingleProductSession* session = test::openSession(panel, "1.0");
   ProductSessionData* missing = panel.addRow("FONT", "1.0");
   missing->productMode = ProductMode::INSTALL;
-  missing->presetOptions[1] = "1";
+  missing->presetOptions[DialogOption::REMOVE_OLD] = "1";
   panel.addRow("FILM", "1.0");  // is installed
   ProductSessionData* busy = panel.addRow("NOTE", "1.0");
   busy->productMode = ProductMode::INSTALL;
   busy->isWorkflowActive = true;
   panel.addRow("PLAN", "1.0")->productMode = ProductMode::INSTALL;
   session->row()->baseProduct->referencedProducts = {
-      {0, {{"FONT", "1.0"}, {"FILM", "1.0"}, {"NOTE", "1.0"}, {"NOTE", "unknown"}}},
-      {1, {{"PLAN", "1.0"}}}};
+      {InstallSequence::BEFORE,
+       {{"FONT", "1.0"}, {"FILM", "1.0"}, {"NOTE", "1.0"}, {"NOTE", "unknown"}}},
+      {InstallSequence::AFTER, {{"PLAN", "1.0"}}}};
   session->importPreferences = true;
   session->removeOldVersions = false;
 
@@ -36,10 +37,11 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
   test::Command install(
       [&](const auto& notification) { started.push_back(notification.getBody()); });
   FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &install);
-  HandleReferenceAppsIfAny(session, session->row(), 0);
+  HandleReferenceAppsIfAny(session, session->row(), InstallSequence::BEFORE);
   EXPECT_THAT(started, ElementsAre(missing));
   EXPECT_TRUE(missing->isReferencedInstall);
-  EXPECT_THAT(missing->presetOptions, ElementsAre(Pair(0, "1"), Pair(1, "0")));
+  EXPECT_THAT(missing->presetOptions, ElementsAre(Pair(DialogOption::IMPORT_PREFERENCES, "1"),
+                                                  Pair(DialogOption::REMOVE_OLD, "0")));
 }
 
 }  // namespace

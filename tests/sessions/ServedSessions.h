@@ -35,6 +35,7 @@ class ServedSessions : public testing::Test {
  protected:
   using Session = velto::ProductsPanel::SingleProductSession;
   using Row = velto::ProductsPanel::ProductSessionData;
+  using States = std::vector<velto::ProductsPanel::ZVProductSessionState>;
 
   ServedSessions() {
     panel.manager.cmdCntrClient = &cmdCntrClient;
@@ -91,13 +92,15 @@ class ServedSessions : public testing::Test {
   bool serveUntilClosed(const Session* session) {
     return serveUntil([session] { return !velto::ProductsPanel::findOpenSession(session); });
   }
-  bool serveUntilIn(const Session* session, int state) {
+  bool serveUntilIn(const Session* session, velto::ProductsPanel::ZVProductSessionState state) {
     return serveUntil([=] {
       return velto::ProductsPanel::findOpenSession(session) && session->zvState == state;
     });
   }
   bool serveUntilError(const Session* session) {
-    return serveUntil([session] { return session->errorState != 5; });
+    return serveUntil([session] {
+      return session->errorState != velto::ProductsPanel::ProductSessionErrorState::NONE;
+    });
   }
 
   // What "Setup" says to each request of that name, in place of its own answer.
@@ -109,15 +112,16 @@ class ServedSessions : public testing::Test {
   }
 
   // The states that sessions have entered so far.
-  std::vector<int> states() const {
+  States states() const {
     using namespace velto::ProductsPanel;
-    std::vector<int> states;
+    States states;
     for (const std::string& text : sent.log.texts()) {
       const std::size_t at = text.find(": state transition from ");
       if (at == std::string::npos) continue;
       const std::string name = text.substr(text.rfind(' ') + 1);
-      for (int state = ZV_DEFAULT_STATE; state <= ZV_CLOSING_PRODUCT_SESSION_STATE; ++state) {
-        if (!name.empty() && name == nameOf(ZVProductSessionState(state))) states.push_back(state);
+      for (int number = ZV_DEFAULT_STATE; number <= ZV_CLOSING_PRODUCT_SESSION_STATE; ++number) {
+        const auto state = static_cast<ZVProductSessionState>(number);
+        if (!name.empty() && name == nameOf(state)) states.push_back(state);
       }
     }
     return states;

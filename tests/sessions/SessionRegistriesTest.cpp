@@ -102,23 +102,24 @@ TEST_F(SessionRegistriesTest, ADeletedSessionLeavesNothingBehind) {
 }
 
 TEST_F(SessionRegistriesTest, TellsWhetherWorkIsGoingOn) {
+  using enum ProductSessionErrorState;
   const struct {
     bool isActive;
-    int errorState;
+    ProductSessionErrorState errorState;
     bool isNonErrorOpen;
     bool areAllClosed;
-  } cases[] = {{false, 5, false, true},
-               {true, 5, true, false},
-               {true, 6, false, false},
-               {true, 7, false, false},
-               {true, 8, false, false}};
+  } cases[] = {{false, NONE, false, true},
+               {true, NONE, true, false},
+               {true, FATAL, false, false},
+               {true, RETRYABLE, false, false},
+               {true, WAITING, false, false}};
   EXPECT_TRUE(all.areAllSessionsClosed());
   SingleProductSession* session = openSession(addRow("1"));
   for (const auto& [isActive, errorState, isNonErrorOpen, areAllClosed] : cases) {
     session->row()->isWorkflowActive = isActive;
     session->errorState = errorState;
-    EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << errorState;
-    EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << errorState;
+    EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << static_cast<int>(errorState);
+    EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << static_cast<int>(errorState);
   }
 
   session->row()->isWorkflowActive = false;

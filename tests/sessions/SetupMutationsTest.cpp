@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 
 #include "tests/sessions/ServedSessions.h"
@@ -12,7 +13,7 @@ namespace {
 
 // What "Setup" says to a session that waits in this state.
 struct Message {
-  int state;
+  ZVProductSessionState state;
   const char* name;
   const char* data;
 };
@@ -69,17 +70,18 @@ class SetupMutations : public test::ServedSessions {
     EXPECT_TRUE(serveUntil([&] { return isHeard || !isAtWork(session); }));
   }
   // Leads it on as far as its own answers go, or into that state.
-  void serve(const SingleProductSession* session, int last = ZV_CLOSING_PRODUCT_SESSION_STATE) {
-    for (int state = -1;
-         isAtWork(session) && session->zvState != last && session->zvState != state;) {
-      state = session->zvState;
+  void serve(const SingleProductSession* session,
+             ZVProductSessionState last = ZV_CLOSING_PRODUCT_SESSION_STATE) {
+    for (std::optional<ZVProductSessionState> before;
+         isAtWork(session) && session->zvState != last && session->zvState != before;) {
+      before = session->zvState;
       const auto messages = std::views::reverse(kMessages);
-      const auto answer = std::ranges::find(messages, state, &Message::state);
+      const auto answer = std::ranges::find(messages, session->zvState, &Message::state);
       if (answer != messages.end()) say(session, textOf(*answer));
     }
   }
 
-  SingleProductSession* begin(int state) {
+  SingleProductSession* begin(ZVProductSessionState state) {
     const bool isCancelled = state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE;
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
     row->isAppUpdate = true;  // older versions have their share of the bar

@@ -23,6 +23,8 @@ namespace velto::ProductsPanel {
 // the state that it is about. A run of the machine is noted; it happens only when `isDriving`.
 class SetupSession : public testing::Test {
  protected:
+  using enum ZVProgressType;
+
   SetupSession() {
     FacadeWrapper* facade = FacadeWrapper::getInstance();
     for (const char* name :
@@ -57,6 +59,14 @@ class SetupSession : public testing::Test {
     return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
   }
 
+  // From the first to the last, with the numbers between them that no state has.
+  static std::vector<ZVProductSessionState> states(ZVProductSessionState first,
+                                                   ZVProductSessionState last) {
+    std::vector<ZVProductSessionState> states;
+    for (int state = first; state <= last; ++state) states.push_back(ZVProductSessionState(state));
+    return states;
+  }
+
   static std::string message(const void* session, const std::string& name,
                              const std::string& data) {
     return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData>" + data + "</MsgData><context>" +
@@ -65,10 +75,11 @@ class SetupSession : public testing::Test {
   static void say(const void* session, const std::string& name, const std::string& data) {
     notify("ZV_SETUP_MSG_HANDLER", message(session, name, data).c_str());
   }
-  static void sayProgress(const SingleProductSession* session, int type,
+  static void sayProgress(const SingleProductSession* session, ZVProgressType type,
                           const std::string& data = "") {
     say(session, "zvpimProgressCallback",
-        "<sessionID>1</sessionID><progressType>" + std::to_string(type) + "</progressType>" + data);
+        "<sessionID>1</sessionID><progressType>" + std::to_string(static_cast<int>(type)) +
+            "</progressType>" + data);
   }
   static std::string errorCode(int code) {
     return "<errorCode>" + std::to_string(code) + "</errorCode>";
@@ -92,7 +103,7 @@ class SetupSession : public testing::Test {
   int sessions = 0;
   ZVProductSessionStateManager manager;
   bool isDriving = false;
-  std::vector<int> runs;  // the states in which the machine was to run
+  std::vector<ZVProductSessionState> runs;  // the states in which the machine was to run
   test::Command machine{[this](const auto& notification) {
     runs.push_back(bodyAs<const SingleProductSession>(notification)->zvState);
     if (isDriving) manager.execute(notification);

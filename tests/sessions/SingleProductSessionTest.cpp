@@ -35,14 +35,14 @@ TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
       log.has(30, "WORKFLOW_DEFAULT: state transition from STATE_DEFAULT to INIT_DOWNLOAD_STATE"));
   EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
   EXPECT_EQ(session.dlmState, INIT_DOWNLOAD_STATE);
-  EXPECT_EQ(session.errorState, 5);
+  EXPECT_EQ(session.errorState, ProductSessionErrorState::NONE);
   EXPECT_EQ(session.zvWorkflow, ZV_UPDATE_WORKFLOW);
   EXPECT_EQ(session.getManifest()->getCurrSessionDataForFile()->getProductSessionDataForSession(),
             row);
-  EXPECT_EQ(session.downloadJob.queueType, 0);
+  EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::UPDATE_DOWNLOADS);
   EXPECT_EQ(session.downloadJob.notificationName, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
   EXPECT_EQ(session.downloadJob.notificationBody, &session);
-  EXPECT_EQ(session.headerBarJob.queueType, 4);
+  EXPECT_EQ(session.headerBarJob.queueType, QueueNotificationVo::HEADER_BAR);
   EXPECT_EQ(session.headerBarJob.notificationName, "");
   EXPECT_EQ(session.headerBarJob.notificationBody, row);
 }
@@ -50,14 +50,14 @@ TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
 TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {
   SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
   const test::LogCapture log;
-  session.setDLMState(WORKFLOW_DEFAULT, INIT_INSTALL_STATE, 0);
+  session.setDLMState(WORKFLOW_DEFAULT, INIT_INSTALL_STATE, {});
   EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
-  EXPECT_EQ(session.errorState, 5);
-  session.setDLMState(WORKFLOW_UNINSTALL, START_UNINSTALL_STATE, 6);
+  EXPECT_EQ(session.errorState, ProductSessionErrorState::NONE);
+  session.setDLMState(WORKFLOW_UNINSTALL, START_UNINSTALL_STATE, ProductSessionErrorState::FATAL);
   EXPECT_EQ(session.dlmWorkflow, WORKFLOW_UNINSTALL);
   EXPECT_EQ(session.dlmState, START_UNINSTALL_STATE);
-  EXPECT_EQ(session.errorState, 6);
-  session.setDLMState(WORKFLOW_DEFAULT, STATE_DEFAULT, 7);
+  EXPECT_EQ(session.errorState, ProductSessionErrorState::FATAL);
+  session.setDLMState(WORKFLOW_DEFAULT, STATE_DEFAULT, ProductSessionErrorState::RETRYABLE);
   EXPECT_EQ(session.dlmState, START_UNINSTALL_STATE);
   session.setZVProductState(ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR);
   session.setZVProductState(ZV_INITIALIZE_SETUP);
@@ -76,12 +76,12 @@ TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {
 
 TEST(SessionTypes, EveryStateHasANameButForTheGaps) {
   std::vector<int> unnamed;
-  for (int state = 0; state <= 43; ++state) {
+  for (int state = ZV_DEFAULT_STATE; state <= ZV_CLOSING_PRODUCT_SESSION_STATE; ++state) {
     if (*nameOf(static_cast<ZVProductSessionState>(state)) == '\0') unnamed.push_back(state);
   }
-  EXPECT_THAT(unnamed, ElementsAre(28, 29, 37));
+  EXPECT_THAT(unnamed, ElementsAre(28, 29, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR));
   unnamed.clear();
-  for (int state = 0; state <= 38; ++state) {
+  for (int state = STATE_DEFAULT; state <= PROCESSING_STATE; ++state) {
     if (*nameOf(static_cast<ProductSessionState>(state)) == '\0') unnamed.push_back(state);
   }
   EXPECT_THAT(unnamed, ElementsAre(29, 30));
@@ -101,20 +101,26 @@ TEST_F(SingleProductSessionTest, TheCatalogueSetsTheOptionsOfAnUpdate) {
 }
 
 TEST_F(SingleProductSessionTest, PresetOptionsCountWhereTheUserMayChoose) {
+  using enum DialogOption;
   const struct {
     const char* description;
-    std::map<int, std::string> presets;
+    std::map<DialogOption, std::string> presets;
     bool isPartOfUpdateAll;
     CurrentVersionDialogOption removeOld;
     bool importPreferences;
     bool removeOldVersions;
   } cases[] = {
-      {"both", {{0, "0"}, {1, "0"}}, true, {"removeOld"}, false, false},
-      {"neither is set", {{0, ""}, {2, "0"}}, true, {"removeOld"}, true, true},
-      {"set again", {{1, "1"}}, true, {"removeOld", false, true, true}, true, true},
-      {"hidden", {{1, "0"}}, true, {"removeOld", true, false, true}, true, true},
-      {"fixed", {{1, "0"}}, true, {"removeOld", true, true, false}, true, true},
-      {"an update by itself", {{0, "0"}, {1, "0"}}, false, {"removeOld"}, true, true},
+      {"both", {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}}, true, {"removeOld"}, false, false},
+      {"neither is set", {{IMPORT_PREFERENCES, ""}}, true, {"removeOld"}, true, true},
+      {"set again", {{REMOVE_OLD, "1"}}, true, {"removeOld", false, true, true}, true, true},
+      {"hidden", {{REMOVE_OLD, "0"}}, true, {"removeOld", true, false, true}, true, true},
+      {"fixed", {{REMOVE_OLD, "0"}}, true, {"removeOld", true, true, false}, true, true},
+      {"an update by itself",
+       {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}},
+       false,
+       {"removeOld"},
+       true,
+       true},
   };
   row->isAppUpdate = true;
   for (const auto& [description, presets, isPartOfUpdateAll, removeOld, importPreferences,
@@ -150,7 +156,8 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
   session.currentAssetIndex = 1;
   session.getCurrProgData()->percent = 5;
   session.getManifest()->setLocalFileName("old");
-  session.setDLMState(ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, 7);
+  session.setDLMState(ASSET_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE,
+                      ProductSessionErrorState::RETRYABLE);
   session.zvState = ZV_INITIALIZE_SETUP;
   session.userAction = SessionUserAction::CANCEL;
   session.launchablePayload = {"launch", 1, "payload"};
@@ -173,9 +180,9 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
   EXPECT_EQ(session.getManifest()->getLocalFileName(), "");
   EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
   EXPECT_EQ(session.dlmState, SHOW_PII_STATE);
-  EXPECT_EQ(session.errorState, 5);
+  EXPECT_EQ(session.errorState, ProductSessionErrorState::NONE);
   EXPECT_EQ(session.zvState, ZV_DEFAULT_STATE);
-  EXPECT_EQ(session.userAction, 1);
+  EXPECT_EQ(session.userAction, SessionUserAction::RUN);
   EXPECT_EQ(session.launchablePayload.launchPath + session.launchablePayload.payloadId, "");
   EXPECT_EQ(session.launchablePayload.is64Bit, 0);
   EXPECT_EQ(session.launchPath + session.resolvedLaunchPath + session.lastErrorMessageXml, "");
@@ -184,7 +191,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
             0);
   EXPECT_FALSE(session.reloadInstallLocation || session.hasFatalError);
   EXPECT_EQ(session.uninstallData.getUninstallXMLCount(), 0);
-  EXPECT_EQ(session.downloadJob.queueType, 2);
+  EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::PRODUCT_SESSIONS);
 
   EXPECT_THAT(session.olderVersions, ElementsAre(row));
   EXPECT_EQ(session.packageProgress["package"].installPercent, 5);

@@ -76,8 +76,8 @@ TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {
     events.clear();
     runs.clear();
     SingleProductSession* session = open(workflow, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
-    sayProgress(session, 16, kConflict);
-    EXPECT_EQ(session->errorState, 8);
+    sayProgress(session, FAILED_RETRYABLE, kConflict);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::WAITING);
     EXPECT_FALSE(session->row()->isErrorShown());
     EXPECT_EQ(session->conflictingProcessList, "Beta,A & B,Gamma");
     EXPECT_EQ(session->lastConflictingProcesses, "Beta ,A & B ,Gamma ");
@@ -103,12 +103,12 @@ TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {
     ASSERT_THAT(eventNames(), ElementsAre("VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG"));
     EXPECT_EQ(events[0].conflictDialogAction, "Retry");
     EXPECT_EQ(events[0].eventSubCode, subCode);
-    EXPECT_THAT(runs, ElementsAre(25)) << "without another turn";
+    EXPECT_THAT(runs, ElementsAre(ZV_RETRY_PRODUCT_OPERATIONS_STATE)) << "without another turn";
 
     const PopupButton& cancel = dialog.tertiaryButton;
     notify(cancel.notification.c_str(), cancel.notificationBody);
     EXPECT_EQ(events[1].conflictDialogAction, "Cancel");
-    EXPECT_EQ(session->userAction, 4);
+    EXPECT_EQ(session->userAction, SessionUserAction::CANCEL);
     panel.productSessions.removeSessionWithSessionId(session->sessionId());
     notify(cancel.notification.c_str(), cancel.notificationBody);
   }
@@ -116,7 +116,7 @@ TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {
 
 TEST_F(SetupConflictsTest, SetupMayNotSayWhatIsInItsWay) {
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
-  sayProgress(session, 16, errorCode(131));
+  sayProgress(session, FAILED_RETRYABLE, errorCode(131));
   ASSERT_EQ(popups.size(), 1u);
   EXPECT_EQ(popups.front()->bodyText, "$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr");
   EXPECT_EQ(session->conflictingProcessList, "");

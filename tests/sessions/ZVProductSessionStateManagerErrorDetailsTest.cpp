@@ -35,33 +35,34 @@ TEST_F(SetupErrorDetailsTest, TheUserReadsWhatFailed) {
   const struct {
     int code;
     ZVProductWorkflow workflow;
-    int progressType;
+    ZVProgressType progressType;
     std::string title;
     const char* description;
     const char* event;
     const char* errorType;
   } cases[] = {
-      {104, kInstall, 8, install, "DownloadErrors/InvalidFile", "VORQ_ERROR", "InstallationError"},
-      {105, kInstall, 8, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
+      {104, kInstall, FAILED, install, "DownloadErrors/InvalidFile", "VORQ_ERROR",
        "InstallationError"},
-      {105, kUninstall, 8, uninstall, "uninstallError", "", "GenericError"},
-      {114, kInstall, 16, download, "ExtractionErrors/genericExtractionErr", "VORQ_ERROR",
-       "ExtractionError"},
-      {114, kUninstall, 8, uninstall, "ExtractionErrors/genericExtractionErr", "",
-       "ExtractionError"},
-      {118, kInstall, 16, download, "DownloadErrors/networkUnavailable", "VORQ_RESOURCE_ERROR",
-       "DownloadError"},
-      {118, kUpdate, 8, update, "DownloadErrors/networkUnavailable", "VORQ_RESOURCE_ERROR",
-       "GenericError"},
-      {132, kUpdate, 8, update, "InstallErrors/rootPathErr", "VORQ_APPS_UPDATE_FAIL",
-       "GenericError"},
-      {132, kUpdate, 16, update, "InstallErrors/rootPathErr", "VORQ_APPS_UPDATE_ERROR",
-       "GenericError"},
-      {190, kInstall, 8, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
+      {105, kInstall, FAILED, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
        "InstallationError"},
-      {190, kUpdate, 8, update, "UpdateErrors/genericInstallFailure", "VORQ_APPS_UPDATE_FAIL",
+      {105, kUninstall, FAILED, uninstall, "uninstallError", "", "GenericError"},
+      {114, kInstall, FAILED_RETRYABLE, download, "ExtractionErrors/genericExtractionErr",
+       "VORQ_ERROR", "ExtractionError"},
+      {114, kUninstall, FAILED, uninstall, "ExtractionErrors/genericExtractionErr", "",
+       "ExtractionError"},
+      {118, kInstall, FAILED_RETRYABLE, download, "DownloadErrors/networkUnavailable",
+       "VORQ_RESOURCE_ERROR", "DownloadError"},
+      {118, kUpdate, FAILED, update, "DownloadErrors/networkUnavailable", "VORQ_RESOURCE_ERROR",
        "GenericError"},
-      {190, kUninstall, 8, uninstall, "uninstallError", "", "GenericError"},
+      {132, kUpdate, FAILED, update, "InstallErrors/rootPathErr", "VORQ_APPS_UPDATE_FAIL",
+       "GenericError"},
+      {132, kUpdate, FAILED_RETRYABLE, update, "InstallErrors/rootPathErr",
+       "VORQ_APPS_UPDATE_ERROR", "GenericError"},
+      {190, kInstall, FAILED, install, "InstallErrors/InitializeFailed", "VORQ_ERROR",
+       "InstallationError"},
+      {190, kUpdate, FAILED, update, "UpdateErrors/genericInstallFailure", "VORQ_APPS_UPDATE_FAIL",
+       "GenericError"},
+      {190, kUninstall, FAILED, uninstall, "uninstallError", "", "GenericError"},
   };
   const std::map<ZVProductWorkflow, std::string> subtitles = {
       {kInstall, "ErrorInstalling"}, {kUpdate, "ErrorUpdating"}, {kUninstall, "ErrorUninstalling"}};
@@ -88,7 +89,7 @@ TEST_F(SetupErrorDetailsTest, TheUserReadsWhatFailed) {
 TEST_F(SetupErrorDetailsTest, AnInstallThatReplacesAnOlderVersionIsAnUpdate) {
   SingleProductSession* session = openAtWork(kInstall);
   session->isOlderVersionUninstall = true;
-  sayProgress(session, 16, errorCode(104));
+  sayProgress(session, FAILED_RETRYABLE, errorCode(104));
   EXPECT_EQ(errorOf(session).errTitle, "ErrorUpdateFailed");
   EXPECT_EQ(errorOf(session).subTitleZstrID, "ErrorUpdating");
   EXPECT_THAT(eventNames(), ElementsAre("VORQ_APPS_UPDATE_ERROR"));
@@ -102,7 +103,7 @@ TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
   const std::string summary = session->getCurrSessionData()->getTempLocation() + "/Summary.htm";
   std::filesystem::create_directories(session->getCurrSessionData()->getTempLocation());
   YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>");
-  sayProgress(session, 16,
+  sayProgress(session, FAILED_RETRYABLE,
               errorCode(120) +
                   "<genericProgressMessage><errorData><space>1</space></errorData>"
                   "</genericProgressMessage>");
@@ -120,7 +121,7 @@ TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
 }
 
 TEST_F(SetupErrorDetailsTest, WithoutANetworkThePanelIsCovered) {
-  sayProgress(openAtWork(kInstall), 16, errorCode(118));
+  sayProgress(openAtWork(kInstall), FAILED_RETRYABLE, errorCode(118));
   EXPECT_THAT(panel.manager.propertyChanges.back().second,
               HasSubstr("<showScrim>true</showScrim>"));
 }
@@ -133,7 +134,7 @@ TEST_F(SetupErrorDetailsTest, TellsWhichPackagesFailed) {
   };
   for (const int code : {104, 131}) {
     events.clear();
-    sayProgress(openAtWork(kInstall), 16,
+    sayProgress(openAtWork(kInstall), FAILED_RETRYABLE,
                 errorCode(code) + "<packages>" + package("a", 0) + package("b", 131) +
                     package("c", 150) + "</packages>");
     std::erase_if(
@@ -161,7 +162,7 @@ TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
     events.clear();
     runs.clear();
     SingleProductSession* session = openAtWork(workflow);
-    sayProgress(session, 16, errorCode(124));
+    sayProgress(session, FAILED_RETRYABLE, errorCode(124));
     EXPECT_THAT(eventNames(), ElementsAre(event));
     EXPECT_EQ(events[0].errorType, "DownloadError");
     EXPECT_EQ(events[0].productSession, nullptr);
@@ -171,7 +172,7 @@ TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
     EXPECT_EQ(requests[0].notificationBody, session);
     EXPECT_EQ(requests[0].cancelNotification, "CANCEL_ZV_PRODUCT_OPERATION");
     notify(requests[0].continueNotification.c_str(), session);
-    EXPECT_EQ(session->zvState, 25) << "goes on";
+    EXPECT_EQ(session->zvState, ZV_RETRY_PRODUCT_OPERATIONS_STATE) << "goes on";
   }
 }
 

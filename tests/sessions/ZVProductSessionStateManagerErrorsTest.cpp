@@ -14,11 +14,13 @@ using testing::IsEmpty;
 
 class SetupErrorsTest : public SetupSession {
  protected:
-  SingleProductSession* open(int state, ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
-    return SetupSession::open(workflow, static_cast<ZVProductSessionState>(state));
+  SingleProductSession* open(ZVProductSessionState state,
+                             ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
+    return SetupSession::open(workflow, state);
   }
   // One that has its turn to install.
-  SingleProductSession* openAtWork(int state, ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
+  SingleProductSession* openAtWork(ZVProductSessionState state,
+                                   ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
     SingleProductSession* session = open(state, workflow);
     session->enqueueInDownloadQueue();
     session->enqueueInHeaderBar();
@@ -32,37 +34,54 @@ class SetupErrorsTest : public SetupSession {
 
 TEST_F(SetupErrorsTest, ACancelWindsDownWhatHasBegun) {
   const struct {
-    int first;
-    int last;
-    int next;
+    ZVProductSessionState first;
+    ZVProductSessionState last;
+    ZVProductSessionState next;
     bool isShown;
     const char* uninstallSource;
   } cases[] = {
-      {0, 1, 42, false, ""},
-      {2, 3, 42, false, "PrefDialog"},
-      {4, 11, 42, false, ""},
-      {12, 13, 33, false, "ElevationPrompt"},
-      {14, 14, 33, false, ""},
-      {15, 15, 33, false, "ConflictingProcess"},
-      {16, 17, 33, true, "Queue"},
-      {18, 19, 32, true, ""},
-      {20, 20, 33, false, ""},
-      {21, 21, 32, true, ""},
-      {22, 22, 33, false, ""},
-      {23, 23, 32, true, ""},
-      {24, 24, 33, true, "ConflictingProcess"},  // nobody is there to be asked
-      {25, 26, 33, false, ""},
-      {27, 27, 32, true, ""},
-      {30, 42, 33, false, ""},
+      {ZV_DEFAULT_STATE, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, ZV_CLOSE_PRODUCT_SESSION_STATE,
+       false, ""},
+      {ZV_SHOW_UNINSTALL_PREFERENCES_STATE, ZV_SHOWING_UNINSTALL_PREFERENCES_STATE,
+       ZV_CLOSE_PRODUCT_SESSION_STATE, false, "PrefDialog"},
+      {ZV_SHOW_PII_STATE, ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
+       ZV_CLOSE_PRODUCT_SESSION_STATE, false, ""},
+      {ZV_INITIALIZE_SETUP, ZV_INITIALIZING_SETUP, ZV_TERMINATING_PIM_SESSION_STATE, false,
+       "ElevationPrompt"},
+      {ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, ""},
+      {ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, "ConflictingProcess"},
+      {ZV_ENQUEUE_FOR_INSTALLATION_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, true, "Queue"},
+      {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE,
+       ZV_TERMINATE_PIM_SESSION_STATE, true, ""},
+      {ZV_APP_MANIFEST_DOWNLOAD_COMPLETE_STATE, ZV_APP_MANIFEST_DOWNLOAD_COMPLETE_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, ""},
+      {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATE_PIM_SESSION_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+       true, ""},
+      {ZV_CREATING_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, ""},
+      {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE,
+       ZV_TERMINATE_PIM_SESSION_STATE, true, ""},
+      {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, true,
+       "ConflictingProcess"},  // nobody is there to be asked
+      {ZV_RETRY_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_CANCELING_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, ""},
+      {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+       ZV_TERMINATE_PIM_SESSION_STATE, true, ""},
+      {ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_CLOSE_PRODUCT_SESSION_STATE,
+       ZV_TERMINATING_PIM_SESSION_STATE, false, ""},
   };
   for (const auto& [first, last, next, isShown, source] : cases) {
-    for (int state = first; state <= last; ++state) {
+    for (const auto state : states(first, last)) {
       SCOPED_TRACE(state);
       runs.clear();
       events.clear();
       SingleProductSession* session = open(state, ZV_UNINSTALL_WORKFLOW);
       cancel(session);
-      EXPECT_EQ(session->userAction, 4);
+      EXPECT_EQ(session->userAction, SessionUserAction::CANCEL);
       EXPECT_THAT(runs, ElementsAre(next));
       EXPECT_EQ(session->row()->currentView != nullptr, isShown);
       if (isShown) {
@@ -81,34 +100,35 @@ TEST_F(SetupErrorsTest, ACancelWindsDownWhatHasBegun) {
 TEST_F(SetupErrorsTest, ACancelEndsTheSessionWhileSetupWorks) {
   isDriving = true;
   test::SilentSetup setup(panel.host);
-  for (const int answer : {4, 8, 16, 2}) {
-    SCOPED_TRACE(answer);
-    SingleProductSession* session = openAtWork(24);
-    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
+  for (const auto answer : {CANCELLED, FAILED, FAILED_RETRYABLE, COMPLETE}) {
+    SCOPED_TRACE(static_cast<int>(answer));
+    SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session),
+              ZVSetupExecInterface::SUCCESS);
     cancel(session);
     EXPECT_THAT(setup.nextRequest(), HasSubstr("ZVPIM_DO_CANCEL"));
-    EXPECT_EQ(session->zvState, 26) << "until it has stopped";
-    sayProgress(session, answer, errorCode(answer == 4 ? 0 : 150));
+    EXPECT_EQ(session->zvState, ZV_PRODUCT_OPERATIONS_CANCELING_STATE) << "until it has stopped";
+    sayProgress(session, answer, errorCode(answer == CANCELLED ? 0 : 150));
     EXPECT_THAT(setup.nextRequest(), HasSubstr("zvpimTerminateSession"));
-    EXPECT_EQ(session->zvState, 33);
+    EXPECT_EQ(session->zvState, ZV_TERMINATING_PIM_SESSION_STATE);
     say(session, "zvpimTerminateSessionResponse",
         "<sessionID>1</sessionID><status>success</status>");
     EXPECT_THAT(setup.nextRequest(), HasSubstr("Quit"));
-    EXPECT_EQ(session->zvState, 43);
-    EXPECT_EQ(session->errorState, 5);
+    EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
   }
 }
 
 TEST_F(SetupErrorsTest, ACancelEndsTheSessionFromEveryState) {
-  for (int state = 0; state <= 42; ++state) {
-    for (const int error : {0, 8, 16}) {
-      SCOPED_TRACE(testing::Message() << state << ", error " << error);
+  for (const auto state : states(ZV_DEFAULT_STATE, ZV_CLOSE_PRODUCT_SESSION_STATE)) {
+    for (const auto error : {NONE, FAILED, FAILED_RETRYABLE}) {
+      SCOPED_TRACE(testing::Message() << state << ", error " << static_cast<int>(error));
       SingleProductSession* session = openAtWork(state);
       isDriving = false;  // so that it comes before "Setup" has ended
-      if (error != 0) sayProgress(session, error, errorCode(150));
+      if (error != NONE) sayProgress(session, error, errorCode(150));
       isDriving = true;
       cancel(session);
-      EXPECT_EQ(session->zvState, 43);
+      EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
       EXPECT_FALSE(session->isQueuedForDownload);
     }
   }
@@ -116,23 +136,23 @@ TEST_F(SetupErrorsTest, ACancelEndsTheSessionFromEveryState) {
 
 TEST_F(SetupErrorsTest, ACancelledRetryTakesNobodysTurn) {
   isDriving = true;
-  SingleProductSession* first = openAtWork(24);
-  SingleProductSession* second = openAtWork(17);
-  sayProgress(first, 16, errorCode(150));
+  SingleProductSession* first = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  SingleProductSession* second = openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
+  sayProgress(first, FAILED_RETRYABLE, errorCode(150));
   retry(first);
   cancel(first);
-  EXPECT_EQ(first->zvState, 43);
-  SingleProductSession* third = openAtWork(17);
+  EXPECT_EQ(first->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
+  SingleProductSession* third = openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
   EXPECT_THAT(turns, ElementsAre(first, second));
   second->dequeueFromDownloadQueue();
   EXPECT_THAT(turns, ElementsAre(first, second, third));
 }
 
 TEST_F(SetupErrorsTest, ASessionThatClosesIsNotCancelled) {
-  SingleProductSession* session = open(43);
+  SingleProductSession* session = open(ZV_CLOSING_PRODUCT_SESSION_STATE);
   cancel(session);
   EXPECT_THAT(runs, IsEmpty()) << "it would end before its native session";
-  EXPECT_EQ(session->zvState, 43);
+  EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
 }
 
 TEST_F(SetupErrorsTest, ACancelTellsWhatItInterrupts) {
@@ -140,24 +160,29 @@ TEST_F(SetupErrorsTest, ACancelTellsWhatItInterrupts) {
   const Events installs = {"VORQ_APPS_ZV_CANCEL"};
   const struct {
     ZVProductWorkflow workflow;
-    int state;
+    ZVProductSessionState state;
     int downloaded;
     int installed;
     Events names;
     std::string subCode;
   } cases[] = {
-      {ZV_INSTALL_WORKFLOW, 24, 40, 0, installs, "Download"},
-      {ZV_INSTALL_WORKFLOW, 24, 40, 50, installs, "Both"},
-      {ZV_INSTALL_WORKFLOW, 24, 100, 50, installs, "Install"},
-      {ZV_INSTALL_WORKFLOW, 24, 100, 0, {}, ""},
-      {ZV_INSTALL_WORKFLOW, 23, 40, 50, {}, ""},
+      {ZV_INSTALL_WORKFLOW, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, 40, 0, installs, "Download"},
+      {ZV_INSTALL_WORKFLOW, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, 40, 50, installs, "Both"},
+      {ZV_INSTALL_WORKFLOW, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, 100, 50, installs, "Install"},
+      {ZV_INSTALL_WORKFLOW, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, 100, 0, {}, ""},
+      {ZV_INSTALL_WORKFLOW, ZV_START_PRODUCT_OPERATIONS_STATE, 40, 50, {}, ""},
       {ZV_UPDATE_WORKFLOW,
-       5,
+       ZV_SHOWING_PII_STATE,
        99,
        0,
        {"VORQ_APPS_UPDATE_DL_CANCEL", "VORQ_APPS_UPDATE_INSTALL_CANCEL"},
        ""},
-      {ZV_UPDATE_WORKFLOW, 24, 100, 50, {"VORQ_APPS_UPDATE_INSTALL_CANCEL"}, ""},
+      {ZV_UPDATE_WORKFLOW,
+       ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+       100,
+       50,
+       {"VORQ_APPS_UPDATE_INSTALL_CANCEL"},
+       ""},
   };
   for (const auto& [workflow, state, downloaded, installed, names, subCode] : cases) {
     events.clear();
@@ -174,32 +199,43 @@ TEST_F(SetupErrorsTest, ACancelTellsWhatItInterrupts) {
 
 TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
   const struct {
-    int stoppedIn;
-    int resumesIn;
+    ZVProductSessionState stoppedIn;
+    ZVProductSessionState resumesIn;
   } cases[] = {
-      {1, 1},   {3, 0},   {5, 0},   {7, 0},   {9, 0},   {11, 11},
-      {13, 12}, {17, 17}, {19, 18}, {22, 22}, {23, 23}, {24, 25},
+      {ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE},
+      {ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, ZV_DEFAULT_STATE},
+      {ZV_SHOWING_PII_STATE, ZV_DEFAULT_STATE},
+      {ZV_SHOWING_APP_UPDATE_PROMPT_STATE, ZV_DEFAULT_STATE},
+      {ZV_SHOWING_PREV_VERSION_PROMPT_STATE, ZV_DEFAULT_STATE},
+      {ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
+       ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG},
+      {ZV_INITIALIZING_SETUP, ZV_INITIALIZE_SETUP},
+      {ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE},
+      {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_START_APP_MANIFEST_DOWNLOAD_STATE},
+      {ZV_CREATING_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE},
+      {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE},
+      {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_RETRY_PRODUCT_OPERATIONS_STATE},
   };
   for (const auto& [stoppedIn, resumesIn] : cases) {
     SCOPED_TRACE(stoppedIn);
     runs.clear();
     turns.clear();
     SingleProductSession* session = openAtWork(stoppedIn);
-    SingleProductSession* next = openAtWork(17);
+    SingleProductSession* next = openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
     EXPECT_THAT(turns, ElementsAre(session));
-    sayProgress(session, 16, errorCode(150));
-    EXPECT_EQ(session->errorState, 7);
+    sayProgress(session, FAILED_RETRYABLE, errorCode(150));
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::RETRYABLE);
     EXPECT_EQ(session->zvState, stoppedIn);
     EXPECT_THAT(turns, ElementsAre(session, next)) << "others don't wait for the user";
     EXPECT_EQ(panel.session.globalSessionData.headerBarSessionKey, next->row()->viewContext);
 
     retry(session);
-    EXPECT_EQ(session->errorState, 5);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     EXPECT_EQ(session->zvState, resumesIn);
-    EXPECT_EQ(session->lastProgressType, 0);
+    EXPECT_EQ(session->lastProgressType, ZVProgressType::NONE);
     EXPECT_EQ(progressOf(session).stage, ProdProgressMode::WAITING);
     // Whoever was at work waits for a new turn.
-    if (resumesIn < 17) {
+    if (resumesIn < ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
       EXPECT_THAT(runs, ElementsAre(resumesIn));
     } else {
       EXPECT_THAT(runs, IsEmpty());
@@ -214,14 +250,14 @@ TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
 }
 
 TEST_F(SetupErrorsTest, WithoutANetworkASessionKeepsItsTurn) {
-  SingleProductSession* session = openAtWork(24);
-  SingleProductSession* next = openAtWork(17);
-  sayProgress(session, 16, errorCode(118));
-  EXPECT_EQ(session->errorState, 8);
+  SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  SingleProductSession* next = openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
+  sayProgress(session, FAILED_RETRYABLE, errorCode(118));
+  EXPECT_EQ(session->errorState, ProductSessionErrorState::WAITING);
   EXPECT_THAT(turns, ElementsAre(session));
   EXPECT_EQ(panel.session.globalSessionData.headerBarSessionKey, session->row()->viewContext);
   retry(session);
-  EXPECT_THAT(runs, ElementsAre(25));
+  EXPECT_THAT(runs, ElementsAre(ZV_RETRY_PRODUCT_OPERATIONS_STATE));
   EXPECT_TRUE(next->isQueuedForDownload);
 }
 
@@ -229,9 +265,9 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
   for (const int code : {150, 118, 131}) {
     for (const bool hasSetupEnded : {false, true}) {
       SCOPED_TRACE(testing::Message() << code << (hasSetupEnded ? ", later" : ""));
-      SingleProductSession* session = openAtWork(24);
-      sayProgress(session, 8, errorCode(code));
-      EXPECT_EQ(session->zvState, 33);
+      SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+      sayProgress(session, FAILED, errorCode(code));
+      EXPECT_EQ(session->zvState, ZV_TERMINATING_PIM_SESSION_STATE);
       if (hasSetupEnded) {
         isDriving = true;
         say(session, "zvpimTerminateSessionResponse",
@@ -239,10 +275,10 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
         isDriving = false;
         EXPECT_FALSE(session->isQueuedForDownload);
       }
-      EXPECT_NE(session->errorState, 5);
+      EXPECT_NE(session->errorState, ProductSessionErrorState::NONE);
       runs.clear();
       retry(session);
-      EXPECT_THAT(runs, ElementsAre(42));
+      EXPECT_THAT(runs, ElementsAre(ZV_CLOSE_PRODUCT_SESSION_STATE));
       EXPECT_TRUE(session->retryAfterFatalError);
     }
   }
@@ -250,47 +286,51 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
 
 TEST_F(SetupErrorsTest, ARetryThatComesAfterTheCancelStartsAgain) {
   isDriving = true;
-  openAtWork(17);
-  SingleProductSession* session = open(13);
-  sayProgress(session, 16, errorCode(150));
+  openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
+  SingleProductSession* session = open(ZV_INITIALIZING_SETUP);
+  sayProgress(session, FAILED_RETRYABLE, errorCode(150));
   cancel(session);
   runs.clear();
   retry(session);
   EXPECT_TRUE(session->retryAfterFatalError);
-  EXPECT_EQ(session->zvState, 43) << "or the end of the native session would be missed";
+  EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE)
+      << "or the end of the native session would be missed";
   EXPECT_THAT(runs, IsEmpty());
 }
 
 TEST_F(SetupErrorsTest, OnlyAnErrorCanBeRetried) {
-  SingleProductSession* session = open(24);
-  for (const int lastProgressType : {0, 4}) {
+  SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  for (const auto lastProgressType : {NONE, CANCELLED}) {
     session->lastProgressType = lastProgressType;
     retry(session);
-    EXPECT_EQ(session->zvState, 24);
+    EXPECT_EQ(session->zvState, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
     EXPECT_EQ(session->lastProgressType, lastProgressType);
   }
   EXPECT_THAT(runs, IsEmpty());
 }
 
 TEST_F(SetupErrorsTest, AnErrorLetsThePanelQuit) {
-  for (const int type : {8, 16}) {
+  for (const auto type : {FAILED, FAILED_RETRYABLE}) {
     for (const int code : {150, 124, 131}) {
-      SingleProductSession* session = open(24, ZV_UNINSTALL_WORKFLOW);
+      SingleProductSession* session =
+          open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_UNINSTALL_WORKFLOW);
       session->forbidQuit();
       sayProgress(session, type, errorCode(code));
-      EXPECT_TRUE(panel.manager.isQuitEnabled) << type << " " << code;
+      EXPECT_TRUE(panel.manager.isQuitEnabled) << static_cast<int>(type) << " " << code;
     }
   }
 }
 
 TEST_F(SetupErrorsTest, NobodySeesThatAnOlderVersionCouldNotBeRemoved) {
-  for (const int type : {8, 16}) {
+  for (const auto type : {FAILED, FAILED_RETRYABLE}) {
     runs.clear();
-    SingleProductSession* session = open(24, ZV_UNINSTALL_WORKFLOW);
+    SingleProductSession* session =
+        open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_UNINSTALL_WORKFLOW);
     session->isOlderVersionUninstall = true;
     sayProgress(session, type, errorCode(150));
-    EXPECT_THAT(runs, ElementsAre(33)) << "the install that it is made for goes on";
-    EXPECT_EQ(session->errorState, 5);
+    EXPECT_THAT(runs, ElementsAre(ZV_TERMINATING_PIM_SESSION_STATE))
+        << "the install that it is made for goes on";
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     EXPECT_FALSE(session->row()->isErrorShown());
   }
 }
@@ -300,11 +340,11 @@ TEST_F(SetupErrorsTest, TheServiceChoosesWhenTheOlderBuildIsTried) {
       "&lt;error-codes&gt;&lt;error-code&gt;104&lt;/error-code&gt;&lt;error-code&gt;150"
       "&lt;/error-code&gt;&lt;/error-codes&gt;";
   const auto fallsBack = [this](int code, bool isPreviousVersionInstall = false) {
-    SingleProductSession* session = open(24);
+    SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
     session->row()->baseProduct->version = "2.0";
     session->row()->baseProduct->baseVersion = "2.0";
     session->isPreviousVersionInstall = isPreviousVersionInstall;
-    sayProgress(session, 8, errorCode(code));
+    sayProgress(session, FAILED, errorCode(code));
     return session->fallbackOnRetry;
   };
   EXPECT_FALSE(fallsBack(150)) << "no list";

@@ -19,60 +19,85 @@ constexpr char kFailure[] =
 constexpr char kDoneBefore[] =
     "<sessionID>1</sessionID><status>failed</status><errorCode>130</errorCode>";
 
+using Runs = std::vector<ZVProductSessionState>;
+
 class SetupRepliesTest : public SetupSession {
  protected:
   // As it waits after a request.
-  SingleProductSession* open(int state, ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
-    return SetupSession::open(workflow, static_cast<ZVProductSessionState>(state));
+  SingleProductSession* open(ZVProductSessionState state,
+                             ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
+    return SetupSession::open(workflow, state);
   }
 };
 
 TEST_F(SetupRepliesTest, EachReplyMovesTheSessionThatWaitsForIt) {
-  constexpr int kIdle = -1;
   const struct {
     const char* reply;
-    int state;
+    ZVProductSessionState state;
     const char* data;
-    int next;
-    int runs;  // the state in which the machine goes on
+    ZVProductSessionState next;
+    bool goesOn;  // the machine, there
   } cases[] = {
-      {"zvpimCreateSessionResponse", 22, kSuccess, 22, 22},
-      {"zvpimCreateSessionResponse", 22, kWithoutID, 22, 22},  // it has one already
-      {"zvpimCreateSessionResponse", 37, kSuccess, 37, 37},
-      {"zvpimCreateSessionResponse", 37, "<sessionID/><status>success</status>", 42, 42},
-      {"zvpimCreateSessionResponse", 37, kFailure, 42, 42},
-      {"zvpimCreateSessionResponse", 21, kSuccess, 21, kIdle},
-      {"zvpimInstallProductResponse", 23, kSuccess, 24, kIdle},
-      {"zvpimInstallProductResponse", 23, kDoneBefore, 27, 27},
-      {"zvpimInstallProductResponse", 23, kOtherSession, 23, kIdle},
-      {"zvpimInstallProductResponse", 24, kFailure, 24, kIdle},
-      {"zvpimControlProgressResponse", 26, kSuccess, 26, kIdle},
-      {"zvpimControlProgressResponse", 26, kFailure, 32, 32},
-      {"zvpimControlProgressResponse", 26, kOtherSession, 26, kIdle},
-      {"zvpimControlProgressResponse", 24, kFailure, 24, kIdle},  // the answer to a retry
-      {"zvpimTerminateSessionResponse", 33, kSuccess, 33, 33},
-      {"zvpimTerminateSessionResponse", 41, kSuccess, 41, 41},
-      {"zvpimTerminateSessionResponse", 33, kFailure, 42, 42},
-      {"zvpimTerminateSessionResponse", 33, kOtherSession, 42, 42},
-      {"zvpimTerminateSessionResponse", 32, kFailure, 32, kIdle},
-      {"zvpimRepairProductResponse", 38, kSuccess, 39, kIdle},
-      {"zvpimRepairProductResponse", 38, kFailure, 40, 40},
-      {"zvpimRepairProductResponse", 38, kOtherSession, 40, 40},
-      {"zvpimRepairProductResponse", 24, kSuccess, 24, kIdle},  // must not end an install
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE, kSuccess,
+       ZV_CREATING_PIM_SESSION_STATE, true},
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE, kWithoutID,
+       ZV_CREATING_PIM_SESSION_STATE, true},  // it has one already
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, kSuccess,
+       ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, true},
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR,
+       "<sessionID/><status>success</status>", ZV_CLOSE_PRODUCT_SESSION_STATE, true},
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, kFailure,
+       ZV_CLOSE_PRODUCT_SESSION_STATE, true},
+      {"zvpimCreateSessionResponse", ZV_CREATE_PIM_SESSION_STATE, kSuccess,
+       ZV_CREATE_PIM_SESSION_STATE, false},
+      {"zvpimInstallProductResponse", ZV_START_PRODUCT_OPERATIONS_STATE, kSuccess,
+       ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, false},
+      {"zvpimInstallProductResponse", ZV_START_PRODUCT_OPERATIONS_STATE, kDoneBefore,
+       ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, true},
+      {"zvpimInstallProductResponse", ZV_START_PRODUCT_OPERATIONS_STATE, kOtherSession,
+       ZV_START_PRODUCT_OPERATIONS_STATE, false},
+      {"zvpimInstallProductResponse", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, kFailure,
+       ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, false},
+      {"zvpimControlProgressResponse", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, kSuccess,
+       ZV_PRODUCT_OPERATIONS_CANCELING_STATE, false},
+      {"zvpimControlProgressResponse", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, kFailure,
+       ZV_TERMINATE_PIM_SESSION_STATE, true},
+      {"zvpimControlProgressResponse", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, kOtherSession,
+       ZV_PRODUCT_OPERATIONS_CANCELING_STATE, false},
+      {"zvpimControlProgressResponse", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, kFailure,
+       ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, false},  // the answer to a retry
+      {"zvpimTerminateSessionResponse", ZV_TERMINATING_PIM_SESSION_STATE, kSuccess,
+       ZV_TERMINATING_PIM_SESSION_STATE, true},
+      {"zvpimTerminateSessionResponse", ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR, kSuccess,
+       ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR, true},
+      {"zvpimTerminateSessionResponse", ZV_TERMINATING_PIM_SESSION_STATE, kFailure,
+       ZV_CLOSE_PRODUCT_SESSION_STATE, true},
+      {"zvpimTerminateSessionResponse", ZV_TERMINATING_PIM_SESSION_STATE, kOtherSession,
+       ZV_CLOSE_PRODUCT_SESSION_STATE, true},
+      {"zvpimTerminateSessionResponse", ZV_TERMINATE_PIM_SESSION_STATE, kFailure,
+       ZV_TERMINATE_PIM_SESSION_STATE, false},
+      {"zvpimRepairProductResponse", ZV_PRODUCT_INSTALL_REPAIR_STATE, kSuccess,
+       ZV_REPAIRING_PRODUCT_INSTALL_STATE, false},
+      {"zvpimRepairProductResponse", ZV_PRODUCT_INSTALL_REPAIR_STATE, kFailure,
+       ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, true},
+      {"zvpimRepairProductResponse", ZV_PRODUCT_INSTALL_REPAIR_STATE, kOtherSession,
+       ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, true},
+      {"zvpimRepairProductResponse", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, kSuccess,
+       ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, false},  // must not end an install
   };
-  for (const auto& [reply, state, data, next, run] : cases) {
+  for (const auto& [reply, state, data, next, goesOn] : cases) {
     SCOPED_TRACE(std::string(reply) + " in " + std::to_string(state) + ": " + data);
     runs.clear();
     SingleProductSession* session = open(state);
     say(session, reply, data);
     EXPECT_EQ(session->zvState, next);
-    EXPECT_EQ(runs, run == kIdle ? std::vector<int>{} : std::vector<int>{run});
-    EXPECT_EQ(session->errorState, 5);
+    EXPECT_EQ(runs, goesOn ? Runs{next} : Runs{});
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
   }
 }
 
 TEST_F(SetupRepliesTest, TheSessionOfSetupBeginsAndEndsWithItsReplies) {
-  SingleProductSession* session = open(22);
+  SingleProductSession* session = open(ZV_CREATING_PIM_SESSION_STATE);
   say(session, "zvpimCreateSessionResponse", "<sessionID>7</sessionID><status>success</status>");
   EXPECT_EQ(session->pimSessionId, "7");
   session->zvState = ZV_TERMINATING_PIM_SESSION_STATE;
@@ -83,23 +108,27 @@ TEST_F(SetupRepliesTest, TheSessionOfSetupBeginsAndEndsWithItsReplies) {
 TEST_F(SetupRepliesTest, ARequestThatFailsShowsItsError) {
   const struct {
     const char* reply;
-    int state;
+    ZVProductSessionState state;
     const char* data;
     ZVProductWorkflow workflow;
-    int next;
+    ZVProductSessionState next;
     const char* errorCode;
   } cases[] = {
-      {"zvpimCreateSessionResponse", 22, kFailure, ZV_INSTALL_WORKFLOW, 33, "150"},
-      {"zvpimCreateSessionResponse", 22, "<sessionID/><status>success</status>",
-       ZV_INSTALL_WORKFLOW, 33, ""},
-      {"zvpimInstallProductResponse", 23, kFailure, ZV_UPDATE_WORKFLOW, 32, "150"},
-      {"zvpimUnInstallProductResponse", 23, kFailure, ZV_UNINSTALL_WORKFLOW, 32, "150"},
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE, kFailure, ZV_INSTALL_WORKFLOW,
+       ZV_TERMINATING_PIM_SESSION_STATE, "150"},
+      {"zvpimCreateSessionResponse", ZV_CREATING_PIM_SESSION_STATE,
+       "<sessionID/><status>success</status>", ZV_INSTALL_WORKFLOW,
+       ZV_TERMINATING_PIM_SESSION_STATE, ""},
+      {"zvpimInstallProductResponse", ZV_START_PRODUCT_OPERATIONS_STATE, kFailure,
+       ZV_UPDATE_WORKFLOW, ZV_TERMINATE_PIM_SESSION_STATE, "150"},
+      {"zvpimUnInstallProductResponse", ZV_START_PRODUCT_OPERATIONS_STATE, kFailure,
+       ZV_UNINSTALL_WORKFLOW, ZV_TERMINATE_PIM_SESSION_STATE, "150"},
   };
   for (const auto& [reply, state, data, workflow, next, code] : cases) {
     SCOPED_TRACE(reply);
     SingleProductSession* session = open(state, workflow);
     say(session, reply, data);
-    EXPECT_EQ(session->errorState, 6);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::FATAL);
     EXPECT_EQ(session->zvState, next);
     EXPECT_EQ(errorOf(session).errCode, code);
   }
@@ -108,12 +137,13 @@ TEST_F(SetupRepliesTest, ARequestThatFailsShowsItsError) {
 TEST_F(SetupRepliesTest, AnErrorStaysShownWhenSetupDoesNotEndWell) {
   for (const char* data : {kFailure, kOtherSession, kSuccess}) {
     isDriving = false;
-    SingleProductSession* session = open(24);
-    sayProgress(session, 8, errorCode(150));
-    ASSERT_EQ(session->zvState, 33);
+    SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+    sayProgress(session, FAILED, errorCode(150));
+    ASSERT_EQ(session->zvState, ZV_TERMINATING_PIM_SESSION_STATE);
     isDriving = true;
     say(session, "zvpimTerminateSessionResponse", data);
-    EXPECT_EQ(session->zvState, 33) << "Retry and Cancel need the session";
+    EXPECT_EQ(session->zvState, ZV_TERMINATING_PIM_SESSION_STATE)
+        << "Retry and Cancel need the session";
     EXPECT_EQ(errorOf(session).errCode, "150");
   }
 }
@@ -122,38 +152,38 @@ TEST_F(SetupRepliesTest, TheRowFollowsTheWork) {
   const auto percentage = [](int percent) {
     return "<overallProgressPercentage>" + std::to_string(percent) + "</overallProgressPercentage>";
   };
-  SingleProductSession* install = open(23);
+  SingleProductSession* install = open(ZV_START_PRODUCT_OPERATIONS_STATE);
   say(install, "zvpimInstallProductResponse", kSuccess);
   EXPECT_EQ(progressOf(install).percent, 0);
-  sayProgress(install, 1, percentage(50));
+  sayProgress(install, RUNNING, percentage(50));
   EXPECT_EQ(progressOf(install).percent, 50);
   EXPECT_TRUE(progressOf(install).isCancelEnabled);
-  sayProgress(install, 1);
+  sayProgress(install, RUNNING);
   EXPECT_EQ(progressOf(install).percent, 0) << "nobody knows";
 
   // The last 15 percent are for the older versions.
-  SingleProductSession* update = open(24);
+  SingleProductSession* update = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   update->row()->isAppUpdate = true;
-  sayProgress(update, 1, percentage(50));
+  sayProgress(update, RUNNING, percentage(50));
   EXPECT_EQ(progressOf(update).percent, 42);
-  sayProgress(update, 1, percentage(INT_MAX));
+  sayProgress(update, RUNNING, percentage(INT_MAX));
   EXPECT_EQ(progressOf(update).percent, 85);
 
-  SingleProductSession* removal = open(23, ZV_UNINSTALL_WORKFLOW);
+  SingleProductSession* removal = open(ZV_START_PRODUCT_OPERATIONS_STATE, ZV_UNINSTALL_WORKFLOW);
   say(removal, "zvpimUnInstallProductResponse", kSuccess);
-  sayProgress(removal, 1, percentage(50));
+  sayProgress(removal, RUNNING, percentage(50));
   EXPECT_EQ(progressOf(removal).percent, 50);
   EXPECT_FALSE(progressOf(removal).isCancelEnabled);
   EXPECT_EQ(progressOf(removal).currentActivity, BaseProdViewMode::UNINSTALLING);
-  sayProgress(removal, 1);
+  sayProgress(removal, RUNNING);
   EXPECT_EQ(progressOf(removal).percent, 50);
 }
 
 TEST_F(SetupRepliesTest, WhatWasDoneBeforeIsComplete) {
-  SingleProductSession* install = open(23);
+  SingleProductSession* install = open(ZV_START_PRODUCT_OPERATIONS_STATE);
   say(install, "zvpimInstallProductResponse", kDoneBefore);
   EXPECT_EQ(progressOf(install).percent, 99);
-  SingleProductSession* update = open(23);
+  SingleProductSession* update = open(ZV_START_PRODUCT_OPERATIONS_STATE);
   update->row()->isAppUpdate = true;
   panel.session.globalSessionData.headerBarSessionKey = update->row()->viewContext;
   say(update, "zvpimInstallProductResponse", kDoneBefore);
@@ -191,58 +221,80 @@ TEST_F(SetupRepliesTest, TheRemovalOfAnOlderVersionFillsTheBarOfItsInstall) {
     removal->isOlderVersionUninstall = true;
     removal->parentSessionId = parent->sessionId();
     sayProgress(
-        removal, 1,
+        removal, RUNNING,
         "<overallProgressPercentage>" + std::to_string(percent) + "</overallProgressPercentage>");
     EXPECT_EQ(progressOf(parent).percent, shown);
     EXPECT_FALSE(progressOf(parent).isCancelEnabled);
     EXPECT_EQ(removal->row()->currentView, nullptr);
     panel.productSessions.removeSessionWithSessionId(parent->sessionId());
-    sayProgress(removal, 1);
+    sayProgress(removal, RUNNING);
   }
 }
 
 TEST_F(SetupRepliesTest, AProgressReportCountsByItsTypeAndTheState) {
   const std::string done = errorCode(130);
+  constexpr ZVProgressType kUnknown{3};
   const struct {
-    int type;
+    ZVProgressType type;
     std::string data;
-    int state;
-    int next;
-    int lastProgressType;
+    ZVProductSessionState state;
+    ZVProductSessionState next;
+    ZVProgressType lastProgressType;
   } cases[] = {
-      {2, "", 24, 27, 0}, {1, done, 24, 27, 0}, {8, done, 24, 27, 0}, {2, "", 26, 32, 0},
-      {2, "", 39, 40, 0}, {2, "", 23, 23, 0},   {4, "", 24, 32, 4},   {4, "", 18, 32, 4},
-      {8, "", 26, 32, 4}, {16, "", 26, 32, 4},  // the answer to a cancel
-      {8, "", 39, 40, 0}, {16, "", 39, 40, 0},  {3, "", 24, 24, 3},
+      {COMPLETE, "", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+       NONE},
+      {RUNNING, done, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+       NONE},
+      {FAILED, done, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE,
+       NONE},
+      {COMPLETE, "", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_TERMINATE_PIM_SESSION_STATE, NONE},
+      {COMPLETE, "", ZV_REPAIRING_PRODUCT_INSTALL_STATE, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR,
+       NONE},
+      {COMPLETE, "", ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, NONE},
+      {CANCELLED, "", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+       CANCELLED},
+      {CANCELLED, "", ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+       CANCELLED},
+      {FAILED, "", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+       CANCELLED},
+      {FAILED_RETRYABLE, "", ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+       CANCELLED},  // the answer to a cancel
+      {FAILED, "", ZV_REPAIRING_PRODUCT_INSTALL_STATE, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR,
+       NONE},
+      {FAILED_RETRYABLE, "", ZV_REPAIRING_PRODUCT_INSTALL_STATE,
+       ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, NONE},
+      {kUnknown, "", ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+       kUnknown},
   };
   for (const auto& [type, data, state, next, lastProgressType] : cases) {
-    SCOPED_TRACE(testing::Message() << "type " << type << " in " << state);
+    SCOPED_TRACE(testing::Message() << "type " << static_cast<int>(type) << " in " << state);
     runs.clear();
     SingleProductSession* session = open(state);
     sayProgress(session, type, data);
     EXPECT_EQ(session->zvState, next);
-    EXPECT_EQ(runs, next == state ? std::vector<int>{} : std::vector<int>{next});
+    EXPECT_EQ(runs, next == state ? Runs{} : Runs{next});
     EXPECT_EQ(session->lastProgressType, lastProgressType);
-    EXPECT_EQ(session->errorState, 5);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
   }
 }
 
 TEST_F(SetupRepliesTest, AnErrorIsReportedOnce) {
-  for (const int type : {8, 16}) {
-    SingleProductSession* session = open(24);
+  for (const auto type : {FAILED, FAILED_RETRYABLE}) {
+    SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
     sayProgress(session, type, errorCode(150));
     EXPECT_EQ(session->lastProgressType, type);
     EXPECT_EQ(errorOf(session).errCode, "150");
     session->zvState = ZV_PERFORMING_PRODUCT_OPERATIONS_STATE;
-    session->lastProgressType = 0;
-    for (const int late : {1, 8, 16}) sayProgress(session, late, errorCode(104));
-    EXPECT_EQ(session->lastProgressType, 0);
+    session->lastProgressType = ZVProgressType::NONE;
+    for (const auto late : {RUNNING, FAILED, FAILED_RETRYABLE})
+      sayProgress(session, late, errorCode(104));
+    EXPECT_EQ(session->lastProgressType, ZVProgressType::NONE);
     EXPECT_EQ(errorOf(session).errCode, "150");
   }
 }
 
 TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
-  for (int state = 0; state <= 43; ++state) {
+  for (const auto state : states(ZV_DEFAULT_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE)) {
     for (const bool isConnected : {true, false}) {
       SCOPED_TRACE(testing::Message() << state << (isConnected ? ", connected" : ""));
       runs.clear();
@@ -250,28 +302,34 @@ TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
       if (!isConnected) session->pimSessionId.clear();
       say(session, "zvSetupTerminated", "");
 
-      const bool isEnding = state == 33 || state == 41;
-      if (state == 26 || (state == 33 && isConnected)) {
-        EXPECT_THAT(runs, ElementsAre(33));
-      } else if ((state >= 35 && state <= 40) || (state == 41 && isConnected)) {
-        EXPECT_THAT(runs, ElementsAre(41));
-      } else if (state == 30 || state == 31 || state >= 42 || isEnding) {
+      const bool isEnding = state == ZV_TERMINATING_PIM_SESSION_STATE ||
+                            state == ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR;
+      if (state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
+          (state == ZV_TERMINATING_PIM_SESSION_STATE && isConnected)) {
+        EXPECT_THAT(runs, ElementsAre(ZV_TERMINATING_PIM_SESSION_STATE));
+      } else if ((state >= ZV_INITIALIZING_SETUP_FOR_REPAIR &&
+                  state <= ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR) ||
+                 (state == ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR && isConnected)) {
+        EXPECT_THAT(runs, ElementsAre(ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR));
+      } else if (state == ZV_UNINSTALL_OLD_VERSIONS_STATE ||
+                 state == ZV_UNINSTALLING_OLD_VERSIONS_STATE ||
+                 state >= ZV_CLOSE_PRODUCT_SESSION_STATE || isEnding) {
         EXPECT_THAT(runs, IsEmpty());
         EXPECT_EQ(session->zvState, state);
       } else {
         EXPECT_EQ(errorOf(session).errCode, "305");
         notify("HANDLE_ZV_ERROR_RETRY", session);
-        EXPECT_THAT(runs, ElementsAre(12)) << "starts it again";
+        EXPECT_THAT(runs, ElementsAre(ZV_INITIALIZE_SETUP)) << "starts it again";
         continue;
       }
-      EXPECT_EQ(session->errorState, 5);
+      EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     }
   }
 }
 
 TEST_F(SetupRepliesTest, MessagesForNobodyAreDropped) {
-  SingleProductSession* session = open(23);
-  const void* const ended = open(23);
+  SingleProductSession* session = open(ZV_START_PRODUCT_OPERATIONS_STATE);
+  const void* const ended = open(ZV_START_PRODUCT_OPERATIONS_STATE);
   panel.productSessions.removeSessionWithSessionId("2.0");
   for (const void* address : {ended, static_cast<const void*>(nullptr)}) {
     const test::LogCapture log;
@@ -286,7 +344,7 @@ TEST_F(SetupRepliesTest, MessagesForNobodyAreDropped) {
   EXPECT_TRUE(log.has(40, "handleSetupMessage: Message data is not valid XML!"));
   EXPECT_TRUE(
       log.has(40, "handleSetupMessage: Unknown Message = " + message(session, "other", "")));
-  EXPECT_EQ(session->zvState, 23);
+  EXPECT_EQ(session->zvState, ZV_START_PRODUCT_OPERATIONS_STATE);
 }
 
 }  // namespace

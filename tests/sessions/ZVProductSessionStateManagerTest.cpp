@@ -52,38 +52,50 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
 };
 
 TEST_F(ZVProductSessionStateManagerTest, EachOperationGoesItsWay) {
+  const States questions = {ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE,
+                            ZV_SHOW_PII_STATE,
+                            ZV_SHOWING_PII_STATE,
+                            ZV_SHOW_APP_UPDATE_PROMPT_STATE,
+                            ZV_SHOWING_APP_UPDATE_PROMPT_STATE,
+                            ZV_SHOW_PREV_VERSION_PROMPT_STATE,
+                            ZV_SHOWING_PREV_VERSION_PROMPT_STATE,
+                            ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
+                            ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG};
+  const States preferences = {ZV_SHOW_UNINSTALL_PREFERENCES_STATE,
+                              ZV_SHOWING_UNINSTALL_PREFERENCES_STATE};
+  const States start = {ZV_INITIALIZE_SETUP,
+                        ZV_INITIALIZING_SETUP,
+                        ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE,
+                        ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
+                        ZV_ENQUEUE_FOR_INSTALLATION_STATE,
+                        ZV_WAITING_IN_INSTALLATION_QUEUE_STATE};
+  const States download = {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE};
+  const States work = {ZV_CREATE_PIM_SESSION_STATE,          ZV_CREATING_PIM_SESSION_STATE,
+                       ZV_START_PRODUCT_OPERATIONS_STATE,    ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
+                       ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_TERMINATE_PIM_SESSION_STATE,
+                       ZV_TERMINATING_PIM_SESSION_STATE,     ZV_CLOSE_PRODUCT_SESSION_STATE,
+                       ZV_CLOSING_PRODUCT_SESSION_STATE};
   const struct {
     const char* description;
     ZVProductWorkflow workflow;
     bool isOlderVersionUninstall;
-    std::vector<int> states;
+    std::vector<States> parts;
   } cases[] = {
-      {"install", ZV_INSTALL_WORKFLOW, false, {1,  4,  5,  6,  7,  8,  9,  10, 11, 12, 13, 14, 15,
-                                               16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
-      {"update",
-       ZV_UPDATE_WORKFLOW,
-       false,
-       {12, 13, 14, 15, 16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
-      {"uninstall",
-       ZV_UNINSTALL_WORKFLOW,
-       false,
-       {2, 3, 12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
-      {"install again",
-       ZV_UPDATE_WORKFLOW,
-       false,
-       {12, 13, 14, 15, 16, 17, 18, 19, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
-      {"removal for an install, which has its turn",
-       ZV_UNINSTALL_WORKFLOW,
-       true,
-       {12, 13, 14, 15, 16, 17, 21, 22, 23, 24, 27, 32, 33, 42, 43}},
+      {"install", ZV_INSTALL_WORKFLOW, false, {questions, start, download, work}},
+      {"update", ZV_UPDATE_WORKFLOW, false, {start, download, work}},
+      {"uninstall", ZV_UNINSTALL_WORKFLOW, false, {preferences, start, work}},
+      {"install again", ZV_UPDATE_WORKFLOW, false, {start, download, work}},
+      {"removal for an install, which has its turn", ZV_UNINSTALL_WORKFLOW, true, {start, work}},
   };
-  for (const auto& [description, workflow, isOlderVersionUninstall, expected] : cases) {
+  for (const auto& [description, workflow, isOlderVersionUninstall, parts] : cases) {
+    States expected;
+    for (const States& part : parts) expected.insert(expected.end(), part.begin(), part.end());
     const std::size_t before = states().size();
     SingleProductSession* session = open(workflow, row);
     session->isOlderVersionUninstall = isOlderVersionUninstall;
     run(session);
     ASSERT_TRUE(serveUntilClosed(session)) << description;
-    const std::vector<int> all = states();
+    const States all = states();
     EXPECT_THAT(std::vector(all.begin() + before, all.end()), ElementsAreArray(expected))
         << description;
     EXPECT_EQ(row->isInstalledInSession, workflow != ZV_UNINSTALL_WORKFLOW) << description;
@@ -118,8 +130,11 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
   for (const auto* version : older) EXPECT_TRUE(version->isHiddenPreviousVersion);
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_THAT(removed, ElementsAre("1.0", "2.0"));
-  const std::vector<int> all = states();
-  EXPECT_THAT(std::vector(all.end() - 6, all.end()), ElementsAre(32, 33, 30, 31, 42, 43));
+  const States all = states();
+  EXPECT_THAT(std::vector(all.end() - 6, all.end()),
+              ElementsAre(ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE,
+                          ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_UNINSTALLING_OLD_VERSIONS_STATE,
+                          ZV_CLOSE_PRODUCT_SESSION_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE));
   for (const auto* version : older) EXPECT_FALSE(version->isHiddenPreviousVersion);
 }
 
@@ -146,8 +161,13 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVers
 
 TEST_F(ZVProductSessionStateManagerTest, OnlyTheAwaitedEventMovesASession) {
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
-  for (const int state : {5, 7, 9, 11, 13, 20, 24, 26, 28, 35, 39, 44}) {
-    session->zvState = static_cast<ZVProductSessionState>(state);
+  for (const auto state :
+       {ZV_SHOWING_PII_STATE, ZV_SHOWING_APP_UPDATE_PROMPT_STATE,
+        ZV_SHOWING_PREV_VERSION_PROMPT_STATE, ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG,
+        ZV_INITIALIZING_SETUP, ZV_APP_MANIFEST_DOWNLOAD_COMPLETE_STATE,
+        ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PRODUCT_OPERATIONS_CANCELING_STATE,
+        ZV_INITIALIZING_SETUP_FOR_REPAIR, ZV_REPAIRING_PRODUCT_INSTALL_STATE}) {
+    session->zvState = state;
     run(session);
     EXPECT_EQ(session->zvState, state);
   }
@@ -213,7 +233,8 @@ TEST_F(ZVProductSessionStateManagerTest, AfterALostRequestTheUserTriesAgainOrCan
         notify("HANDLE_ZV_ERROR_RETRY", session);
       }
       ASSERT_TRUE(serveUntil([session] { return !session->setupExecInterface.isOperating(); }));
-      EXPECT_EQ(session->zvState, isRequestForWork ? 23 : 24);
+      EXPECT_EQ(session->zvState, isRequestForWork ? ZV_START_PRODUCT_OPERATIONS_STATE
+                                                   : ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
       EXPECT_EQ(session->errorState, ProductSessionErrorState::RETRYABLE);
 
       password.set("");
@@ -250,7 +271,8 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
 }
 
 TEST_F(ZVProductSessionStateManagerTest, ACancelEndsTheSessionWhereverItIs) {
-  for (const int reached : {22, 23, 24}) {
+  for (const auto reached : {ZV_CREATING_PIM_SESSION_STATE, ZV_START_PRODUCT_OPERATIONS_STATE,
+                             ZV_PERFORMING_PRODUCT_OPERATIONS_STATE}) {
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
     run(session);
     ASSERT_TRUE(serveUntilIn(session, reached)) << reached;
@@ -322,7 +344,8 @@ TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfte
   for (const char* code : {"FILM", "PLAN"}) {
     panel.addRow(code, "1.0")->productMode = ProductMode::INSTALL;
   }
-  row->baseProduct->referencedProducts = {{0, {{"PLAN", "1.0"}}}, {1, {{"FILM", "1.0"}}}};
+  row->baseProduct->referencedProducts = {{InstallSequence::BEFORE, {{"PLAN", "1.0"}}},
+                                          {InstallSequence::AFTER, {{"FILM", "1.0"}}}};
   std::vector<std::string> order;
   on("INIT_DOWNLOAD_WORKFLOW", [&order](auto& notification) {
     order.push_back(bodyAs<const ProductSessionData>(notification)->baseProduct->sapCode);

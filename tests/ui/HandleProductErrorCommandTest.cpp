@@ -133,27 +133,28 @@ class HandleProductErrorCommandTest : public testing::Test {
 };
 
 TEST_F(HandleProductErrorCommandTest, TheNextInstallStartsOnceAndTheFailedOneCanBeTriedAgain) {
+  using enum ProductSessionErrorState;
   const struct {
     const char* notification;
     const char* errorType;
     ProductSessionState state;
     const char* description;
-    int errorState;
+    ProductSessionErrorState errorState;
     ProductSessionState retriedFrom;
     bool keepsPlace;
   } cases[] = {
       {kDownloadError, "networkDisconnect", FILE_DOWNLOADING_STATE,
-       "DownloadErrors/networkUnavailable", 7, FILE_DOWNLOADING_STATE, true},
-      {kDownloadError, "BadPath", FILE_DOWNLOADING_STATE, "DownloadErrors/pathUnavailableFatal", 6,
+       "DownloadErrors/networkUnavailable", RETRYABLE, FILE_DOWNLOADING_STATE, true},
+      {kDownloadError, "BadPath", FILE_DOWNLOADING_STATE, "DownloadErrors/pathUnavailableFatal",
+       FATAL, SHOW_PII_STATE, false},
+      {kExtractionError, "LongPathError", DOWNLOAD_EXTRACT_STATE, "ExtractionErrors/maxPathErr",
+       FATAL, SHOW_PII_STATE, false},
+      {kFatalError, "mediaCorrupt", INIT_INSTALL_STATE, "DownloadErrors/InvalidFile", FATAL,
        SHOW_PII_STATE, false},
-      {kExtractionError, "LongPathError", DOWNLOAD_EXTRACT_STATE, "ExtractionErrors/maxPathErr", 6,
-       SHOW_PII_STATE, false},
-      {kFatalError, "mediaCorrupt", INIT_INSTALL_STATE, "DownloadErrors/InvalidFile", 6,
-       SHOW_PII_STATE, false},
-      {kFatalError, "RUVCorrupt", INIT_INSTALL_STATE, "InstallErrors/dxvReinstallErr", 6,
+      {kFatalError, "RUVCorrupt", INIT_INSTALL_STATE, "InstallErrors/dxvReinstallErr", FATAL,
        SHOW_PII_STATE, false},
       {kInstallError, "GenericInstallError", PRODUCT_INSTALLING_STATE,
-       "InstallErrors/InitializeFailed", 6, PRE_EXTRACT_STATE, false},
+       "InstallErrors/InitializeFailed", FATAL, PRE_EXTRACT_STATE, false},
   };
   for (const auto& [notification, errorType, state, description, errorState, retriedFrom,
                     keepsPlace] : cases) {

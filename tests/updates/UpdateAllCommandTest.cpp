@@ -160,6 +160,7 @@ TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
 
 // The boxes follow the catalogue, and so do their answers.
 TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
+  using enum DialogOption;
   using Options = std::vector<CurrentVersionDialogOption>;
   const CurrentVersionDialogOption import{"importPreferences"};
   const CurrentVersionDialogOption remove{"removeOld", false, true, false};
@@ -167,25 +168,30 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     Options catalogue;
     std::string shown;
     std::vector<const char*> answers;
-    std::map<int, std::string> presetOptions;
+    std::map<DialogOption, std::string> presetOptions;
     std::string reported;
     std::string removed;
   } cases[] = {
       {{},
        "import:11 remove:11 ",
        {"1", "1"},
-       {{0, "1"}, {1, "1"}},
+       {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "1"}},
        "{ImportPrefs,RemovePrev}",
        "FILM_1.0"},
-      {{}, "import:11 remove:11 ", {"0", "0"}, {{0, "0"}, {1, "0"}}, "{}", ""},
-      {{remove}, "remove:00 ", {"0"}, {{1, "0"}}, "{}", ""},
+      {{},
+       "import:11 remove:11 ",
+       {"0", "0"},
+       {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}},
+       "{}",
+       ""},
+      {{remove}, "remove:00 ", {"0"}, {{REMOVE_OLD, "0"}}, "{}", ""},
       {{remove, {"other"}, import},
        "remove:00 import:11 ",
        {"0", "1"},
-       {{0, "1"}, {1, "0"}},
+       {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "0"}},
        "{ImportPrefs}",
        ""},
-      {{import}, "import:11 ", {"0"}, {{0, "0"}}, "{}", "FILM_1.0"},
+      {{import}, "import:11 ", {"0"}, {{IMPORT_PREFERENCES, "0"}}, "{}", "FILM_1.0"},
   };
   panel.manager.localizedTexts = {
       {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogPrevSettingOption", "import"},

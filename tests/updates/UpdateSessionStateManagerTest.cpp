@@ -99,19 +99,20 @@ TEST_F(UpdateSessionStateManagerTest, TheNextProductBeginsWhenAllUpdatesAreInsta
 
 // A report or an answer may come late, or twice.
 TEST_F(UpdateSessionStateManagerTest, AnEventCountsOnlyWhereItIsExpected) {
+  using enum SingleUpdateSession::UpdateSessionState;
   const std::pair<const char*, std::set<int>> events[] = {
-      {"updateConflictingProcessCheckSuccessfulSignal", {3}},
-      {"updateDownloadCompleteSignal", {8}},
-      {"updateDeployLockAcquiredSignal", {11, 12}},
-      {"updateInstallCompleteSignal", {14}},
-      {"updateDownloadCancelledSignal", {9, 15}},
-      {"updateSessionClosedSignal", {19}},
+      {"updateConflictingProcessCheckSuccessfulSignal", {CHECK_CONFLICTING_PROCESSES}},
+      {"updateDownloadCompleteSignal", {DOWNLOADING}},
+      {"updateDeployLockAcquiredSignal", {ACQUIRE_DEPLOY_LOCK, WAIT_INSTALL}},
+      {"updateInstallCompleteSignal", {INSTALLING}},
+      {"updateDownloadCancelledSignal", {CANCELLING_DOWNLOAD, CANCELLING_INSTALL}},
+      {"updateSessionClosedSignal", {WAIT_SESSION_CLOSED}},
   };
   SingleUpdateSession* session = panel.startUpdate("DRAW");
   UpdateSessionDataVo* body = session->addNotificationBody();
   panel.takeJobs();
   for (const auto& [event, expected] : events) {
-    for (const int state : {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 11, 12, 13, 14, 15, 16, 18, 19}) {
+    for (int state = QUEUE_UPDATE; state <= WAIT_SESSION_CLOSED; ++state) {
       if (expected.contains(state)) continue;
       SCOPED_TRACE(std::string(event) + " in " + std::to_string(state));
       session->state = static_cast<SingleUpdateSession::UpdateSessionState>(state);
