@@ -53,7 +53,12 @@ void addDownloadRequests(SelfUpdateData& update) {
 
 }  // namespace
 
-void CheckForRUVUpdateCommand::execute(const INotification&) {
+CheckForRUVUpdateCommand::CheckForRUVUpdateCommand() {
+  on(notifications::CheckForRUVUpdateCommand::CHECK_FOR_RUV_UPDATE_COMMAND,
+     &CheckForRUVUpdateCommand::run);
+}
+
+void CheckForRUVUpdateCommand::run() {
   auto* commandLine = findProxy<CommandLineProxy>();
   const std::string mode =
       commandLine ? commandLine->getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) : "";
@@ -79,7 +84,12 @@ void CheckForRUVUpdateCommand::execute(const INotification&) {
           .text());
 }
 
-void TriggerRUVUpdateCommand::execute(const INotification&) {
+TriggerRUVUpdateCommand::TriggerRUVUpdateCommand() {
+  on(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND,
+     &TriggerRUVUpdateCommand::run);
+}
+
+void TriggerRUVUpdateCommand::run() {
   PANEL_LOG(Info, "TriggerRUVUpdateCommand",
             "Latest VORQ is not present on the machine. Triggering self-update workflow.");
   ContainerClientWrapper& container = *managerServices().getContainerBL();

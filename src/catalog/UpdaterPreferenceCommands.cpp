@@ -25,30 +25,20 @@ ProductsAppIL& interfaceLayer() {
 
 }  // namespace
 
-const BaseCommand::Handler<ReadUpdatesPreferenceCommand> ReadUpdatesPreferenceCommand::kHandlers[] =
-    {
-        {notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE,
-         &ReadUpdatesPreferenceCommand::askUpdater},
-        {notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE,
-         &ReadUpdatesPreferenceCommand::readAnswer},
-};
-
 ReadUpdatesPreferenceCommand::ReadUpdatesPreferenceCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::ReadUpdatesPreferenceCommand;
+  on(READ_UPDATES_PREFERENCE, &ReadUpdatesPreferenceCommand::askUpdater);
+  on(ON_GET_PREFERENCES_COMPLETE, &ReadUpdatesPreferenceCommand::readAnswer);
 }
 
-void ReadUpdatesPreferenceCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ReadUpdatesPreferenceCommand::askUpdater(const INotification&) {
+void ReadUpdatesPreferenceCommand::askUpdater() {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   const std::string key = sessions.createAndGetGlobalSessionInfoForUpdates().sessionKey;
   interfaceLayer().performSessionJobAsync(JobDocument(key, "getPreferences").text());
 }
 
-void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification) {
-  const std::string reply = bodyAs<NotificationDataVO>(notification)->messageData;
+void ReadUpdatesPreferenceCommand::readAnswer(const NotificationDataVO* message) {
+  const std::string reply = message->messageData;
   auto* session = findProxy<GlobalSessionProxy>();
   JobReply answer(reply);
   if (answer.value("/output/errorCode") == kUpdatesSuppressed) {
@@ -66,7 +56,11 @@ void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification)
   notify(notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE);
 }
 
-void PopulateUpdaterPrefs::execute(const INotification&) {
+PopulateUpdaterPrefs::PopulateUpdaterPrefs() {
+  on(notifications::PopulateUpdaterPrefs::POPULATE_UPDATER_PREFS, &PopulateUpdaterPrefs::run);
+}
+
+void PopulateUpdaterPrefs::run() {
   std::vector<std::string> channelIDs;
   for (const ProductSessionData* row : productsContainer().getAllRows()) {
     if (!row->isOnMachine()) continue;

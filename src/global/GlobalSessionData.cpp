@@ -125,7 +125,7 @@ void GlobalSessionData::forgetJob(const QueueNotificationVo* job) {
 void GlobalSessionData::removeWaitingJobs(QueueNotificationVo::queueTypes type,
                                           const void* notificationBody) {
   std::erase_if(jobQueues[type].waiting, [notificationBody](const QueueNotificationVo* job) {
-    return job->notificationBody == notificationBody;
+    return job->notification.body() == notificationBody;
   });
 }
 

@@ -61,7 +61,11 @@ void loadSwitch(const char* key, YELMUtils::SharedText& setting) {
 
 }  // namespace
 
-void ReadGlobalPrefCommand::execute(const INotification&) {
+ReadGlobalPrefCommand::ReadGlobalPrefCommand() {
+  on(notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND, &ReadGlobalPrefCommand::run);
+}
+
+void ReadGlobalPrefCommand::run() {
   JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
       "readGlobalQZMPref", "<dlmargs></dlmargs>"));
   auto* session = findProxy<GlobalSessionProxy>();
@@ -73,7 +77,12 @@ void ReadGlobalPrefCommand::execute(const INotification&) {
   }
 }
 
-void LoadPreferencesForCurrentUserCommand::execute(const INotification&) {
+LoadPreferencesForCurrentUserCommand::LoadPreferencesForCurrentUserCommand() {
+  on(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT,
+     &LoadPreferencesForCurrentUserCommand::run);
+}
+
+void LoadPreferencesForCurrentUserCommand::run() {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   const bool isDone = loadPreferences(*session);

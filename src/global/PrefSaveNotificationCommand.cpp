@@ -31,9 +31,8 @@ constexpr struct {
 };
 
 // The values that the view sent, as children of one node.
-XmlNode readChanges(YELMUtils::XMLParser& document,
-                    const PanelMVC::Interfaces::INotification& notification) {
-  document.initWithXMLString(bodyAs<const NotificationDataVO>(notification)->messageData);
+XmlNode readChanges(YELMUtils::XMLParser& document, const NotificationDataVO& message) {
+  document.initWithXMLString(message.messageData);
   return XmlNode(document)
       .descendant("propertyChange")
       .child("data")
@@ -94,7 +93,12 @@ void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
 
 }  // namespace
 
-void PrefSaveNotificationCommand::execute(const INotification& notification) {
+PrefSaveNotificationCommand::PrefSaveNotificationCommand() {
+  on(notifications::PrefSaveNotificationCommand::PREF_SAVE_NOTIFICATION,
+     &PrefSaveNotificationCommand::run);
+}
+
+void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   auto* data = findProxy<GlobalDataProxy>();
   auto* session = findProxy<GlobalSessionProxy>();
   if (data == nullptr || session == nullptr) return;
@@ -104,7 +108,7 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
   YELMUtils::XMLParser document;
-  const XmlNode changes = readChanges(document, notification);
+  const XmlNode changes = readChanges(document, *message);
   const bool hasNewLocation =
       takeInstallLocation(changes.child("currentInstallPath").text(), product);
   const bool hasNewLanguage =
@@ -124,10 +128,19 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
   }
 }
 
-void PrefBrowseNotificationCommand::execute(const INotification& notification) {
+PrefBrowseNotificationCommand::PrefBrowseNotificationCommand() {
+  on(notifications::PrefBrowseNotificationCommand::PREFS_BROWSE_NOTIFICATION,
+     &PrefBrowseNotificationCommand::run);
+}
+
+void PrefBrowseNotificationCommand::run(const NotificationDataVO* message) {
   YELMUtils::XMLParser document;
-  const std::string folder = readChanges(document, notification).child("currentInstallPath").text();
+  const std::string folder = readChanges(document, *message).child("currentInstallPath").text();
   if (!folder.empty()) canInstallInto(folder);
+}
+
+PrefCancelNotificationCommand::PrefCancelNotificationCommand() {
+  on(notifications::PrefCancelNotificationCommand::PREF_CANCEL_NOTIFICATION, [] {});
 }
 
 }  // namespace velto::ProductsPanel

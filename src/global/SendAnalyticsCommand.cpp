@@ -339,8 +339,12 @@ void trackEvent(const ETSInfoVO& info) {
 
 }  // namespace
 
-void SendAnalyticsCommand::execute(const INotification& notification) {
-  ETSInfoVO& info = *bodyAs<ETSInfoVO>(notification);
+SendAnalyticsCommand::SendAnalyticsCommand() {
+  on(notifications::SendAnalyticsCommand::SEND_ANALYTICS_COMMAND, &SendAnalyticsCommand::run);
+}
+
+void SendAnalyticsCommand::run(ETSInfoVO* event) {
+  ETSInfoVO& info = *event;
   GlobalSessionProxy& panel = *findProxy<GlobalSessionProxy>();
   info.sessionId = panel.globalSessionData.getGlobalNativeSession().sessionKey;
   if (info.productSession) fillFromSession(info, *info.productSession);

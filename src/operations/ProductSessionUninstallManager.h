@@ -13,12 +13,8 @@ class SingleProductSession;
 class ProductSessionUninstallManager : public BaseCommand {
  public:
   ProductSessionUninstallManager();
-  void execute(const INotification& notification) override;
 
  private:
-  struct Event;
-  static const Event kEvents[];
-
   // --- The steps (ProductSessionUninstallManager.cpp) ---
 
   static void runStep(SingleProductSession* session);

@@ -57,8 +57,7 @@ void launch(ProductSessionData* row, unsigned long& error) {
 
 }  // namespace
 
-void ProductUtilitiesCommand::launchApp(const INotification& notification) {
-  auto* row = bodyAs<ProductSessionData>(notification);
+void ProductUtilitiesCommand::launchApp(ProductSessionData* row) {
   if (row == nullptr) return;
   if (row->isProdanAppUpdate()) {
     row = row->getLatestPrevVersionforAppUpdate();

@@ -131,9 +131,9 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
 
 }  // namespace
 
-void ProductInstallationRelatedCommand::fetchMediaInformation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+void ProductInstallationRelatedCommand::fetchMediaInformation(SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr) return;
   std::string job = JobDocument().text();
   asset->getAssetFile()->getFetchMediaInformationQZMNativeArgumentXml(job);
@@ -148,9 +148,9 @@ void ProductInstallationRelatedCommand::fetchMediaInformation(const INotificatio
          session);
 }
 
-void ProductInstallationRelatedCommand::parseMediaInformation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+void ProductInstallationRelatedCommand::parseMediaInformation(SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr) return;
   const std::string error = readMedia(session, *asset->getAssetFile());
   if (!error.empty()) {

@@ -76,11 +76,10 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
-  downloadJob.notificationName =
-      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND;
-  downloadJob.notificationBody = this;
-  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
-  headerBarJob.notificationBody = row;
+  downloadJob.notification = {
+      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, this};
+  headerBarJob = {QueueNotificationVo::HEADER_BAR,
+                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
 
   if (isUpdateExperienceMode()) {
     readUpdateOptions(*this);

@@ -147,9 +147,8 @@ void SingleProductSession::uninstallNextOlderVersion() {
   older->conflictingProcesses = conflictingProcessData;
   older->isOlderVersionUninstall = true;
   const OlderVersionUninstallRequest request{sessionId(), older};
-  FacadeWrapper::getInstance()->sendNotification(
-      notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, &request,
-      "AppUpdate");
+  notify(notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW,
+         &request);
 }
 
 void SingleProductSession::hidePreviousVersionProducts() {
@@ -219,7 +218,6 @@ void SingleProductSession::dequeueFromDownloadQueue() {
 
 void SingleProductSession::enqueueInHeaderBar() {
   if (std::exchange(row()->isInJobQueue, true)) return;
-  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 

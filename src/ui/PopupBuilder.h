@@ -23,7 +23,7 @@ std::unique_ptr<PopupVo> makeDialog(int style, const std::string& title, const s
 std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
                                                   const std::string& paragraphId);
 
-PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body);
+PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification);
 
 // The dialog's link to a web page. An empty address adds none.
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);

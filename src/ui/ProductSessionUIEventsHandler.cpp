@@ -205,7 +205,7 @@ void changePreferences(const UserAction& action) {
 
 void answerPopup(const UserAction& action) {
   constexpr auto& kAnswer = notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI;
-  const NotificationDataVO answer{kAnswer, action.message.messageData};
+  const NotificationDataVO answer{kAnswer.name, action.message.messageData};
   notify(kAnswer, &answer);
 }
 
@@ -302,8 +302,12 @@ constexpr Reaction kPropertyIds[] = {
 
 }  // namespace
 
-void ProductSessionUIEventsHandler::execute(const INotification& notification) {
-  const auto* message = bodyAs<const NotificationDataVO>(notification);
+ProductSessionUIEventsHandler::ProductSessionUIEventsHandler() {
+  on(notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND,
+     &ProductSessionUIEventsHandler::run);
+}
+
+void ProductSessionUIEventsHandler::run(const NotificationDataVO* message) {
   if (message == nullptr) {
     PANEL_LOG(InvalidInput, kComponent, "Invalid notification data");
     return;

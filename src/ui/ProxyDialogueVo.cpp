@@ -12,7 +12,7 @@ namespace velto::ProductsPanel {
 void requestProxyCredentials(ProxyRequest request) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
   // Whoever asks twice gets one answer.
-  dropProxyRequests(request.notificationBody);
+  dropProxyRequests(request.continueNotification.body());
   requests.push_back(std::move(request));
   // Also when one should be open: the container may have lost it with its window.
   managerServices().getContainerBL()->ShowProxyDialog();
@@ -21,7 +21,7 @@ void requestProxyCredentials(ProxyRequest request) {
 void dropProxyRequests(const void* session) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
   std::erase_if(requests, [session](const ProxyRequest& request) {
-    return request.notificationBody == session;
+    return request.continueNotification.body() == session;
   });
 }
 

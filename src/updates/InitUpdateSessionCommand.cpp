@@ -141,8 +141,11 @@ bool startUpdate(const UpdateStateMachineVo& request) {
 
 }  // namespace
 
-void InitUpdateSessionCommand::execute(const INotification& notification) {
-  const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+InitUpdateSessionCommand::InitUpdateSessionCommand() {
+  on(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &InitUpdateSessionCommand::run);
+}
+
+void InitUpdateSessionCommand::run(const UpdateStateMachineVo* request) {
   if (request == nullptr || request->productSessionData == nullptr) {
     PANEL_LOG(Error, kComponent, "%s",
               request ? "Couldn't get ProductSessionData instance!" : "Notification body is NULL!");
@@ -158,7 +161,7 @@ void InitUpdateSessionCommand::execute(const INotification& notification) {
   if (startUpdate(*request) || request->isAfterInstallUpdate != 1) return;
   // The install waits for the end of its updates.
   const UpdateAfterInstallCompleteVo end{request->productSession, true, !row->isUpdateCompleted};
-  notify(request->completionNotification.c_str(), &end);
+  notify(request->completionNotification, &end);
 }
 
 }  // namespace velto::ProductsPanel

@@ -75,8 +75,8 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 }  // namespace
 
 SingleUpdateSession::SingleUpdateSession(ProductSessionData* row) : productSessionData(row) {
-  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
-  headerBarJob.notificationBody = row;
+  headerBarJob = {QueueNotificationVo::HEADER_BAR,
+                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
   InitUpdateSession();
 }
 
@@ -190,7 +190,6 @@ int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) 
 
 void SingleUpdateSession::enqueueInHeaderBar() {
   if (std::exchange(productSessionData->isInJobQueue, true)) return;
-  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 

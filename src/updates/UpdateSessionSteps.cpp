@@ -15,8 +15,6 @@
 
 namespace velto::ProductsPanel {
 
-using PanelMVC::Interfaces::INotification;
-
 namespace {
 
 bool isInUpdateExperience(const SingleUpdateSession& session) {
@@ -37,17 +35,14 @@ SingleUpdateSession* findOpenUpdateSession(const void* address) {
   return static_cast<SingleUpdateSession*>(const_cast<void*>(address));
 }
 
-SingleUpdateSession* updateSessionOf(const INotification& notification, const char* component) {
-  SingleUpdateSession* session = findOpenUpdateSession(notification.getBody());
-  if (session == nullptr) PANEL_LOG(Warning, component, "Notification Data is NULL!");
-  return session;
+bool isOpen(const SingleUpdateSession* session, const char* component) {
+  if (findOpenUpdateSession(session) != nullptr) return true;
+  PANEL_LOG(Warning, component, "Notification Data is NULL!");
+  return false;
 }
 
-UpdateSessionDataVo* updateDataOf(const INotification& notification, const char* component) {
-  auto* data = bodyAs<UpdateSessionDataVo>(notification);
-  if (data != nullptr && findOpenUpdateSession(data->session) != nullptr) return data;
-  PANEL_LOG(Warning, component, "Notification Data is NULL!");
-  return nullptr;
+bool isOpen(const UpdateSessionDataVo* data, const char* component) {
+  return isOpen(data != nullptr ? data->session : nullptr, component);
 }
 
 void runSession(SingleUpdateSession* session) {
@@ -86,7 +81,7 @@ void tellProductSession(const SingleUpdateSession* session, bool isDone, bool is
   const UpdateStateMachineVo& request = session->startRequest;
   if (request.productSession == nullptr) return;
   const UpdateAfterInstallCompleteVo end{request.productSession, isDone, isIncomplete};
-  notify(request.completionNotification.c_str(), &end);
+  notify(request.completionNotification, &end);
 }
 
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName) {

@@ -102,7 +102,7 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
   pid_t process = 0;
   std::string received;
   test::Command worker{[this](const auto& notification) {
-    const auto* record = bodyAs<const NotificationDataVO>(notification);
+    const auto* record = test::bodyAs<const NotificationDataVO>(notification);
     EXPECT_EQ(record->messageName, "ZVSetupMessage");
     received = markup(record->messageData);
   }};

@@ -187,14 +187,14 @@ TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
   GlobalStateMachineVo request;
   int state = -1;
   test::Command stateManager([&](const auto& notification) {
-    request = *bodyAs<const GlobalStateMachineVo>(notification);
+    request = *test::bodyAs<const GlobalStateMachineVo>(notification);
     state = session.currentGlobalState;
   });
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &stateManager);
   handle("vorq.localapps.panel.refresh.updates", "");
   EXPECT_EQ(state, 0);
   EXPECT_EQ(request.workflowType, 2);
-  EXPECT_EQ(request.notificationName, "");
+  EXPECT_STREQ(request.completion.name(), "");
   EXPECT_THAT((std::vector{request.flag1, request.flag2, request.flag3}),
               ElementsAre(true, false, false));
 }

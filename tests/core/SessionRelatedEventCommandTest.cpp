@@ -32,7 +32,7 @@ class SessionRelatedEventCommandTest : public testing::Test {
   // What the notification leads to, in order.
   static std::vector<std::string> followersOf(const char* name) {
     const test::SentNotifications sent;
-    notify(name);
+    test::send(name);
     return sent.followers();
   }
 
@@ -65,8 +65,8 @@ class SessionRelatedEventCommandTest : public testing::Test {
 TEST_F(SessionRelatedEventCommandTest, TheUserMaySignOutWhileNoSessionRuns) {
   ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
   panel.manager.containerBL = &container;
-  notify("sessionStartSignal");
-  notify("sessionStopSignal");
+  notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("DisableSignOut", "EnableSignOut"));
 }
 
@@ -106,11 +106,12 @@ TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits
 
 TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
   GlobalStateMachineVo run;
-  test::Command machine([&](const auto& sent) { run = *bodyAs<const GlobalStateMachineVo>(sent); });
+  test::Command machine(
+      [&](const auto& sent) { run = *test::bodyAs<const GlobalStateMachineVo>(sent); });
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
   data.isUpdatesRefreshPending = true;
   panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
-  notify("sessionStopSignal");
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
   EXPECT_EQ(panel.session.currentGlobalState, 0);
   EXPECT_EQ(run.workflowType, 2);
   EXPECT_TRUE(run.flag1);
@@ -159,10 +160,10 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheUpdateSessionsInAnError) {
   failed->errorState = SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY;
   std::vector<const void*> cancelled;
   test::Command receiver([&](const auto& sent) {
-    cancelled.push_back(bodyAs<const UpdateSessionDataVo>(sent)->session);
+    cancelled.push_back(test::bodyAs<const UpdateSessionDataVo>(sent)->session);
   });
   FacadeWrapper::getInstance()->registerCommand("updateSessionCancelSignal", &receiver);
-  notify("CLOSE_ERROR_STATE_SESSIONS_CMD");
+  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
   EXPECT_THAT(cancelled, ElementsAre(failed));
 }
 
@@ -199,7 +200,7 @@ TEST_F(SessionRelatedEventCommandTest, ACancelledSessionMayEndTheOthers) {
       panel.session.productsContainer->resetProductData();
     });
     FacadeWrapper::getInstance()->registerCommand("PRODUCT_CANCEL_CLICKED", &receiver);
-    notify(name);
+    test::send(name);
     EXPECT_EQ(cancels, 1) << name;
   }
 }

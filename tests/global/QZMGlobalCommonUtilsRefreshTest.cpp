@@ -51,7 +51,7 @@ TEST_F(QZMGlobalCommonUtilsRefreshTest, AnOpenSessionHoldsTheRefreshBack) {
 TEST_F(QZMGlobalCommonUtilsRefreshTest, ResolvesAllProductsAndShowsTheList) {
   ResolveAllProductsOptions options{false, true};
   test::Command resolve([&](const auto& notification) {
-    options = *bodyAs<const ResolveAllProductsOptions>(notification);
+    options = *test::bodyAs<const ResolveAllProductsOptions>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &resolve);
   Utils::resolveAndRefreshProductsIfSessionsClosed();

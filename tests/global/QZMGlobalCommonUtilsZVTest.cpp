@@ -143,8 +143,7 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
 class FallbackTest : public QZMGlobalCommonUtilsZVTest {
  protected:
   FallbackTest() {
-    FacadeWrapper::getInstance()->registerCommand(
-        notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, &actions);
+    FacadeWrapper::getInstance()->registerCommand("PERFORM_POST_INSTALL_ACTIONS", &actions);
   }
 
   void addProduct(const std::string& sapCode) {

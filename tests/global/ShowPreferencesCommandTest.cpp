@@ -44,7 +44,7 @@ TEST(ShowPreferencesCommand, DescribesThePreferencesForTheView) {
   for (const auto& [language, choice, selected, removal] : cases) {
     preferences.installLanguage.set(language);
     preferences.oldVersionPreference = choice;
-    notify("SHOW_PREFERENCES");
+    notify(notifications::ShowPreferencesCommand::SHOW_PREFERENCES);
     EXPECT_EQ(
         test::markup(panel.manager.preferences),
         "<prefData><langSelectionList><availableLangs>" + offeredLanguages() + "</availableLangs>" +

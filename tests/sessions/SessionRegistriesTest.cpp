@@ -181,8 +181,7 @@ TEST_F(SessionRegistriesTest, TellsTheParentInTheWordsOfItsMachine) {
 
 TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   SingleProductSession* session = openSession(addRow("1"));
-  panel.session.currentRequest.notificationName = "RUN_ENDED";
-  panel.session.currentRequest.completionBody = session;
+  panel.session.currentRequest.completion = {Signal<SingleProductSession>{"RUN_ENDED"}, session};
   std::vector<std::pair<std::string, const void*>> sent;
   test::Command queues([&](const auto& notification) {
     EXPECT_EQ(findOpenSession(session), session);
@@ -196,7 +195,7 @@ TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   EXPECT_THAT(sent, ElementsAre(std::pair("removeJobFromSessionQueueSignal", jobs[0]),
                                 std::pair("removeFromHeaderBarQueueSignal", jobs[1])));
   EXPECT_EQ(findOpenSession(session), nullptr);
-  EXPECT_EQ(panel.session.currentRequest.notificationName, "");
+  EXPECT_STREQ(panel.session.currentRequest.completion.name(), "");
 }
 
 // The job that takes the session's place may end the last workflow, for which a refresh waits.

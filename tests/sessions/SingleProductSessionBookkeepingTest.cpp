@@ -172,7 +172,7 @@ TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther)
   };
   std::vector<Request> requests;
   test::Command removals([&](const auto& notification) {
-    const auto* request = bodyAs<const OlderVersionUninstallRequest>(notification);
+    const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
     EXPECT_TRUE(request->notifyParentSession);
     EXPECT_TRUE(request->productSessionData->isOlderVersionUninstall);
     EXPECT_EQ(request->productSessionData->conflictingProcesses.conflictsByApp.size(), 1u);

@@ -168,9 +168,9 @@ TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
     EXPECT_FALSE(session->row()->isErrorShown());
     EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].notificationBody, session);
-    EXPECT_EQ(requests[0].cancelNotification, "CANCEL_ZV_PRODUCT_OPERATION");
-    notify(requests[0].continueNotification.c_str(), session);
+    EXPECT_EQ(requests[0].cancelNotification.body(), session);
+    EXPECT_STREQ(requests[0].cancelNotification.name(), "CANCEL_ZV_PRODUCT_OPERATION");
+    notify(requests[0].continueNotification);
     EXPECT_EQ(session->zvState, 25) << "goes on";
   }
 }
@@ -222,7 +222,8 @@ TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
                                                  "</errorType></output>");
     isDriving = true;
     SingleProductSession* session = open(workflow, ZV_INITIALIZE_SETUP);
-    notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
     const BaseErrorVo& error = errorOf(session);
     EXPECT_EQ(error.errCode, code);
     EXPECT_EQ(error.errTitle, title);
@@ -233,7 +234,7 @@ TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
 
     isDriving = false;
     runs.clear();
-    notify("HANDLE_ZV_ERROR_RETRY", session);
+    notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
     EXPECT_THAT(runs, ElementsAre(12));
   }
 }
@@ -242,7 +243,8 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   isDriving = true;
   SingleProductSession* session = open(kInstall, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE);
   session->row()->baseProduct->customData["CheckForOSComponents"] = {panel.machine / "missing.so"};
-  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
   EXPECT_EQ(errorOf(session).errCode, "404");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/OSComponentMissingError");
   EXPECT_EQ(errorOf(session).errorLink.target, "Common/OSComponentMissingErrorLink");
@@ -253,10 +255,11 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   session = open(kInstall, ZV_START_PRODUCT_OPERATIONS_STATE);
   session->row()->localizedProduct->dependencies.resize(1);
   ASSERT_EQ(session->setupExecInterface.initialize("Setup", session), 0);
-  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
   EXPECT_EQ(errorOf(session).errCode, "403");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/ComponentMissingError");
-  notify("HANDLE_ZV_ERROR_RETRY", session);
+  notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
   EXPECT_TRUE(session->retryAfterFatalError) << "this session can't go on";
 }
 

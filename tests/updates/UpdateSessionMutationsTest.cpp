@@ -98,7 +98,7 @@ class UpdateSessionMutations : public testing::Test {
     replies.clear();
     for (const auto& [name, document] : linesOf(answers)) replies[name] = document;
     panel.session.updatesContainer->getXJUTracker() = replies["updates"];
-    notify("PARSE_AVAILABLE_UPDATES");
+    notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     row->installedCodes = {"DRAW"};
     QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
     handleUpdateClickAction(row);
@@ -112,7 +112,7 @@ class UpdateSessionMutations : public testing::Test {
           panel.updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
       const std::string key = session ? YELMUtils::escapeXml(session->sessionKey) : "ended";
       NotificationDataVO message{name, StringUtils::StringFindAndReplace(document, "KEY", key)};
-      notify("BL_DATAHANDLER", &message);
+      notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
       panel.answerDialog("primary");
       if (row->isErrorShown()) handleRetryClickAction(row);
     }

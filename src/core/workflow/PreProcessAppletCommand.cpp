@@ -106,7 +106,11 @@ void suppressUpdates(GlobalDataProxy& data) {
 
 }  // namespace
 
-void PreProcessAppletCommand::execute(const INotification&) {
+PreProcessAppletCommand::PreProcessAppletCommand() {
+  on(notifications::PreProcessAppletCommand::PREPROCESS_APPLET, &PreProcessAppletCommand::run);
+}
+
+void PreProcessAppletCommand::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   auto& data = *findProxy<GlobalDataProxy>();
   openGlobalSessions(session);

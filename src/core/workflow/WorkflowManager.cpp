@@ -16,9 +16,9 @@ namespace {
 
 using State = GlobalSessionProxy::GlobalState;
 
-template <const char* notification>
+template <const Signal<void>& signal>
 void send(GlobalSessionProxy&) {
-  notify(notification);
+  notify(signal);
 }
 
 void preprocess(GlobalSessionProxy&) {
@@ -96,7 +96,11 @@ constexpr Action kActions[] = {
 
 }  // namespace
 
-void WorkflowManager::execute(const INotification&) {
+WorkflowManager::WorkflowManager() {
+  on(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER, &WorkflowManager::run);
+}
+
+void WorkflowManager::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isGlobalWorkflowEnabled) return;
   PANEL_LOG(Info, "Global Workflow Manager", "Global State Machine: Current state is : %s",
