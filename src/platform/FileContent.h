@@ -23,9 +23,13 @@ int replaceFile(const std::string& path, const std::string& content);
 // `write` returns 0 or an error number too.
 int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write);
 
+enum class Existing { Replace, Keep };
+
 // Copies a file likewise, with its access mode. `goesOn` learns now and then how many bytes are
-// copied; when it answers false the copy ends with ECANCELED.
+// copied; when it answers false the copy ends with ECANCELED. What is kept gives EEXIST, even when
+// it appeared during the copy.
 int copyFile(const std::string& source, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn = {});
+             const std::function<bool(std::size_t)>& goesOn = {},
+             Existing existing = Existing::Replace);
 
 }  // namespace platform
