@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
@@ -71,12 +71,11 @@ void CheckForRUVUpdateCommand::execute(const INotification&) {
   }
   const std::string sessionKey =
       findProxy<GlobalSessionProxy>()->globalSessionData.getGlobalNativeSession().sessionKey;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
-      JobDocument()
-          .add("ruvUrl", versionAddress(*data))
-          .add("operation", "shouldDownloadRUV")
-          .add("SessionKey", sessionKey)
-          .text());
+  interfaceLayer().performSessionJobAsync(JobDocument()
+                                              .add("ruvUrl", versionAddress(*data))
+                                              .add("operation", "shouldDownloadRUV")
+                                              .add("SessionKey", sessionKey)
+                                              .text());
 }
 
 void TriggerRUVUpdateCommand::execute(const INotification&) {

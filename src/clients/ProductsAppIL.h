@@ -70,4 +70,7 @@ class ProductsAppIL : public LayerBase {
   bool setProxyCredentials(const std::string& userName, const std::string& password);
 };
 
+// The one there is.
+ProductsAppIL& interfaceLayer();
+
 }  // namespace velto::ProductsPanel

@@ -1,7 +1,7 @@
 #include "global/LoadPreferencesCommands.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -62,8 +62,7 @@ void loadSwitch(const char* key, YELMUtils::SharedText& setting) {
 }  // namespace
 
 void ReadGlobalPrefCommand::execute(const INotification&) {
-  JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
-      "readGlobalQZMPref", "<dlmargs></dlmargs>"));
+  JobReply reply(interfaceLayer().sendMessageSync("readGlobalQZMPref", "<dlmargs></dlmargs>"));
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   GlobalPreference& global = session->globalPreference;

@@ -1,8 +1,8 @@
 #include "global/PrefSaveNotificationCommand.h"
 
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -44,8 +44,7 @@ XmlNode readChanges(YELMUtils::XMLParser& document,
 // False also when the interface layer can't tell.
 bool canInstallInto(const std::string& folder) {
   std::string reply;
-  return CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder,
-                                                                                          reply) &&
+  return interfaceLayer().checkErrorInInstallLoc(folder, reply) &&
          JobReply(reply).value("//result/browseErrorCode") == "0";
 }
 

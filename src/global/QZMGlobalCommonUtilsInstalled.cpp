@@ -1,8 +1,8 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -10,14 +10,6 @@
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
-
-namespace {
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
-
-}  // namespace
 
 bool QZMGlobalCommonUtils::isProdInstalledInLang(const std::string& code,
                                                  const std::string& language) {

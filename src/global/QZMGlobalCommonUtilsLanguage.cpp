@@ -1,7 +1,7 @@
 #include "catalog/BaseProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
@@ -76,7 +76,7 @@ bool QZMGlobalCommonUtils::areLocalesRelated(const std::string& locale, const st
 
 std::vector<std::string> QZMGlobalCommonUtils::sortLanguagesBasedOnOS(
     const std::vector<std::string>& languages) {
-  JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
+  JobReply reply(interfaceLayer().sendMessageSync(
       "sortLanguageListAccordingToOs",
       JobDocument().addList("languages", "language", languages).text()));
   if (reply.value("//output/result") != "success") return {};

@@ -1,6 +1,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -132,8 +132,7 @@ void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
   }
   session->globalPreference.proxyUserName.set(user.text());
   session->globalPreference.proxyPassword.set(password.text());
-  CommunicationManager::getInstance()->getInterfaceLayer()->setProxyCredentials(user.text(),
-                                                                                password.text());
+  interfaceLayer().setProxyCredentials(user.text(), password.text());
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,6 +1,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -147,7 +147,6 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
 void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession* session,
                                                            bool& found) {
   found = false;
-  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   for (const auto& [key, isKept] : session->row()->uninstallSet) {
     const auto& [sapCode, version] = key;
     ProductSessionData* older =
@@ -165,7 +164,7 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
     }
     for (const std::string& code : codes) {
       addProductPayload(session->uninstallData, code,
-                        interfaceLayer->getMediaSignatureOfInstalledProduct(code));
+                        interfaceLayer().getMediaSignatureOfInstalledProduct(code));
     }
   }
 }

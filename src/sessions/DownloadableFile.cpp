@@ -1,7 +1,7 @@
 #include "sessions/DownloadableFile.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -119,11 +119,10 @@ void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRe
   const std::string job = file.getCompleteDownloadXmlData(
       findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForFFC().sessionKey, true,
       synchronous, noRetryRequired);
-  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   if (synchronous) {
-    interfaceLayer->performSessionJobSync(job);
+    interfaceLayer().performSessionJobSync(job);
   } else {
-    interfaceLayer->performSessionJobAsync(job);
+    interfaceLayer().performSessionJobAsync(job);
   }
 }
 

@@ -6,7 +6,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"

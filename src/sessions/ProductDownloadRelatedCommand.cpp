@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
@@ -20,10 +20,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductDownloadRelatedCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 // The interface layer downloads again by itself.
 void endNetworkError(SingleProductSession* session) {

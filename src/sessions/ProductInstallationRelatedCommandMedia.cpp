@@ -3,8 +3,8 @@
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/Preferences.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -25,10 +25,6 @@ constexpr char kComponent[] = "ProductInstallationRelatedCommand";
 constexpr char kMediaCorrupt[] = "mediaCorrupt";
 
 using Payloads = std::map<std::string, std::string>;
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 bool isInstalled(const Payloads& installed, const std::string& code) {
   const auto payload = installed.find(code);

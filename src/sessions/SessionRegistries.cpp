@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/QZMGlobalCommonUtils.h"
@@ -219,8 +219,7 @@ SingleProductSession* findSessionOfResult(const std::string& result) {
 
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session) {
   SessionInfo native;
-  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
-                                                                                     false)) {
+  if (!interfaceLayer().createNativeSession(native, false)) {
     PANEL_LOG(Error, "InitializeProductSessionCommand", "Failed to make native session of Product");
     return nullptr;
   }

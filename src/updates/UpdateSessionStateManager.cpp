@@ -3,8 +3,8 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
@@ -84,7 +84,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
 void setConflictingProcessDataInUC(const SingleUpdateSession* session) {
   const std::string path = session->getConflicingProcessInstallParamValue();
   if (path.empty()) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+  interfaceLayer().performSessionJobSync(
       JobDocument(session->sessionKey, "setConflictingProcessData")
           .add("conflictingProcessData", path)
           .text());

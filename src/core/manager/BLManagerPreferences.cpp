@@ -3,6 +3,7 @@
 
 #include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
@@ -77,7 +78,7 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
 // "0" for a folder that products can be installed into, empty when nobody can tell.
 std::string checkFolder(const std::string& folder) {
   std::string reply;
-  CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder, reply);
+  interfaceLayer().checkErrorInInstallLoc(folder, reply);
   return JobReply(reply).value("//result/browseErrorCode");
 }
 

@@ -9,8 +9,8 @@
 #include "catalog/ResolveCommands.h"
 #include "catalog/SelfUpdateCommands.h"
 #include "catalog/UpdaterPreferenceCommands.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/workflow/InputDownloadRequests.h"
 #include "core/workflow/PreProcessAppletCommand.h"
 #include "core/workflow/SessionJobQueueCmds.h"
@@ -360,10 +360,6 @@ constexpr Registration kCommands[] = {
      {notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION}},
     {make<DownloadErrorHandler>, {notifications::DownloadErrorHandler::DOWNLOAD_ERROR_HANDLER_CMD}},
 };
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 }  // namespace
 
