@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <iterator>
 
+#include "catalog/Versions.h"
 #include "clients/JobDocument.h"
 #include "core/base/Notify.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 

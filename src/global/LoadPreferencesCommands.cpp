@@ -5,7 +5,7 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

@@ -6,7 +6,8 @@
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlNode.h"
 

@@ -3,16 +3,18 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"

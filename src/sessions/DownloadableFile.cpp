@@ -126,6 +126,11 @@ void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRe
   }
 }
 
+std::string QZMGlobalCommonUtils::getDownloadFileNameFromURL(const std::string& url) {
+  const std::size_t slash = url.rfind('/');
+  return slash == std::string::npos ? "" : url.substr(slash + 1);
+}
+
 std::string fetchClientId() {
   const std::string reply = GetMessageManager()->sendSyncMessageToContainer("getQWSClientID", "");
   return reply == "MethodNotFoundError" ? "" : reply;

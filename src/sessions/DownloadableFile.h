@@ -94,6 +94,13 @@ class DownloadableFile {
 // download is over when this returns; whether it succeeded, the file on the disk tells.
 void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRetryRequired);
 
+namespace QZMGlobalCommonUtils {
+
+// With the query. Empty when the address has no "/".
+std::string getDownloadFileNameFromURL(const std::string& url);
+
+}  // namespace QZMGlobalCommonUtils
+
 // The panel's client id at the identity service, as the container knows it; else empty.
 std::string fetchClientId();
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
@@ -11,10 +12,10 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "pimdb/PIMDBInterface.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "sessions/ZVBuilds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "yelmutils/Log.h"

@@ -7,7 +7,6 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionProgressAnalytics.h"
 #include "sessions/SessionRegistries.h"

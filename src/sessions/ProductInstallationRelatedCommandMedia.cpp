@@ -1,13 +1,13 @@
 #include <map>
 #include <vector>
 
+#include "catalog/InstallLanguage.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/Preferences.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "sessions/SessionRegistries.h"

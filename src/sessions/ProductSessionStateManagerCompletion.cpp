@@ -1,10 +1,12 @@
 #include <string_view>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"

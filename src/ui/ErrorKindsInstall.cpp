@@ -4,7 +4,6 @@
 #include "clients/Analytics.h"
 #include "clients/ProductsAppIL.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorKindsTable.h"

@@ -10,7 +10,7 @@
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "localisation/AppsPanelUIStrings.h"
 #include "ui/BaseProdViewMode.h"
 #include "ui/ProductErrorVo.h"

@@ -5,9 +5,10 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/UpdatesContainer.h"
+#include "catalog/Versions.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "ui/BaseErrorVo.h"
 #include "yelmutils/Log.h"
 

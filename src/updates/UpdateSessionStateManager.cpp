@@ -3,14 +3,17 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"

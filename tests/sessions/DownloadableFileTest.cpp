@@ -100,6 +100,13 @@ TEST(DownloadableFile, TakesTheNameOfAPreparedDownload) {
   }
 }
 
+TEST(DownloadableFile, TakesTheFileNameOfAnAddress) {
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("https://a.test/b/c.xml?d=1"),
+            "c.xml?d=1");
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("a/"), "");
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("c.xml"), "");
+}
+
 class CatalogueHeaders : public testing::Test {
  protected:
   CatalogueHeaders() { panel.data.currentUser.setProfileData(test::profile("1@user", "secret")); }

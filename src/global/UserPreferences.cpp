@@ -1,15 +1,14 @@
+#include "global/UserPreferences.h"
+
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
-#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -114,25 +113,6 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
 
 void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
-}
-
-void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
-  YELMUtils::XMLParser document;
-  if (!document.initWithXMLString(proxyXml)) {
-    PANEL_LOG(Warning, kComponent, "Failed to init parser with xml");
-    return;
-  }
-  const auto preferences = YELMUtils::XmlNode(document).descendant("proxy-preferences");
-  const auto user = preferences.child("proxy-user");
-  const auto password = preferences.child("proxy-password");
-  auto* session = findProxy<GlobalSessionProxy>();
-  if (!user || !password || session == nullptr) {
-    PANEL_LOG(Warning, kComponent, "Failed to set proxy details");
-    return;
-  }
-  session->globalPreference.proxyUserName.set(user.text());
-  session->globalPreference.proxyPassword.set(password.text());
-  interfaceLayer().setProxyCredentials(user.text(), password.text());
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,9 +1,10 @@
+#include "catalog/InstallLanguage.h"
+
 #include "catalog/BaseProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
