@@ -64,7 +64,7 @@ void QZMGlobalCommonUtils::getCommaSeparatedInstalledProducts(std::string& out) 
 
 bool QZMGlobalCommonUtils::isProductAlwaysInstall(const ProductSessionData* row) {
   return row->baseProduct->sapCode == "PRAV" &&
-         CompareUpdateNumericalVersion(row->baseProduct->version, "3.0") <= 0;
+         compareVersions(row->baseProduct->version, "3.0") <= 0;
 }
 
 }  // namespace velto::ProductsPanel

@@ -131,8 +131,8 @@ void FeatureContainer::setBannerFlagsAsPerFeatureState() const {
   // The data is a document of its own, with the first system version that the new products run on.
   const std::string firstVersion =
       JobReply(dataOfEnabled(SHOW_NEW_APPS_UNAPPLICABLE_BANNER)).value("//mac");
-  data->showUnapplicableBanner = QZMGlobalCommonUtils::CompareUpdateNumericalVersion(
-                                     data->systemInfo.osVersionString, firstVersion) < 0;
+  data->showUnapplicableBanner =
+      compareVersions(data->systemInfo.osVersionString, firstVersion) < 0;
 }
 
 void FeatureContainer::setConflictingProcessTimeoutsAsPerFeatureData() const {
