@@ -87,7 +87,8 @@ void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
     const std::string value = changes.child(element).text();
     if (value.empty()) continue;
     (preferences.*setting).set(value);
-    QZMGlobalCommonUtils::saveNotificationsPref(key, value);
+    // Saving all preferences, which comes next, tells the user when the store fails.
+    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(key, value));
     return;
   }
 }
@@ -113,10 +114,7 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  savePreferences();
   if (hasNewLocation || hasNewLanguage) {
     QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
   } else if (removal) {

@@ -54,10 +54,10 @@ std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
   return load(kPanel, key, NO_PREFERENCES);
 }
 
-bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
+void QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
                                                    AppsProductSessionPreferences* product,
                                                    const std::string& key) {
-  if (product->isLoaded) return true;
+  if (product->isLoaded) return;
   const std::string saved = getUserPreferences(key);
   if (saved != NO_PREFERENCES) {
     GlobalPreference savedGlobal;
@@ -66,19 +66,19 @@ bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
         !savedProduct.deserializePrefFromString(saved)) {
       PANEL_LOG(Error, kComponent,
                 "The stored preferences can't be read, so nothing replaces them");
-      return false;
+      return;
     }
     global->completeFrom(savedGlobal);
     product->completeFrom(savedProduct);
   }
   product->isLoaded = true;
-  return true;
 }
 
 bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
                                                AppsProductSessionPreferences* product,
                                                const std::string& key) {
-  if (!completeUserPreferences(global, product, key)) return false;
+  completeUserPreferences(global, product, key);
+  if (!product->isLoaded) return false;
   YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
   std::string part;
   if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
@@ -113,6 +113,15 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
 
 void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
+}
+
+bool savePreferences() {
+  auto* session = findProxy<GlobalSessionProxy>();
+  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
+      &session->globalPreference, &session->productSessionPreferences,
+      QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  return isSaved;
 }
 
 }  // namespace velto::ProductsPanel

@@ -21,20 +21,26 @@ void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // Empty when the store doesn't answer.
 std::string getUserPreferences(const std::string& key);
 // Takes over what the store didn't tell when the preferences were loaded, but for values that were
-// changed since. So call it before a choice of the user's that may be the default. False while the
-// store still doesn't tell.
-bool completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
+// changed since. So call it before a choice of the user's that may be the default. While the store
+// still doesn't tell, `isLoaded` stays false, and nothing can be saved.
+void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Completes them first: nothing is written over preferences that were never read. False when they
 // could not be saved.
-bool saveUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
-                         const std::string& key);
-bool saveNotificationsPref(const std::string& key, const std::string& value);
+[[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
+                                       AppsProductSessionPreferences* product,
+                                       const std::string& key);
+[[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
 bool getNotificationsPref(const std::string& key, std::string& value);
 // Also for every row that is idle.
-bool saveOldVersionPref(AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
+[[nodiscard]] bool saveOldVersionPref(
+    AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
 void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
+
+// Saves those of the global session. When that fails, the user sees the panel's global error, and
+// what was chosen holds for this run all the same.
+bool savePreferences();
 
 }  // namespace velto::ProductsPanel

@@ -170,7 +170,9 @@ void ProductUtilitiesCommand::AppUpdateCancelled(const INotification& notificati
 void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   const auto choice =
       isKept ? AppsProductSessionPreferences::RETAIN : AppsProductSessionPreferences::REMOVE;
-  QZMGlobalCommonUtils::saveOldVersionPref(choice);
+  if (!QZMGlobalCommonUtils::saveOldVersionPref(choice)) {
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  }
   auto& lists = findProxy<GlobalSessionProxy>()->waitingProducts;
   const auto list = lists.extract("AppUpdatePromptWaitingQueue");
   if (list.empty() || list.mapped().empty()) return;

@@ -62,7 +62,7 @@ class DownloadableFile {
   const char* GetHeader(const std::string& name) const;
   // Those of the catalogue service. False when the user's access token can't be had; the others are
   // set all the same.
-  bool AddFFCHeaders();
+  [[nodiscard]] bool AddFFCHeaders();
 
   // The requests. An empty key stands for the file's own session; a file of a global session needs
   // one. Those with headers hold the access token: never log them.

@@ -98,14 +98,11 @@ void waitForDownload(SingleProductSession* session) {
 
 // Whoever installs a current version has seen the offer to update all.
 void hideUpdateAllOffer() {
-  auto& global = *findProxy<GlobalSessionProxy>();
-  if (global.globalPreference.wasUpdateAllHidden.get() == "1") return;
-  global.globalPreference.wasUpdateAllHidden.set("1");
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global.globalPreference,
-                                                 &global.productSessionPreferences,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  YELMUtils::SharedText& isHidden =
+      findProxy<GlobalSessionProxy>()->globalPreference.wasUpdateAllHidden;
+  if (isHidden.get() == "1") return;
+  isHidden.set("1");
+  savePreferences();
 }
 
 void beginDownload(SingleProductSession* session) {

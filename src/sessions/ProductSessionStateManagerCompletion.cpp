@@ -84,7 +84,8 @@ void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession
   row->setProdModeInstalled();
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
-  session->createPreferenceMarkerFile();
+  // The install is complete, whether or not the new version learns what to import.
+  static_cast<void>(session->createPreferenceMarkerFile());
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
     session->setDLMState(UNINSTALL_OLD_VERSIONS_STATE);

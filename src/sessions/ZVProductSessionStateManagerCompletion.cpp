@@ -128,7 +128,8 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
     sendAnalyticsEvent("VORQ_EXTRACT_END", session);
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
   }
-  session->createPreferenceMarkerFile();
+  // The install is complete, whether or not the new version learns what to import.
+  static_cast<void>(session->createPreferenceMarkerFile());
 }
 
 void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSession* session) {

@@ -62,16 +62,6 @@ const AppsPanelUIStrings& texts() {
   return managerServices().getUIStrings();
 }
 
-// What was chosen holds for this run even when it can't be saved.
-bool savePreferences() {
-  auto* session = findProxy<GlobalSessionProxy>();
-  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
-      &session->globalPreference, &session->productSessionPreferences,
-      QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  return isSaved;
-}
-
 void setPreference(YELMUtils::SharedText GlobalPreference::*flag) {
   (findProxy<GlobalSessionProxy>()->globalPreference.*flag).set("1");
 }

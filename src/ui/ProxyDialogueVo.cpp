@@ -45,7 +45,8 @@ void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
   }
   session->globalPreference.proxyUserName.set(user.text());
   session->globalPreference.proxyPassword.set(password.text());
-  interfaceLayer().setProxyCredentials(user.text(), password.text());
+  // If it doesn't take them, the proxy refuses the next download, and the user is asked again.
+  static_cast<void>(interfaceLayer().setProxyCredentials(user.text(), password.text()));
 }
 
 }  // namespace velto::ProductsPanel

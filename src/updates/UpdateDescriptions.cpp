@@ -33,7 +33,8 @@ std::string download(const std::string& address) {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   auto file =
       std::make_unique<DownloadableFile>(sessions.getGlobalNativeSession().tempPath, address, "");
-  file->AddFFCHeaders();
+  // Without a token the service refuses, and the update has no description.
+  static_cast<void>(file->AddFFCHeaders());
   const std::string path = file->localPath();
   sessions.setFFCDownloadableFile(std::move(file));
   downloadWholeFile(*sessions.getFFCDownloadableFile(), true, false);

@@ -146,7 +146,7 @@ TEST_F(CatalogueHeaders, NameTheApplicationByItsLaunch) {
     panel.manager.commandLine = launchArguments;
     panel.data.systemInfo.isWindowsOS = isWindows;
     panel.data.systemInfo.is64Bit = is64Bit;
-    file.AddFFCHeaders();
+    EXPECT_TRUE(file.AddFFCHeaders());
     EXPECT_EQ(header("x-velto-app-id"), id);
   }
 }
@@ -168,7 +168,7 @@ TEST_F(CatalogueHeaders, TravelWithAWholeFileButNeverIntoTheLog) {
   panel.session.globalSessionData.getSessionInfoForFFC().sessionKey = "FFC";
   const test::LogCapture log;
   panel.host.answer("getQWSClientID", "client");
-  file.AddFFCHeaders();
+  EXPECT_TRUE(file.AddFFCHeaders());
   downloadWholeFile(file, true, false);
   downloadWholeFile(file, false, true);
 

@@ -83,12 +83,12 @@ std::string checkFolder(const std::string& folder) {
   return JobReply(reply).value("//result/browseErrorCode");
 }
 
-void savePreferences() {
-  if (auto* session = findProxy<GlobalSessionProxy>()) {
-    QZMGlobalCommonUtils::saveUserPreferences(&session->globalPreference,
-                                              &session->productSessionPreferences,
-                                              QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  }
+// False when the store didn't take them, which only the worker can show.
+bool storePreferences() {
+  auto* session = findProxy<GlobalSessionProxy>();
+  return session == nullptr || QZMGlobalCommonUtils::saveUserPreferences(
+                                   &session->globalPreference, &session->productSessionPreferences,
+                                   QZMGlobalCommonUtils::APPS_PANEL_PREF);
 }
 
 // What is installed depends on the install location. While products are busy, a panel without a
@@ -143,9 +143,14 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   } else if (!code.empty()) {
     refuseInstallLocation(code);
   }
-  savePreferences();
-  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
-      refershUIForAlreadyInstalledProducts, kRefreshWait);
+  const bool isSaved = storePreferences();
+  const auto showOutcome = [isSaved] {
+    refershUIForAlreadyInstalledProducts();
+    // Last, as a new list takes the place of an error.
+    if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  };
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(showOutcome,
+                                                                              kRefreshWait);
   return "Success";
 }
 

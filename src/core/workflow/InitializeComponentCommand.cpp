@@ -363,10 +363,10 @@ constexpr Registration kCommands[] = {
 
 }  // namespace
 
-// An interface layer that fails to start shows in the first request.
 void InitializeComponentCommand::execute(const INotification&) {
-  interfaceLayer().loadLayer();
-  interfaceLayer().startApplet();
+  // An interface layer that fails to start shows in the first request.
+  static_cast<void>(interfaceLayer().loadLayer());
+  static_cast<void>(interfaceLayer().startApplet());
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   for (const auto& [make, names] : kCommands) {
     ownedCommands.push_back(make());
