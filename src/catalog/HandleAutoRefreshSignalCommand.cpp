@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PanelRefresh.h"
 #include "platform/Clock.h"
 #include "yelmutils/Log.h"
 

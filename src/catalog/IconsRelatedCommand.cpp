@@ -9,8 +9,8 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "global/ScreenInfoProxy.h"
+#include "global/TextUtilities.h"
 #include "platform/FileContent.h"
 #include "sessions/DownloadableFile.h"
 #include "yelmutils/FileUtils.h"
@@ -84,7 +84,10 @@ void keepDownload(const std::string& path, const std::string& icons, const Globa
 
 bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
   const std::string etag = JobReply(result).value("//output/ETAG");
-  if (!etag.empty()) FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag);
+  if (!etag.empty()) {
+    // Without it the icons are only downloaded again.
+    static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
+  }
   const std::string path = downloadedPath();
   std::string download;
   if (platform::readFile(path, download) != 0) {

@@ -10,7 +10,6 @@
 #include "catalog/ProductsContainer.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

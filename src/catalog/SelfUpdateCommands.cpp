@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
@@ -76,12 +76,11 @@ void CheckForRUVUpdateCommand::run() {
   }
   const std::string sessionKey =
       findProxy<GlobalSessionProxy>()->globalSessionData.getGlobalNativeSession().sessionKey;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
-      JobDocument()
-          .add("ruvUrl", versionAddress(*data))
-          .add("operation", "shouldDownloadRUV")
-          .add("SessionKey", sessionKey)
-          .text());
+  interfaceLayer().performSessionJobAsync(JobDocument()
+                                              .add("ruvUrl", versionAddress(*data))
+                                              .add("operation", "shouldDownloadRUV")
+                                              .add("SessionKey", sessionKey)
+                                              .text());
 }
 
 TriggerRUVUpdateCommand::TriggerRUVUpdateCommand() {

@@ -6,8 +6,8 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesPreference.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
@@ -18,10 +18,6 @@ namespace {
 
 constexpr char kReadComponent[] = "ReadUpdatesPref";
 constexpr char kUpdatesSuppressed[] = "23";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 }  // namespace
 

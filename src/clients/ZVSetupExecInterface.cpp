@@ -130,7 +130,8 @@ int ZVSetupExecInterface::sendMessageToSetup(const std::string& message) {
 }
 
 void ZVSetupExecInterface::finalize() {
-  if (isOperating()) sendMessageToSetup(kQuit);
+  // The channel closes either way, and "Setup" ends with it.
+  if (isOperating()) static_cast<void>(sendMessageToSetup(kQuit));
   state = CLOSING;
   bridge.closeBridge();
   state = IDLE;

@@ -5,8 +5,8 @@
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesContainer.h"
 #include "catalog/UpdatesPreference.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
@@ -69,7 +69,7 @@ std::string GlobalSessionProxy::getCurrentStateName() const {
 
 void GlobalSessionProxy::exitGlobalStateMachine() {
   ++runNumber;
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
+  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->enableQuit();

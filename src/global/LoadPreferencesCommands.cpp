@@ -1,11 +1,11 @@
 #include "global/LoadPreferencesCommands.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -66,8 +66,7 @@ ReadGlobalPrefCommand::ReadGlobalPrefCommand() {
 }
 
 void ReadGlobalPrefCommand::run() {
-  JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
-      "readGlobalQZMPref", "<dlmargs></dlmargs>"));
+  JobReply reply(interfaceLayer().sendMessageSync("readGlobalQZMPref", "<dlmargs></dlmargs>"));
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   GlobalPreference& global = session->globalPreference;

@@ -1,12 +1,13 @@
 #include "global/PrefSaveNotificationCommand.h"
 
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlNode.h"
 
@@ -43,8 +44,7 @@ XmlNode readChanges(YELMUtils::XMLParser& document, const NotificationDataVO& me
 // False also when the interface layer can't tell.
 bool canInstallInto(const std::string& folder) {
   std::string reply;
-  return CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder,
-                                                                                          reply) &&
+  return interfaceLayer().checkErrorInInstallLoc(folder, reply) &&
          JobReply(reply).value("//result/browseErrorCode") == "0";
 }
 
@@ -86,7 +86,8 @@ void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
     const std::string value = changes.child(element).text();
     if (value.empty()) continue;
     (preferences.*setting).set(value);
-    QZMGlobalCommonUtils::saveNotificationsPref(key, value);
+    // Saving all preferences, which comes next, tells the user when the store fails.
+    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(key, value));
     return;
   }
 }
@@ -117,10 +118,7 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  savePreferences();
   if (hasNewLocation || hasNewLanguage) {
     QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
   } else if (removal) {

@@ -5,16 +5,17 @@
 #include <iterator>
 #include <string>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 

@@ -3,8 +3,8 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
+#include "ui/ProxyDialogueVo.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

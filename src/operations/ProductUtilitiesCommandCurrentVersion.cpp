@@ -6,7 +6,7 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/Versions.h"
 #include "clients/Analytics.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "operations/BlockingInstall.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"

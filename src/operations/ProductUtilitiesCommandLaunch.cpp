@@ -2,7 +2,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"

@@ -1,7 +1,7 @@
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
@@ -15,10 +15,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductUtilitiesCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 }  // namespace
 

@@ -3,16 +3,18 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
@@ -165,7 +167,9 @@ void ProductUtilitiesCommand::AppUpdateCancelled(SingleProductSession* session) 
 void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   const auto choice =
       isKept ? AppsProductSessionPreferences::RETAIN : AppsProductSessionPreferences::REMOVE;
-  QZMGlobalCommonUtils::saveOldVersionPref(choice);
+  if (!QZMGlobalCommonUtils::saveOldVersionPref(choice)) {
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  }
   auto& lists = findProxy<GlobalSessionProxy>()->waitingProducts;
   const auto list = lists.extract("AppUpdatePromptWaitingQueue");
   if (list.empty() || list.mapped().empty()) return;

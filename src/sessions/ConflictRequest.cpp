@@ -141,8 +141,9 @@ std::string writeConflictFile(const std::string& folder, const std::vector<Confl
   StringUtils::GUIDString(name);
   std::string path = folder;
   if (!YELMUtils::FileUtils::AppendPath(path, name)) return "";
-  YELMUtils::FileUtils::CreateFileWithContentAtPath(path, conflictDocument(processes));
-  // The path counts even when that failed: the installer then knows of no process.
+  // The path counts even when that fails: the installer then knows of no process.
+  static_cast<void>(
+      YELMUtils::FileUtils::CreateFileWithContentAtPath(path, conflictDocument(processes)));
   return path;
 }
 

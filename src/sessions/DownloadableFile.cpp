@@ -1,7 +1,7 @@
 #include "sessions/DownloadableFile.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -119,12 +119,16 @@ void downloadWholeFile(const DownloadableFile& file, bool synchronous, bool noRe
   const std::string job = file.getCompleteDownloadXmlData(
       findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForFFC().sessionKey, true,
       synchronous, noRetryRequired);
-  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   if (synchronous) {
-    interfaceLayer->performSessionJobSync(job);
+    interfaceLayer().performSessionJobSync(job);
   } else {
-    interfaceLayer->performSessionJobAsync(job);
+    interfaceLayer().performSessionJobAsync(job);
   }
+}
+
+std::string QZMGlobalCommonUtils::getDownloadFileNameFromURL(const std::string& url) {
+  const std::size_t slash = url.rfind('/');
+  return slash == std::string::npos ? "" : url.substr(slash + 1);
 }
 
 std::string fetchClientId() {

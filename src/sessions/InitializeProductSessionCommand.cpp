@@ -3,19 +3,19 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "pimdb/PIMDBInterface.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "sessions/ZVBuilds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "yelmutils/Log.h"

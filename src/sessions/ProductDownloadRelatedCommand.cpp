@@ -4,10 +4,9 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionProgressAnalytics.h"
 #include "sessions/SessionRegistries.h"
@@ -20,10 +19,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductDownloadRelatedCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 // The interface layer downloads again by itself.
 void endNetworkError(SingleProductSession* session) {

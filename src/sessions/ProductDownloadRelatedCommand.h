@@ -4,6 +4,9 @@
 
 namespace velto::ProductsPanel {
 
+class ProductSessionData;
+class UserInfo;
+
 // Has the interface layer download the files of a product, and shows how far it is.
 class ProductDownloadRelatedCommand : public BaseCommand {
  public:
@@ -17,5 +20,17 @@ class ProductDownloadRelatedCommand : public BaseCommand {
   void downloadProgressNotification(const char* text);
   void cleanAssetFile(const DownloadAssetContainer* asset);
 };
+
+namespace QZMGlobalCommonUtils {
+
+// The user's consent to a download, which no product asks for.
+inline bool optinRequired(const ProductSessionData*, const UserInfo*) {
+  return false;
+}
+inline bool optinMessagingRequired(const ProductSessionData*) {
+  return false;
+}
+
+}  // namespace QZMGlobalCommonUtils
 
 }  // namespace velto::ProductsPanel

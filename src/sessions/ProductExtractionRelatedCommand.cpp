@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/DownloadAssets.h"
 #include "yelmutils/Log.h"
 
@@ -21,7 +21,7 @@ void ProductExtractionRelatedCommand::startFileExtraction(const BaseDownloadAsse
   if (file == nullptr) return;
   std::string job;
   if (file->getExtractionOperationQZMNativeArgumentXml(job)) {
-    CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+    interfaceLayer().performSessionJobAsync(job);
     return;
   }
   notify(

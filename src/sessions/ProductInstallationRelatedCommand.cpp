@@ -2,8 +2,8 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -16,10 +16,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductInstallationRelatedCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 // The installer writes its summary and its sub-codes into files that it finds there.
 bool createMiscFilesInTempLocationForDE(SingleProductSession* session) {

@@ -1,13 +1,13 @@
 #include <map>
 #include <vector>
 
+#include "catalog/InstallLanguage.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/Preferences.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "sessions/SessionRegistries.h"
@@ -25,10 +25,6 @@ constexpr char kComponent[] = "ProductInstallationRelatedCommand";
 constexpr char kMediaCorrupt[] = "mediaCorrupt";
 
 using Payloads = std::map<std::string, std::string>;
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 bool isInstalled(const Payloads& installed, const std::string& code) {
   const auto payload = installed.find(code);

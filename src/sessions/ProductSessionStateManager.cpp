@@ -6,15 +6,17 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ReferencedProducts.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/WebLinks.h"
 #include "yelmutils/Log.h"
 
@@ -107,14 +109,11 @@ void waitForDownload(SingleProductSession* session) {
 
 // Whoever installs a current version has seen the offer to update all.
 void hideUpdateAllOffer() {
-  auto& global = *findProxy<GlobalSessionProxy>();
-  if (global.globalPreference.wasUpdateAllHidden.get() == "1") return;
-  global.globalPreference.wasUpdateAllHidden.set("1");
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global.globalPreference,
-                                                 &global.productSessionPreferences,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  YELMUtils::SharedText& isHidden =
+      findProxy<GlobalSessionProxy>()->globalPreference.wasUpdateAllHidden;
+  if (isHidden.get() == "1") return;
+  isHidden.set("1");
+  savePreferences();
 }
 
 void beginDownload(SingleProductSession* session) {

@@ -1,10 +1,12 @@
 #include <string_view>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -82,7 +84,8 @@ void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession
   row->setProdModeInstalled();
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
-  session->createPreferenceMarkerFile();
+  // The install is complete, whether or not the new version learns what to import.
+  static_cast<void>(session->createPreferenceMarkerFile());
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
     session->setDLMState(UNINSTALL_OLD_VERSIONS_STATE);

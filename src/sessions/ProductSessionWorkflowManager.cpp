@@ -5,10 +5,10 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"

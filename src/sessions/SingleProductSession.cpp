@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationNames.h"
 #include "sessions/DownloadAssets.h"
@@ -148,8 +148,7 @@ void SingleProductSession::resetSessionData() {
 void SingleProductSession::resetDLMSession() {
   resetSessionData();
   if (sessionId().empty()) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
-      JobDocument(sessionId(), "resetNativeSession").text());
+  interfaceLayer().performSessionJobSync(JobDocument(sessionId(), "resetNativeSession").text());
 }
 
 void SingleProductSession::forbidQuit() {

@@ -7,11 +7,12 @@
 #include "catalog/Versions.h"
 #include "clients/ContainerBars.h"
 #include "core/base/Notify.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
 #include "yelmutils/FileUtils.h"
+#include "yelmutils/StringUtils.h"
 
 // How far the session is, what it leaves on the machine, and its place in the queues.
 namespace velto::ProductsPanel {

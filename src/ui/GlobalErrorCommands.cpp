@@ -6,9 +6,9 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
+#include "ui/PanelView.h"
 #include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {

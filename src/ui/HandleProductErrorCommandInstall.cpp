@@ -4,7 +4,7 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"

@@ -4,8 +4,8 @@
 
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/ProxyDialogueVo.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

@@ -3,9 +3,13 @@
 #include <utility>
 
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -23,6 +27,26 @@ void dropProxyRequests(const void* session) {
   std::erase_if(requests, [session](const ProxyRequest& request) {
     return request.continueNotification.body() == session;
   });
+}
+
+void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(proxyXml)) {
+    PANEL_LOG(Warning, "QZMGlobalCommonUtils", "Failed to init parser with xml");
+    return;
+  }
+  const auto preferences = YELMUtils::XmlNode(document).descendant("proxy-preferences");
+  const auto user = preferences.child("proxy-user");
+  const auto password = preferences.child("proxy-password");
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (!user || !password || session == nullptr) {
+    PANEL_LOG(Warning, "QZMGlobalCommonUtils", "Failed to set proxy details");
+    return;
+  }
+  session->globalPreference.proxyUserName.set(user.text());
+  session->globalPreference.proxyPassword.set(password.text());
+  // If it doesn't take them, the proxy refuses the next download, and the user is asked again.
+  static_cast<void>(interfaceLayer().setProxyCredentials(user.text(), password.text()));
 }
 
 }  // namespace velto::ProductsPanel

@@ -28,4 +28,11 @@ void requestProxyCredentials(ProxyRequest request);
 // Forgets what the session asked for. Call it before the session is deleted.
 void dropProxyRequests(const void* session);
 
+namespace QZMGlobalCommonUtils {
+
+// Takes the network proxy's user and password from a `proxy-preferences` document.
+void saveProxyCredentials(const std::string& proxyXml);
+
+}  // namespace QZMGlobalCommonUtils
+
 }  // namespace velto::ProductsPanel

@@ -2,8 +2,9 @@
 
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "ui/PopupManager.h"
 
 namespace velto::ProductsPanel {

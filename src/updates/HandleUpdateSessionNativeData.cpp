@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "core/base/NotificationDataVO.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"

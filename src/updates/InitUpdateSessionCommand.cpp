@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
@@ -106,8 +106,7 @@ bool canStartUpdate(const UpdateStateMachineVo& request) {
 // Opens the native session and enters the session in the registry. Null when that fails.
 SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
   SessionInfo native{"", "", 1};
-  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
-                                                                                     false)) {
+  if (!interfaceLayer().createNativeSession(native, false)) {
     return nullptr;
   }
   session->sessionKey = native.sessionKey;

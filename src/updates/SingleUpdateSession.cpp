@@ -5,9 +5,10 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/UpdatesContainer.h"
+#include "catalog/Versions.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "ui/BaseErrorVo.h"
 #include "yelmutils/Log.h"
 
@@ -31,7 +32,7 @@ bool compareUpdateVersions(const UpdateInfo& a, const UpdateInfo& b) {
   if (first.empty()) return false;
   const std::vector<std::string> second = splitRefID(b.refID);
   if (second.empty() || first[0] != second[0]) return false;
-  return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(first[1], second[1]) == -1;
+  return compareVersions(first[1], second[1]) < 0;
 }
 
 // No `std::sort`: updates with different prefixes have no order, but keep their places.

@@ -2,8 +2,8 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/ProductsAppConfiguration.h"
 #include "platform/Clock.h"
@@ -22,7 +22,7 @@ constexpr char kComponent[] = "UpdateDownloadCommands";
 
 void startJob(SingleUpdateSession* session, const char* event, const std::string& job) {
   sendUpdateEvent(session, event);
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+  interfaceLayer().performSessionJobAsync(job);
 }
 
 bool isDownloading(const SingleUpdateSession* session) {

@@ -8,7 +8,6 @@
 #include "clients/Analytics.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/ErrorKinds.h"
 #include "updates/SingleUpdateSession.h"

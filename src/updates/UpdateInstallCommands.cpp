@@ -3,8 +3,8 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateReport.h"
 #include "updates/UpdateSessionSteps.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr char kComponent[] = "UpdateInstallCommands";
 
 void startJob(const std::string& job) {
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+  interfaceLayer().performSessionJobAsync(job);
 }
 
 void showProgress(SingleUpdateSession* session, UpdateReport& report) {
@@ -60,7 +60,7 @@ void UpdateInstallCommands::cancelCurrentUpdateInstall(SingleUpdateSession* sess
   const std::string job = session->getCancelUpdateInstallNativeArguments();
   // The user has cancelled before: the session closes right after this.
   if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
-    CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(job);
+    interfaceLayer().performSessionJobSync(job);
   } else {
     startJob(job);
   }

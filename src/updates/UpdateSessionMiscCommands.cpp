@@ -5,9 +5,9 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ElevationManagerClient.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
@@ -70,8 +70,8 @@ void UpdateSessionMiscCommands::handleAcquireElevationCommand(SingleUpdateSessio
 
 void UpdateSessionMiscCommands::closeUpdateSession(SingleUpdateSession* session) {
   if (!isOpen(session, kComponent)) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageAsync(
-      "closeSessionAsync", JobDocument().add("SessionKey", session->sessionKey).text());
+  interfaceLayer().sendMessageAsync("closeSessionAsync",
+                                    JobDocument().add("SessionKey", session->sessionKey).text());
 }
 
 void UpdateSessionMiscCommands::handleUpdateAll() {

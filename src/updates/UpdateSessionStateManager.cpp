@@ -3,14 +3,17 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
@@ -82,7 +85,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
 void setConflictingProcessDataInUC(const SingleUpdateSession* session) {
   const std::string path = session->getConflicingProcessInstallParamValue();
   if (path.empty()) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+  interfaceLayer().performSessionJobSync(
       JobDocument(session->sessionKey, "setConflictingProcessData")
           .add("conflictingProcessData", path)
           .text());

@@ -4,7 +4,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -74,7 +74,7 @@ void retireUpdateSession(SingleUpdateSession* session) {
 }
 
 void closeUpdaterCore() {
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
+  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
 }
 
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete) {

@@ -149,7 +149,8 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
     EXPECT_FALSE(driver->isOperating());
     EXPECT_EQ(takeMessage(), "") << "the end was asked for";
   }
-  driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>"));
+  EXPECT_EQ(
+      driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>")), 0);
   EXPECT_THAT(log.texts(), Contains(HasSubstr("<ProxyPassword>***</ProxyPassword>")).Times(3));
   EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
 }
@@ -161,7 +162,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
   pimDbSetProductInstallDir(test::Session(), "BBBB", "1.0", test::k64,
                             (machine / "Applications").c_str(), nullptr);
   ASSERT_EQ(driver->initialize(setup, this), 0);
-  driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", ""));
+  EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", "")), 0);
   waitFor("<progressType>2<");
   EXPECT_FALSE(std::filesystem::exists(machine / "Applications/BBBB.app"));
   EXPECT_TRUE(std::filesystem::exists(machine / "Applications/Other.app"));
@@ -183,13 +184,16 @@ TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
   };
   for (const auto& [action, end, folder] : cases) {
     ASSERT_EQ(driver->initialize(setup, this), 0);
-    driver->sendMessageToSetup(
-        productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>"));
+    EXPECT_EQ(driver->sendMessageToSetup(
+                  productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>")),
+              0);
     EXPECT_THAT(nextMessage(), HasSubstr("<errorCode>131<"));
-    driver->sendMessageToSetup(
-        "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
-        "<progressAction>" +
-        std::string(action) + "</progressAction></MsgData></ZVSetupMsg>");
+    EXPECT_EQ(
+        driver->sendMessageToSetup(
+            "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
+            "<progressAction>" +
+            std::string(action) + "</progressAction></MsgData></ZVSetupMsg>"),
+        0);
     EXPECT_THAT(nextMessage(), HasSubstr("zvpimControlProgressResponse"));
     waitFor(end);
   }
@@ -201,15 +205,15 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
   const std::function<void()> points[] = {
       [] {},
       [this] {
-        driver->sendMessageToSetup(kCreateSession);
+        EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
         nextMessage();
       },
       [this] {
-        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
         waitFor("<overallProgressPercentage>50<");
       },
       [this] {
-        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
         waitFor("<progressType>2<");
       },
   };
@@ -233,7 +237,7 @@ TEST_F(ZVSetupExecInterfaceThreads, EndsWithTheChannel) {
     machine.write("Setup.script",
                   "zvpimCreateSession " + std::string(text) + "\nzvpimCreateSession <ZVSetupMsg/>");
     ASSERT_EQ(driver->initialize(setup, this), 0);
-    driver->sendMessageToSetup(kCreateSession);
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
     waitFor("zvSetupTerminated");
     EXPECT_FALSE(driver->isOperating()) << text;
     driver->finalize();
@@ -249,7 +253,7 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
                 "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
   ASSERT_EQ(driver->initialize(setup, this), 0);
-  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
   EXPECT_THAT(nextMessage(), Not(HasSubstr("0x1<"))) << "the one before has no payload";
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>B</MsgName>"));
@@ -260,13 +264,13 @@ TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
   EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), 303);
   EXPECT_FALSE(driver->isOperating());
   ASSERT_EQ(driver->initialize(setup, this), 0);
-  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
   EXPECT_THAT(nextMessage(), HasSubstr("zvpimCreateSessionResponse"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
   ASSERT_EQ(driver->initialize(setup, this), 0);
-  driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+  EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
   waitFor("<overallProgressPercentage>10<");
   driver.reset();
   waitForEndOfSetup();

@@ -59,6 +59,7 @@ TEST_P(SilentRemoval, IsGivenUp) {
 
 TEST_P(SilentRemoval, LetsTheClientQuit) {
   removeUntilSilence();
+  expectQuit();
 }
 
 INSTANTIATE_TEST_SUITE_P(, SilentRemoval,

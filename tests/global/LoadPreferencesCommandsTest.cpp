@@ -3,10 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -16,7 +17,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
 constexpr char kTray[] = "com.velto.dxv.notifications/apps.general.showTrayNotifications";
 constexpr char kTimeline[] = "com.velto.dxv.notifications/apps.general.showTimelineNotifications";

@@ -74,9 +74,9 @@ TEST(ShowPreferencesThreads, TheHostMayAskWhileTheWorkerLoads) {
   while (!isDone) {
     panel.session.globalPreference.setDefaults();
     panel.session.productSessionPreferences.resetPref();
-    panel.session.productSessionPreferences.deserializePrefFromString(
+    EXPECT_TRUE(panel.session.productSessionPreferences.deserializePrefFromString(
         "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage></prodPref>"
-        "</qzmPreferences>");
+        "</qzmPreferences>"));
     ProductsAppConfiguration::initGlobalConfigurations();
   }
   host.join();

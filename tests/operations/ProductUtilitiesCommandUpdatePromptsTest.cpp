@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "tests/global/PreferenceStore.h"
 #include "tests/operations/Prompts.h"
 #include "tests/support/InstalledProducts.h"
 
@@ -170,6 +171,16 @@ TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
 
   notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
   EXPECT_THAT(steps, SizeIs(1)) << "nobody waits any more";
+}
+
+TEST_F(UpdatePromptTest, AChoiceThatCannotBeSavedIsReported) {
+  test::PreferenceStore store{panel.host};
+  const test::SentNotifications sent;
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
+  panel.host.answer("SetValue", "Failure");
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_KEEP_OLD_COMMAND);
+  EXPECT_THAT(sent.names(),
+              ElementsAre("APP_UPDATE_REMOVE_OLD", "APP_UPDATE_KEEP_OLD", "GLOBAL_ERROR_HANDLER"));
 }
 
 class PreviousVersionPromptTest : public test::PromptTest {

@@ -209,6 +209,33 @@ TEST_F(SessionRegistriesTest, ARetiredSessionMayGoInAResetOfAllData) {
   EXPECT_EQ(findOpenSession(session), nullptr);
 }
 
+TEST_F(SessionRegistriesTest, ReadsTheSessionKeyOfAResult) {
+  const struct {
+    const char* result;
+    const char* key;
+    bool isLogged;
+  } cases[] = {
+      {"<output><SessionKey>K</SessionKey></output>", "K", false},
+      {"<output/>", "", false},
+      {"<result><SessionKey>K</SessionKey></result>", "", false},
+      {"no markup", "", true},
+  };
+  for (const auto& [result, key, isLogged] : cases) {
+    const test::LogCapture log;
+    EXPECT_EQ(QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(result), key) << result;
+    EXPECT_EQ(log.has(50, std::string("Failed to init XmlParser with xml : ") + result), isLogged);
+  }
+}
+
+TEST_F(SessionRegistriesTest, FindsTheSessionOfAKey) {
+  SingleProductSession* session = products.addProductSessionAndProductProxy(
+      "K",
+      std::make_unique<SingleProductSession>(panel.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("K", &products), session);
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("L", &products), nullptr);
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("K", nullptr), nullptr);
+}
+
 // The host asks while the worker opens and ends sessions.
 class SessionRegistriesThreads : public SessionRegistriesTest {};
 

@@ -240,9 +240,9 @@ TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverP
     product->isAppUpdate = isUpdate;
     installFrom(product);
     session->importPreferences = !imports;
-    session->createPreferenceMarkerFile();
-    session->importPreferences = imports;
     const bool isWritten = *file != '\0';
+    EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
+    session->importPreferences = imports;
     EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
     if (!isWritten) continue;
     EXPECT_EQ(test::contentOf(markers + file), content);

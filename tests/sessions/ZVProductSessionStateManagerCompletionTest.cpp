@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "tests/sessions/ServedSessions.h"
 #include "tests/support/Features.h"
 #include "tests/support/InstalledProducts.h"

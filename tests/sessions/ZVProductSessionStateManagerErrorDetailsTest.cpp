@@ -101,7 +101,7 @@ TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
   session->row()->localizedProduct->channelInfo = channel;
   const std::string summary = session->getCurrSessionData()->getTempLocation() + "/Summary.htm";
   std::filesystem::create_directories(session->getCurrSessionData()->getTempLocation());
-  YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>");
+  ASSERT_TRUE(YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>"));
   sayProgress(session, 16,
               errorCode(120) +
                   "<genericProgressMessage><errorData><space>1</space></errorData>"

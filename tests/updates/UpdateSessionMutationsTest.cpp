@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "core/workflow/BLDataHandlerCommand.h"
-#include "platform/FileContent.h"
 #include "tests/support/Mutations.h"
 #include "tests/updates/UpdatingPanel.h"
 #include "yelmutils/StringUtils.h"
@@ -84,7 +83,7 @@ class UpdateSessionMutations : public testing::Test {
     }
     panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
       const std::string file = JobReply(message.xmlData).value("/dlmargs/localFileName");
-      if (!file.empty()) platform::replaceFile(panel.machine / file, replies["conflicts"]);
+      if (!file.empty()) panel.machine.write(file, replies["conflicts"]);
       return "";
     });
     panel.host.answer("any.vorq.app.ProductDeploymentEvent", [this](const auto&) {

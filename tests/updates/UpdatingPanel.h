@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/JobDocument.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/BusinessLayer.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"

@@ -29,7 +29,7 @@ class PendingNotification {
   template <typename Body>
   PendingNotification(Signal<Body> signal, std::type_identity_t<Body>* body)
       : signalName(signal.name), signalType(signal.type), signalBody(body) {
-    static_assert(!std::is_void_v<Body>, "the signal has no body");
+    static_assert(!std::is_same_v<Body, void>, "the signal has no body");
   }
 
   bool empty() const { return *signalName == '\0'; }

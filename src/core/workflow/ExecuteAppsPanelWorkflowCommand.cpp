@@ -5,8 +5,8 @@
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
+#include "ui/PanelView.h"
 
 namespace velto::ProductsPanel {
 

@@ -8,8 +8,8 @@
 #include "catalog/ResolveCommands.h"
 #include "catalog/SelfUpdateCommands.h"
 #include "catalog/UpdaterPreferenceCommands.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/workflow/InputDownloadRequests.h"
 #include "core/workflow/PreProcessAppletCommand.h"
 #include "core/workflow/SessionJobQueueCmds.h"
@@ -137,10 +137,6 @@ constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
     make<DownloadErrorHandler>,
 };
 
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
-
 }  // namespace
 
 InitializeComponentCommand::InitializeComponentCommand() {
@@ -148,10 +144,10 @@ InitializeComponentCommand::InitializeComponentCommand() {
      &InitializeComponentCommand::run);
 }
 
-// An interface layer that fails to start shows in the first request.
 void InitializeComponentCommand::run() {
-  interfaceLayer().loadLayer();
-  interfaceLayer().startApplet();
+  // An interface layer that fails to start shows in the first request.
+  static_cast<void>(interfaceLayer().loadLayer());
+  static_cast<void>(interfaceLayer().startApplet());
   for (const auto make : kCommands) {
     ownedCommands.push_back(make());
     ownedCommands.back()->registerCommands(FacadeWrapper::getInstance());

@@ -4,12 +4,13 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstallLanguage.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"

@@ -8,7 +8,7 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/RowActions.h"

@@ -9,7 +9,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

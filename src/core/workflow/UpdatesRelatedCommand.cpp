@@ -4,8 +4,8 @@
 
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesContainer.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -42,7 +42,7 @@ void UpdatesRelatedCommand::fetchAvailableUpdates() {
   auto& session = *findProxy<GlobalSessionProxy>();
   const std::string key =
       session.globalSessionData.createAndGetGlobalSessionInfoForUpdates().sessionKey;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
+  interfaceLayer().performSessionJobAsync(
       JobDocument(key, "checkForUpdates")
           .add("skipCFU", isNewCheckSkipped(session) ? "true" : "false")
           .text());

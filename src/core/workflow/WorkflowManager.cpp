@@ -6,8 +6,9 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "platform/Clock.h"
+#include "updates/UpdateDescriptions.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
