@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <cstdio>
 #include <exception>
-#include <iostream>
 
 using PanelMVC::InstanceMap;
 using PanelMVC::Interfaces::IObserver;
@@ -30,7 +29,7 @@ void reportFailure(void (*step)()) {
   try {
     step();
   } catch (const std::exception& error) {
-    std::cerr << error.what();
+    std::fputs(error.what(), stderr);
   }
 }
 
