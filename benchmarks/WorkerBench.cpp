@@ -73,7 +73,7 @@ std::size_t throughWorker() {
   for (int i = 0; i < kMessages; ++i) {
     worker.addMessagetoQueue(std::make_unique<const MessageObject>(message));
   }
-  worker.initMessageHandler();
+  if (!worker.initMessageHandler()) return 0;  // which the other side doesn't answer
   dispatcher.receiver.done.wait();
   worker.closeThread(std::chrono::minutes(1));
   return dispatcher.receiver.bytes;

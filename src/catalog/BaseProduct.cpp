@@ -7,12 +7,12 @@
 
 #include "catalog/CatalogueXml.h"
 #include "catalog/IconDimension.h"
+#include "catalog/InstallLanguage.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/RecommendingProductsInfo.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "global/ScreenInfoProxy.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"

@@ -14,9 +14,7 @@ ConflictingProcessVO::_singleAppData::_singleAppData(const ProductSessionData* r
       buildType(packageTypeName(row->packageType())) {}
 
 void ConflictingProcessVO::reset() {
-  successNotification.clear();
-  cancelNotification.clear();
-  linkClickNotification.clear();
+  successNotification = cancelNotification = linkClickNotification = {};
   dialogMessage.clear();
   listOnlyBody = false;
 }

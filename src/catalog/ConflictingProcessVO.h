@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "core/base/Signal.h"
+
 namespace velto::ProductsPanel {
 
 class ETSInfoVO;
@@ -44,7 +46,7 @@ class ConflictingProcessVO {
     std::string relativePath;
   };
 
-  // Empties the notification names, the title and `listOnlyBody`; the service's answer stays.
+  // Empties the notifications, the title and `listOnlyBody`; the service's answer stays.
   void reset();
 
   // The service has answered before: the processes are looked for again, without asking it.
@@ -55,12 +57,9 @@ class ConflictingProcessVO {
   // Filled when the dialog shows, sent with its answer or at the next check. May be null.
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
   // Nothing is in the way, or the user goes on.
-  std::string successNotification;
-  const void* successBody = nullptr;
-  std::string cancelNotification;
-  const void* cancelBody = nullptr;
-  std::string linkClickNotification;
-  const void* linkClickBody = nullptr;
+  PendingNotification successNotification;
+  PendingNotification cancelNotification;
+  PendingNotification linkClickNotification;
   // The dialog's title; empty for the general one.
   std::string dialogMessage;
   // The dialog's text is the list of processes alone.

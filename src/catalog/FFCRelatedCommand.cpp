@@ -80,22 +80,13 @@ bool readHostCatalogue() {
 
 }  // namespace
 
-const BaseCommand::Handler<FFCRelatedCommand> FFCRelatedCommand::kHandlers[] = {
-    {notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND,
-     &FFCRelatedCommand::parseAvailableProducts},
-    {notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND,
-     &FFCRelatedCommand::fetchAvailableProducts},
-};
-
 FFCRelatedCommand::FFCRelatedCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::FFCRelatedCommand;
+  on(PARSE_AVAILABLE_PRODUCTS_COMMAND, &FFCRelatedCommand::parseAvailableProducts);
+  on(FETCH_AVAILABLE_PRODUCTS_COMMAND, &FFCRelatedCommand::fetchAvailableProducts);
 }
 
-void FFCRelatedCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void FFCRelatedCommand::fetchAvailableProducts(const INotification&) {
+void FFCRelatedCommand::fetchAvailableProducts() {
   const auto* data = findProxy<GlobalDataProxy>();
   if (!data->isTriggerRefresh && readHostCatalogue()) {
     notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
@@ -116,7 +107,7 @@ void FFCRelatedCommand::fetchAvailableProducts(const INotification&) {
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 
-void FFCRelatedCommand::parseAvailableProducts(const INotification&) {
+void FFCRelatedCommand::parseAvailableProducts() {
   const DownloadableFile* file =
       findProxy<GlobalSessionProxy>()->globalSessionData.getFFCDownloadableFile();
   const std::string path = file ? file->localPath() : "";

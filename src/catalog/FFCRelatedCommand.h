@@ -14,13 +14,10 @@ namespace velto::ProductsPanel {
 class FFCRelatedCommand : public BaseCommand {
  public:
   FFCRelatedCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  void fetchAvailableProducts(const INotification&);
-  void parseAvailableProducts(const INotification&);
-
-  static const Handler<FFCRelatedCommand> kHandlers[2];
+  void fetchAvailableProducts();
+  void parseAvailableProducts();
 };
 
 // Replaces nothing: the containers were reset before.

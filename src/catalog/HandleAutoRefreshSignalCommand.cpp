@@ -4,7 +4,7 @@
 #include <cstdlib>
 
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PanelRefresh.h"
 #include "platform/Clock.h"
 #include "yelmutils/Log.h"
 
@@ -21,23 +21,14 @@ std::int64_t secondsSince(std::int64_t time) {
 
 }  // namespace
 
-const BaseCommand::Handler<HandleAutoRefreshSignalCommand>
-    HandleAutoRefreshSignalCommand::kHandlers[] = {
-        {notifications::HandleAutoRefreshSignalCommand::PERIODIC_REFRESH_COMMAND_NAME_COMMAND,
-         &HandleAutoRefreshSignalCommand::handleAutoRefresh},
-        {notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND,
-         &HandleAutoRefreshSignalCommand::refreshAppsPanel},
-};
-
 HandleAutoRefreshSignalCommand::HandleAutoRefreshSignalCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::HandleAutoRefreshSignalCommand;
+  on(PERIODIC_REFRESH_COMMAND_NAME_COMMAND, &HandleAutoRefreshSignalCommand::handleAutoRefresh);
+  on(TRIGGER_APPS_REFRESH_COMMAND, &HandleAutoRefreshSignalCommand::refreshAppsPanel);
+  on(CHECK_AND_TRIGGER_APPS_NOTIFICATION, [] {});
 }
 
-void HandleAutoRefreshSignalCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void HandleAutoRefreshSignalCommand::handleAutoRefresh(const INotification& notification) {
+void HandleAutoRefreshSignalCommand::handleAutoRefresh() {
   PANEL_LOG(Detail, kComponent, "Handling Auto Refresh Signal");
   auto* data = findProxy<GlobalDataProxy>();
   const std::int64_t secondsPassed = secondsSince(data->lastRefreshTime);
@@ -51,10 +42,10 @@ void HandleAutoRefreshSignalCommand::handleAutoRefresh(const INotification& noti
   data->refreshTrigger = GlobalDataProxy::PERIODIC;
   data->refreshSource = "24 Hour";
   data->isRefreshRequested = true;
-  refreshAppsPanel(notification);
+  refreshAppsPanel();
 }
 
-void HandleAutoRefreshSignalCommand::refreshAppsPanel(const INotification&) {
+void HandleAutoRefreshSignalCommand::refreshAppsPanel() {
   PANEL_LOG(Detail, kComponent, "Handling  Refresh Apps Panel");
   QZMGlobalCommonUtils::startPanelWorkflow(false);
 }

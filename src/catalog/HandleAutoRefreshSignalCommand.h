@@ -9,13 +9,10 @@ namespace velto::ProductsPanel {
 class HandleAutoRefreshSignalCommand : public BaseCommand {
  public:
   HandleAutoRefreshSignalCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  void handleAutoRefresh(const INotification& notification);
-  void refreshAppsPanel(const INotification&);
-
-  static const Handler<HandleAutoRefreshSignalCommand> kHandlers[2];
+  void handleAutoRefresh();
+  void refreshAppsPanel();
 };
 
 }  // namespace velto::ProductsPanel

@@ -9,8 +9,8 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "global/ScreenInfoProxy.h"
+#include "global/TextUtilities.h"
 #include "platform/FileContent.h"
 #include "sessions/DownloadableFile.h"
 #include "yelmutils/FileUtils.h"
@@ -84,7 +84,10 @@ void keepDownload(const std::string& path, const std::string& icons, const Globa
 
 bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
   const std::string etag = JobReply(result).value("//output/ETAG");
-  if (!etag.empty()) FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag);
+  if (!etag.empty()) {
+    // Without it the icons are only downloaded again.
+    static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
+  }
   const std::string path = downloadedPath();
   std::string download;
   if (platform::readFile(path, download) != 0) {
@@ -150,26 +153,21 @@ bool readOldFormat(GlobalDataProxy& data) {
 
 }  // namespace
 
-const BaseCommand::Handler<IconsRelatedCommand> IconsRelatedCommand::kHandlers[] = {
-    {notifications::IconsRelatedCommand::PREFETCH_PRODUCTS_ICONS,
-     &IconsRelatedCommand::prefetchProductsIcons},
-    {notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &IconsRelatedCommand::readIcons},
-    {notifications::IconsRelatedCommand::INVALIDATE_ICONS_ETAG_COMMAND,
-     &IconsRelatedCommand::invalidateIconsEtagVal},
-};
-
 IconsRelatedCommand::IconsRelatedCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::IconsRelatedCommand;
+  on(PREFETCH_PRODUCTS_ICONS, &IconsRelatedCommand::prefetchProductsIcons);
+  on(ICONS_PREFETCH_RESULT, &IconsRelatedCommand::readIcons);
+  on(INVALIDATE_ICONS_ETAG_COMMAND, &IconsRelatedCommand::invalidateIconsEtagVal);
 }
 
 void IconsRelatedCommand::execute(const INotification& notification) {
   if (!Configuration::SHOULD_PREFETCH_ICONS) {
     PANEL_LOG(Warning, kComponent, "QZMConfiguration says not to download icons");
   }
-  runHandler(*this, kHandlers, notification);
+  BaseCommand::execute(notification);
 }
 
-void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
+void IconsRelatedCommand::prefetchProductsIcons() {
   const auto* data = findProxy<GlobalDataProxy>();
   data->createPersistentIconsDir();
 
@@ -188,10 +186,9 @@ void IconsRelatedCommand::prefetchProductsIcons(const INotification&) {
   downloadWholeFile(*sessions.getIconDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 
-void IconsRelatedCommand::readIcons(const INotification& notification) {
+void IconsRelatedCommand::readIcons(const NotificationDataVO* result) {
   PANEL_LOG(Info, kComponent, "case ICONS_PREFETCH_RESULT Going to Parse now in Separate thread");
   auto* data = findProxy<GlobalDataProxy>();
-  const auto* result = bodyAs<NotificationDataVO>(notification);
   const bool isRead = Configuration::parseNewIconUrl
                           ? readNewFormat(result ? result->messageData : "", *data)
                           : readOldFormat(*data);
@@ -209,7 +206,7 @@ void IconsRelatedCommand::readIcons(const INotification& notification) {
   notify(notifications::StateManager::ICONS_PREFETCHED);
 }
 
-void IconsRelatedCommand::invalidateIconsEtagVal(const INotification&) {
+void IconsRelatedCommand::invalidateIconsEtagVal() {
   FileUtils::DeleteFileAtPath(findProxy<GlobalDataProxy>()->getIconsEtagFilePath());
 }
 

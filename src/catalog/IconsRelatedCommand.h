@@ -12,11 +12,9 @@ class IconsRelatedCommand : public BaseCommand {
   void execute(const INotification& notification) override;
 
  private:
-  void prefetchProductsIcons(const INotification&);
-  void readIcons(const INotification& notification);
-  void invalidateIconsEtagVal(const INotification&);
-
-  static const Handler<IconsRelatedCommand> kHandlers[3];
+  void prefetchProductsIcons();
+  void readIcons(const NotificationDataVO* result);
+  void invalidateIconsEtagVal();
 };
 
 }  // namespace velto::ProductsPanel

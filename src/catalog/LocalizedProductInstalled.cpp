@@ -1,8 +1,8 @@
 #include "catalog/BaseProduct.h"
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "clients/ProductsAppIL.h"
 #include "pimdb/PIMDBInterface.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -121,8 +121,7 @@ std::string LocalizedProduct::getAppLaunchPath(
     request.addList("additionalProductCodes", "productCode", additionalProductCodes);
   }
   const std::string reply =
-      CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
-          "getLaunchPathForZORBProductCodes", request.text());
+      interfaceLayer().sendMessageSync("getLaunchPathForZORBProductCodes", request.text());
   JobReply answer(reply);
   if (answer.isError()) return "";
   const std::string path = answer.value("/output/launchPath");

@@ -4,10 +4,10 @@
 #include <mutex>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ModelLock.h"
 #include "global/Preferences.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/FileUtils.h"
 

@@ -1,7 +1,7 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "pimdb/PIMDBInterface.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -103,7 +103,7 @@ void ProductSessionData::readProxyFile() {
 // Asks what installed the product. Without an answer it counts as this language set.
 bool ProductSessionData::isInstalledByOtherPackage() const {
   if (installedCodes.empty()) return false;
-  ProductsAppIL& layer = *CommunicationManager::getInstance()->getInterfaceLayer();
+  ProductsAppIL& layer = interfaceLayer();
   std::string signature = layer.getMediaSignatureOfInstalledProduct(localizedProduct->productCode);
   for (auto code = installedCodes.begin(); signature.empty() && code != installedCodes.end();
        ++code) {

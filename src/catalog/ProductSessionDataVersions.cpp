@@ -6,6 +6,7 @@
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
 #include "core/base/Notify.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
 

@@ -1,5 +1,7 @@
 #include "catalog/ProductUpdateSessionData.h"
 
+#include "catalog/LocalizedProduct.h"
+#include "catalog/ProductSessionData.h"
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdateInfo.h"
 #include "catalog/UpdatesContainer.h"
@@ -93,6 +95,20 @@ void ProductUpdateSessionData::getIncludedUpdatesInfo(std::vector<std::string>& 
       texts.push_back(update->displayName + ": " + update->description);
     }
   }
+}
+
+void QZMGlobalCommonUtils::resolveUpdatesForActiveSession(ProductSessionData* row) {
+  const std::string language = row->installLanguage();
+  LocalizedProduct* languageSet = row->baseProduct->getLocalizedProductForLocale(language, false);
+  if (languageSet && row->installedCodes.empty()) {
+    row->installedPackageCodes.clear();
+    languageSet->isProductInstalledOnMachine(language, row->installedCodes,
+                                             row->installedPackageCodes);
+  }
+  row->populateUpdateSessionData(findProxy<GlobalSessionProxy>()->updatesContainer.get());
+  if (row->updateData.applicableUpdateCount < 1) return;
+  row->productMode = ProductMode::UPDATE;
+  row->isUpdateCompleted = false;
 }
 
 }  // namespace velto::ProductsPanel

@@ -7,6 +7,7 @@
 
 namespace velto::ProductsPanel {
 
+class ProductSessionData;
 class RecommendingProductsInfo;
 class UpdatesContainer;
 
@@ -38,5 +39,12 @@ class ProductUpdateSessionData {
  private:
   void addUpdatesOf(const RecommendingProductsInfo& channel);
 };
+
+namespace QZMGlobalCommonUtils {
+
+// Reads the row's updates anew, and first what is installed when the row doesn't know.
+void resolveUpdatesForActiveSession(ProductSessionData* row);
+
+}  // namespace QZMGlobalCommonUtils
 
 }  // namespace velto::ProductsPanel

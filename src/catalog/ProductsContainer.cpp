@@ -14,7 +14,8 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/SystemUtilities.h"
+#include "global/TextUtilities.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/Log.h"
 

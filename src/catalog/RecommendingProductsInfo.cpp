@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "catalog/UpdatesPreference.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
 
@@ -34,8 +34,7 @@ bool RecommendingProductsInfo::initRecommendingProd(const std::string& id,
       .add("tempPath", sessionProxy->globalSessionData.getSessionInfoForIcon().tempPath)
       .add("hiDPI", "true");
   const std::string reply =
-      CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
-          "getApplicableVeltoCodes", request.text());
+      interfaceLayer().sendMessageSync("getApplicableVeltoCodes", request.text());
   if (ProductsAppIL::checkForErrorInNativeOutputResult(reply)) {
     PANEL_LOG(Error, kComponent,
               "Failed to get the applicable parent velto codes for the recommending channel - %s",

@@ -10,7 +10,6 @@
 #include "catalog/ProductsContainer.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -49,8 +48,12 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
 
 }  // namespace
 
-void ResolveAllProductsInTheListCommand::execute(const INotification& notification) {
-  const auto* options = bodyAs<ResolveAllProductsOptions>(notification);
+ResolveAllProductsInTheListCommand::ResolveAllProductsInTheListCommand() {
+  on(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+     &ResolveAllProductsInTheListCommand::run);
+}
+
+void ResolveAllProductsInTheListCommand::run(const ResolveAllProductsOptions* options) {
   const bool forceResolve = options != nullptr && options->forceResolve;
   PANEL_LOG(Info, kAllComponent,
             "****Going to resolve the install language for all products ********");
@@ -80,7 +83,12 @@ void ResolveAllProductsInTheListCommand::execute(const INotification& notificati
   notify(notifications::ResolveAllStandAlonePatchesCommand::RESOLVE_ALL_STANDALONE_PATCHES_COMMAND);
 }
 
-void ResolveAllStandAlonePatchesCommand::execute(const INotification&) {
+ResolveAllStandAlonePatchesCommand::ResolveAllStandAlonePatchesCommand() {
+  on(notifications::ResolveAllStandAlonePatchesCommand::RESOLVE_ALL_STANDALONE_PATCHES_COMMAND,
+     &ResolveAllStandAlonePatchesCommand::run);
+}
+
+void ResolveAllStandAlonePatchesCommand::run() {
   const std::vector<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
   for (ProductSessionData* row : productsContainer().getAllStandAloneProductsList()) {
     if (!canBeResolved(row, false)) {
@@ -93,31 +101,26 @@ void ResolveAllStandAlonePatchesCommand::execute(const INotification&) {
   }
 }
 
-void ResolveAndRefreshAllProductsCommand::execute(const INotification&) {
+ResolveAndRefreshAllProductsCommand::ResolveAndRefreshAllProductsCommand() {
+  on(notifications::ResolveAndRefreshAllProductsCommand::RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND,
+     &ResolveAndRefreshAllProductsCommand::run);
+}
+
+void ResolveAndRefreshAllProductsCommand::run() {
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-const BaseCommand::Handler<ResolveInstallLanguageForProductSession>
-    ResolveInstallLanguageForProductSession::kHandlers[] = {
-        {notifications::ResolveInstallLanguageForProductSession::
-             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
-         &ResolveInstallLanguageForProductSession::resolveLanguage},
-        {notifications::ResolveInstallLanguageForProductSession::
-             RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND,
-         &ResolveInstallLanguageForProductSession::resolveDependencies},
-};
-
 ResolveInstallLanguageForProductSession::ResolveInstallLanguageForProductSession() {
-  addHandlers(kHandlers);
+  using namespace notifications::ResolveInstallLanguageForProductSession;
+  on(RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+     &ResolveInstallLanguageForProductSession::resolveLanguage);
+  on(RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND,
+     &ResolveInstallLanguageForProductSession::resolveDependencies);
 }
 
-void ResolveInstallLanguageForProductSession::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ResolveInstallLanguageForProductSession::resolveLanguage(const INotification& notification) {
-  const auto* request = bodyAs<ResolveLanguageRequest>(notification);
+void ResolveInstallLanguageForProductSession::resolveLanguage(
+    const ResolveLanguageRequest* request) {
   if (request == nullptr) {
     PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single prod session");
     return;
@@ -144,9 +147,7 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(const INotificatio
 }
 
 // Each dependency names the version that the product builds on: its highest patch is taken.
-void ResolveInstallLanguageForProductSession::resolveDependencies(
-    const INotification& notification) {
-  auto* row = bodyAs<ProductSessionData>(notification);
+void ResolveInstallLanguageForProductSession::resolveDependencies(ProductSessionData* row) {
   if (row == nullptr) {
     PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single product dependencies.");
     return;

@@ -11,30 +11,36 @@ class ProductSessionData;
 
 class ResolveAllProductsInTheListCommand : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  ResolveAllProductsInTheListCommand();
+
+ private:
+  void run(const ResolveAllProductsOptions* options);
 };
 
 class ResolveAllStandAlonePatchesCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  ResolveAllStandAlonePatchesCommand();
+
+ private:
+  void run();
 };
 
 class ResolveAndRefreshAllProductsCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  ResolveAndRefreshAllProductsCommand();
+
+ private:
+  void run();
 };
 
 // One row: first its language and build, then its dependencies.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();
-  void execute(const INotification& notification) override;
 
  private:
-  void resolveLanguage(const INotification& notification);
-  void resolveDependencies(const INotification& notification);
-
-  static const Handler<ResolveInstallLanguageForProductSession> kHandlers[2];
+  void resolveLanguage(const ResolveLanguageRequest* request);
+  void resolveDependencies(ProductSessionData* row);
 };
 
 }  // namespace velto::ProductsPanel

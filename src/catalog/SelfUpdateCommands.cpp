@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
@@ -53,7 +53,12 @@ void addDownloadRequests(SelfUpdateData& update) {
 
 }  // namespace
 
-void CheckForRUVUpdateCommand::execute(const INotification&) {
+CheckForRUVUpdateCommand::CheckForRUVUpdateCommand() {
+  on(notifications::CheckForRUVUpdateCommand::CHECK_FOR_RUV_UPDATE_COMMAND,
+     &CheckForRUVUpdateCommand::run);
+}
+
+void CheckForRUVUpdateCommand::run() {
   auto* commandLine = findProxy<CommandLineProxy>();
   const std::string mode =
       commandLine ? commandLine->getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) : "";
@@ -71,15 +76,19 @@ void CheckForRUVUpdateCommand::execute(const INotification&) {
   }
   const std::string sessionKey =
       findProxy<GlobalSessionProxy>()->globalSessionData.getGlobalNativeSession().sessionKey;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
-      JobDocument()
-          .add("ruvUrl", versionAddress(*data))
-          .add("operation", "shouldDownloadRUV")
-          .add("SessionKey", sessionKey)
-          .text());
+  interfaceLayer().performSessionJobAsync(JobDocument()
+                                              .add("ruvUrl", versionAddress(*data))
+                                              .add("operation", "shouldDownloadRUV")
+                                              .add("SessionKey", sessionKey)
+                                              .text());
 }
 
-void TriggerRUVUpdateCommand::execute(const INotification&) {
+TriggerRUVUpdateCommand::TriggerRUVUpdateCommand() {
+  on(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND,
+     &TriggerRUVUpdateCommand::run);
+}
+
+void TriggerRUVUpdateCommand::run() {
   PANEL_LOG(Info, "TriggerRUVUpdateCommand",
             "Latest VORQ is not present on the machine. Triggering self-update workflow.");
   ContainerClientWrapper& container = *managerServices().getContainerBL();

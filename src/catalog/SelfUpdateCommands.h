@@ -7,13 +7,19 @@ namespace velto::ProductsPanel {
 // Has the interface layer find out whether there is a newer version of the desktop client.
 class CheckForRUVUpdateCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  CheckForRUVUpdateCommand();
+
+ private:
+  void run();
 };
 
 // Has the client update itself. What the panel was asked to install goes on after that.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  TriggerRUVUpdateCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

@@ -6,8 +6,8 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesPreference.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
@@ -19,36 +19,22 @@ namespace {
 constexpr char kReadComponent[] = "ReadUpdatesPref";
 constexpr char kUpdatesSuppressed[] = "23";
 
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
-
 }  // namespace
 
-const BaseCommand::Handler<ReadUpdatesPreferenceCommand> ReadUpdatesPreferenceCommand::kHandlers[] =
-    {
-        {notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE,
-         &ReadUpdatesPreferenceCommand::askUpdater},
-        {notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE,
-         &ReadUpdatesPreferenceCommand::readAnswer},
-};
-
 ReadUpdatesPreferenceCommand::ReadUpdatesPreferenceCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::ReadUpdatesPreferenceCommand;
+  on(READ_UPDATES_PREFERENCE, &ReadUpdatesPreferenceCommand::askUpdater);
+  on(ON_GET_PREFERENCES_COMPLETE, &ReadUpdatesPreferenceCommand::readAnswer);
 }
 
-void ReadUpdatesPreferenceCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ReadUpdatesPreferenceCommand::askUpdater(const INotification&) {
+void ReadUpdatesPreferenceCommand::askUpdater() {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   const std::string key = sessions.createAndGetGlobalSessionInfoForUpdates().sessionKey;
   interfaceLayer().performSessionJobAsync(JobDocument(key, "getPreferences").text());
 }
 
-void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification) {
-  const std::string reply = bodyAs<NotificationDataVO>(notification)->messageData;
+void ReadUpdatesPreferenceCommand::readAnswer(const NotificationDataVO* message) {
+  const std::string reply = message->messageData;
   auto* session = findProxy<GlobalSessionProxy>();
   JobReply answer(reply);
   if (answer.value("/output/errorCode") == kUpdatesSuppressed) {
@@ -66,7 +52,11 @@ void ReadUpdatesPreferenceCommand::readAnswer(const INotification& notification)
   notify(notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE);
 }
 
-void PopulateUpdaterPrefs::execute(const INotification&) {
+PopulateUpdaterPrefs::PopulateUpdaterPrefs() {
+  on(notifications::PopulateUpdaterPrefs::POPULATE_UPDATER_PREFS, &PopulateUpdaterPrefs::run);
+}
+
+void PopulateUpdaterPrefs::run() {
   std::vector<std::string> channelIDs;
   for (const ProductSessionData* row : productsContainer().getAllRows()) {
     if (!row->isOnMachine()) continue;

@@ -8,19 +8,19 @@ namespace velto::ProductsPanel {
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  void askUpdater(const INotification&);
-  void readAnswer(const INotification& notification);
-
-  static const Handler<ReadUpdatesPreferenceCommand> kHandlers[2];
+  void askUpdater();
+  void readAnswer(const NotificationDataVO* message);
 };
 
 // Tells the updater the channels of the installed products.
 class PopulateUpdaterPrefs : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  PopulateUpdaterPrefs();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

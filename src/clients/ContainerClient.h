@@ -120,7 +120,7 @@ class ContainerClient {
 
   // Web addresses.
   // 0 when the container opened the address; an empty reply is 1.
-  int openQWSJumpUrl(const QWSJumpUrlData& address);
+  [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // The reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
   bool openHelpLink() { return tell("OpenHelpLink"); }

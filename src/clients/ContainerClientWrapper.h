@@ -31,7 +31,7 @@ class ContainerClientWrapper {
     return isClosed() || client.doSelfUpdate(update);
   }
   // 0 when the container opened the address; 1 when nothing was sent.
-  int openQWSJumpUrl(const QWSJumpUrlData& address) {
+  [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }
   bool pinNavigationTab(const PinData& pin) { return isClosed() || client.pinNavigationTab(pin); }

@@ -18,10 +18,11 @@ class ElevationManagerClient {
   explicit ElevationManagerClient(ProcessMessageManager* manager) : messageManager(manager) {}
 
   // The reply, to be read with readElevationReply() or by "/output/result" and "/output/errorType".
-  std::string CreateElevatedProcess(const std::string& execPath,
-                                    const std::vector<std::string>& cmdArgs, bool waitForFinish);
+  [[nodiscard]] std::string CreateElevatedProcess(const std::string& execPath,
+                                                  const std::vector<std::string>& cmdArgs,
+                                                  bool waitForFinish);
   // Asks the user for administrator rights.
-  std::string launchLumoraHelper();
+  [[nodiscard]] std::string launchLumoraHelper();
   std::string isLumoraHelperRunning();
 
   // Every instance of the process; an empty path is any path. Always true.

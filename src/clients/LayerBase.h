@@ -15,7 +15,7 @@ class LayerBase {
   virtual ~LayerBase() = default;
 
   // Whether the host named an instance.
-  bool loadLayer();
+  [[nodiscard]] bool loadLayer();
   bool unloadLayer();
 
   // The reply.

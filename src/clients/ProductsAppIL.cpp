@@ -1,5 +1,6 @@
 #include "clients/ProductsAppIL.h"
 
+#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "yelmutils/Log.h"
@@ -72,6 +73,10 @@ void ProductsAppIL::closeDLMSessionAsync(const std::string& document) {
 
 void ProductsAppIL::closeDLMSessionSync(const std::string& document) {
   sendMessageSync("closeSessionSync", document);
+}
+
+ProductsAppIL& interfaceLayer() {
+  return *CommunicationManager::getInstance()->getInterfaceLayer();
 }
 
 }  // namespace velto::ProductsPanel

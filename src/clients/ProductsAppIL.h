@@ -30,9 +30,9 @@ class ProductsAppIL : public LayerBase {
 
   // --- Applet, sessions and their jobs (ProductsAppIL.cpp) ---
 
-  bool startApplet();
+  [[nodiscard]] bool startApplet();
   // Fills in the key and the folder. False, and the key as it was, when there is no session.
-  bool createNativeSession(SessionInfo& session, bool launchHelper);
+  [[nodiscard]] bool createNativeSession(SessionInfo& session, bool launchHelper);
   // Always true: a job that fails says so in its result.
   bool performSessionJobAsync(const std::string& job);
   // The reply.
@@ -69,7 +69,10 @@ class ProductsAppIL : public LayerBase {
   std::string getRecommendingChannelForProduct(const std::string& productCode);
   bool addQZMProductsInUpdaterPref(const std::vector<std::string>& channelIDs);
   std::vector<std::string> getVeltoCodesFromChannelId(const std::string& channelID);
-  bool setProxyCredentials(const std::string& userName, const std::string& password);
+  [[nodiscard]] bool setProxyCredentials(const std::string& userName, const std::string& password);
 };
+
+// The one there is.
+ProductsAppIL& interfaceLayer();
 
 }  // namespace velto::ProductsPanel

@@ -131,7 +131,8 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::sendMessageToSetup(const std:
 }
 
 void ZVSetupExecInterface::finalize() {
-  if (isOperating()) sendMessageToSetup(kQuit);
+  // The channel closes either way, and "Setup" ends with it.
+  if (isOperating()) static_cast<void>(sendMessageToSetup(kQuit));
   state = CLOSING;
   bridge.closeBridge();
   state = IDLE;

@@ -28,10 +28,10 @@ class ZVSetupExecInterface {
 
   // Launches the program and connects to it, which can hold the caller for 100 seconds. The context
   // is the session.
-  Result initialize(const std::string& setupPath, const void* context);
+  [[nodiscard]] Result initialize(const std::string& setupPath, const void* context);
   bool isOperating() const { return state == OPERATING; }
   // Drops the message, and succeeds, while there is no channel.
-  Result sendMessageToSetup(const std::string& message);
+  [[nodiscard]] Result sendMessageToSetup(const std::string& message);
   // Has "Setup" quit, and closes the channel.
   void finalize();
 

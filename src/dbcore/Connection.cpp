@@ -1,22 +1,13 @@
 #include "dbcore/Connection.h"
 
 #include <sqlite3.h>
-#include <unistd.h>
 
 #include "dbcore/Statement.h"
 
 namespace dbcore {
 namespace {
 
-// A writer that was killed leaves a journal, and until its half-written transaction is undone
-// nobody can read the file. That takes a connection that may write; any query makes it do so.
-void undoKilledWriter(const std::string& path, int busyTimeoutMs) {
-  if (::access((path + "-journal").c_str(), F_OK) != 0) return;
-  Connection writer;
-  if (writer.open(path, kOpenReadWrite, busyTimeoutMs) == SQLITE_OK) {
-    Statement(writer, "SELECT 1 FROM sqlite_master").step();
-  }
-}
+constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
 
 }  // namespace
 
@@ -29,9 +20,9 @@ Connection::~Connection() {
 }
 
 int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
-  if (flags == kOpenReadOnly) undoKilledWriter(path, busyTimeoutMs);
+  busyTimeout = busyTimeoutMs;
   const int result = sqlite3_open_v2(path.c_str(), &handle, flags, nullptr);
-  if (result == SQLITE_OK) sqlite3_busy_timeout(handle, busyTimeoutMs);
+  if (result == SQLITE_OK) sqlite3_busy_timeout(handle, busyTimeout);
   return result;
 }
 
@@ -42,6 +33,10 @@ int Connection::close() {
 }
 
 int Connection::copyTo(const std::string& path) {
+  Statement query(*this, kAnyQuery);  // the copy alone would fail after a killed writer
+  query.step();
+  if (const int result = query.finalize(); result != SQLITE_OK) return result;
+
   Connection target;
   if (const int result = target.open(path, kOpenOrCreate, 0); result != SQLITE_OK) return result;
   sqlite3_backup* const copy = sqlite3_backup_init(target.handle, "main", handle, "main");
@@ -49,10 +44,6 @@ int Connection::copyTo(const std::string& path) {
   const int result = sqlite3_backup_step(copy, -1);
   const int finalResult = sqlite3_backup_finish(copy);
   return result == SQLITE_DONE ? finalResult : result;
-}
-
-bool Connection::isRunningStatement() const {
-  return handle != nullptr && sqlite3_next_stmt(handle, nullptr) != nullptr;
 }
 
 bool Connection::isInTransaction() const {
@@ -67,6 +58,21 @@ bool Connection::isFileInPlace() const {
 
 std::string Connection::errorText() const {
   return handle ? sqlite3_errmsg(handle) : "";
+}
+
+// The engine does it on the first query of a connection that may write. A file that was removed has
+// no journal any more: that name is the next file's.
+bool Connection::undoKilledWriter(int& result) {
+  if (result != SQLITE_READONLY || sqlite3_extended_errcode(handle) != SQLITE_READONLY_ROLLBACK ||
+      !isFileInPlace()) {
+    return false;
+  }
+  Connection writer;
+  result = writer.open(sqlite3_db_filename(handle, "main"), kOpenReadWrite, busyTimeout);
+  if (result == SQLITE_OK) {
+    result = sqlite3_exec(writer.handle, kAnyQuery, nullptr, nullptr, nullptr);
+  }
+  return result == SQLITE_OK;
 }
 
 }  // namespace dbcore

@@ -16,6 +16,11 @@ enum OpenFlags : int {
 // One connection to a database file, for one thread at a time. Results are the engine's primary
 // codes (EngineCodes.h), 0 for success.
 //
+// A writer that is killed may leave a half-written file, which nobody can read. The next statement
+// of any connection repairs it, if the process may write the file and its folder. If not,
+// statements fail like those that write into a read-only file, until a process that may has used
+// it.
+//
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
 class Connection {
@@ -36,7 +41,6 @@ class Connection {
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
-  bool isRunningStatement() const;
   bool isInTransaction() const;
   // Whether the path still leads to the file that was opened.
   bool isFileInPlace() const;
@@ -46,7 +50,11 @@ class Connection {
  private:
   friend class Statement;
 
+  // Whether the call that gave this result is worth another try. If not, tells why.
+  bool undoKilledWriter(int& result);
+
   sqlite3* handle = nullptr;
+  int busyTimeout = 0;  // in milliseconds
 };
 
 }  // namespace dbcore

@@ -21,7 +21,10 @@ bool changesData(const std::string& sql) {
 
 Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
-    : result(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr)) {
+    : connection(connection) {
+  do {
+    result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
+  } while (connection.undoKilledWriter(result));
   int position = 0;
   for (const std::string& value : values) {
     if (result != SQLITE_OK) return;
@@ -36,7 +39,9 @@ Statement::~Statement() {
 
 bool Statement::step() {
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
-  result = sqlite3_step(handle);
+  do {
+    result = sqlite3_step(handle);
+  } while (connection.undoKilledWriter(result));
   return result == SQLITE_ROW;
 }
 

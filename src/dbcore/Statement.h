@@ -46,6 +46,7 @@ class Statement {
   int finalize();
 
  private:
+  Connection& connection;
   sqlite3_stmt* handle = nullptr;
   int result;
 };

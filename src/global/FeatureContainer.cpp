@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <iterator>
 
+#include "catalog/Versions.h"
 #include "clients/JobDocument.h"
 #include "core/base/Notify.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 
@@ -129,8 +131,8 @@ void FeatureContainer::setBannerFlagsAsPerFeatureState() const {
   // The data is a document of its own, with the first system version that the new products run on.
   const std::string firstVersion =
       JobReply(dataOfEnabled(SHOW_NEW_APPS_UNAPPLICABLE_BANNER)).value("//mac");
-  data->showUnapplicableBanner = QZMGlobalCommonUtils::CompareUpdateNumericalVersion(
-                                     data->systemInfo.osVersionString, firstVersion) < 0;
+  data->showUnapplicableBanner =
+      compareVersions(data->systemInfo.osVersionString, firstVersion) < 0;
 }
 
 void FeatureContainer::setConflictingProcessTimeoutsAsPerFeatureData() const {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/DownloadableFile.h"
 #include "ui/PopupVo.h"
 #include "yelmutils/Log.h"
@@ -12,10 +12,6 @@
 namespace velto::ProductsPanel {
 
 namespace {
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 void close(SessionInfo& session) {
   const std::string key = std::exchange(session.sessionKey, "");
@@ -125,7 +121,7 @@ void GlobalSessionData::forgetJob(const QueueNotificationVo* job) {
 void GlobalSessionData::removeWaitingJobs(QueueNotificationVo::queueTypes type,
                                           const void* notificationBody) {
   std::erase_if(jobQueues[type].waiting, [notificationBody](const QueueNotificationVo* job) {
-    return job->notificationBody == notificationBody;
+    return job->notification.body() == notificationBody;
   });
 }
 

@@ -32,7 +32,7 @@ class GlobalSessionData {
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
   // Opens a new session in the place of the old one, if any. When that fails it has no key.
-  static bool reopen(SessionInfo& session);
+  [[nodiscard]] static bool reopen(SessionInfo& session);
   // An empty key counts as global while one of the sessions has no key.
   bool IsGlobalSessionKey(const std::string& key) const;
 

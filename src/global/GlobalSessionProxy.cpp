@@ -5,8 +5,8 @@
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesContainer.h"
 #include "catalog/UpdatesPreference.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
@@ -69,7 +69,7 @@ std::string GlobalSessionProxy::getCurrentStateName() const {
 
 void GlobalSessionProxy::exitGlobalStateMachine() {
   ++runNumber;
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
+  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->enableQuit();
@@ -94,13 +94,11 @@ void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
   currentGlobalState = DOWNLOADING_STATE;
   currentStateStatus = SUCCEEDED;
   const GlobalStateMachineVo request = std::exchange(currentRequest, {});
-  if (!request.notificationName.empty()) {
-    notify(request.notificationName.c_str(), request.completionBody);
-  }
+  notify(request.completion);
 }
 
 void GlobalSessionProxy::forgetRequester(const void* session) {
-  if (currentRequest.completionBody == session) currentRequest.notificationName.clear();
+  if (currentRequest.completion.body() == session) currentRequest.completion = {};
 }
 
 void GlobalSessionProxy::addProductToWaiting(const std::string& answerName, void* product,
@@ -112,9 +110,8 @@ void GlobalSessionProxy::sendNotificationOnWaitingProducts(const std::string& an
                                                            const std::string& messageData) {
   const auto waiting = waitingProducts.extract(answerName);
   if (!waiting || waiting.mapped().empty() || answerName != "piiContinueClicked") return;
-  const std::pair<const std::vector<WaitingProduct>&, const std::string&> body{waiting.mapped(),
-                                                                               messageData};
-  notify(notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND_RESPOSE, &body);
+  const WaitingProductsAnswer answer{waiting.mapped(), messageData};
+  notify(notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND_RESPOSE, &answer);
 }
 
 void GlobalSessionProxy::parsePrimaryFFCChannel(const std::string& catalogueUrl) {

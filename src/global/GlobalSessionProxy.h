@@ -26,6 +26,12 @@ struct WaitingProduct {
   void* product = nullptr;
 };
 
+// "SHOW_PII_COMMAND_RESPOSE"
+struct WaitingProductsAnswer {
+  const std::vector<WaitingProduct>& products;
+  const std::string& messageData;
+};
+
 // The product model of the running panel, the user's preferences, and the state of the global state
 // machine, which `StateManager` and `WorkflowManager` drive.
 class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {

@@ -8,9 +8,9 @@ namespace velto::ProductsPanel {
 class HandleAppEvents : public BaseCommand {
  public:
   HandleAppEvents() {
-    addCommandNameToMap(notifications::HandleAppEvents::APP_SHUTTING_DOWN_SIGNAL, 0);
-    addCommandNameToMap(notifications::HandleAppEvents::APP_SIGN_IN_SIGNAL, 1);
-    addCommandNameToMap(notifications::HandleAppEvents::APP_SIGN_OUT_SIGNAL, 2);
+    on(notifications::HandleAppEvents::APP_SHUTTING_DOWN_SIGNAL, [] {});
+    on(notifications::HandleAppEvents::APP_SIGN_IN_SIGNAL, [] {});
+    on(notifications::HandleAppEvents::APP_SIGN_OUT_SIGNAL, [] {});
   }
 };
 

@@ -12,23 +12,14 @@ constexpr char kComponent[] = "HeaderBarManager";
 
 }  // namespace
 
-const BaseCommand::Handler<HeaderBarManager> HeaderBarManager::kHandlers[] = {
-    {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, &HeaderBarManager::select},
-    {notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE,
-     &HeaderBarManager::removeFromQueue},
-};
-
 HeaderBarManager::HeaderBarManager() {
-  addHandlers(kHandlers);
+  using namespace notifications::HeaderBarManager;
+  on(SELECTED_FOR_HEADER_BAR, &HeaderBarManager::select);
+  on(REMOVE_FROM_HEADER_BAR_QUEUE, &HeaderBarManager::removeFromQueue);
 }
 
-void HeaderBarManager::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void HeaderBarManager::select(const INotification& notification) {
+void HeaderBarManager::select(const ProductSessionData* row) {
   PANEL_LOG(Trace, kComponent, "SELECTED_FOR_HEADER_BAR command received.");
-  const auto* row = bodyAs<const ProductSessionData>(notification);
   if (row == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
@@ -36,14 +27,13 @@ void HeaderBarManager::select(const INotification& notification) {
   findProxy<GlobalSessionProxy>()->globalSessionData.headerBarSessionKey = row->viewContext;
 }
 
-void HeaderBarManager::removeFromQueue(const INotification& notification) {
+void HeaderBarManager::removeFromQueue(const QueueNotificationVo* job) {
   PANEL_LOG(Trace, kComponent, "REMOVE_FROM_HEADER_BAR_QUEUE command received.");
-  const auto* job = bodyAs<const QueueNotificationVo>(notification);
   if (job == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
   }
-  auto* row = static_cast<ProductSessionData*>(const_cast<void*>(job->notificationBody));
+  auto* row = job->notification.bodyFor(notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR);
   if (row == nullptr) {
     PANEL_LOG(Warning, kComponent, "ProductSessionData is NULL!");
     return;
@@ -53,7 +43,7 @@ void HeaderBarManager::removeFromQueue(const INotification& notification) {
 
   GlobalSessionData& global = findProxy<GlobalSessionProxy>()->globalSessionData;
   if (row->viewContext == global.headerBarSessionKey) {
-    const QueueNotificationVo completed{QueueNotificationVo::HEADER_BAR, "", nullptr};
+    const QueueNotificationVo completed{QueueNotificationVo::HEADER_BAR, {}};
     notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, &completed);
     return;
   }

@@ -9,15 +9,12 @@ namespace velto::ProductsPanel {
 class HeaderBarManager : public BaseCommand {
  public:
   HeaderBarManager();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<HeaderBarManager> kHandlers[2];
-
   // The body is the row.
-  void select(const INotification& notification);
+  void select(const ProductSessionData* row);
   // The body is a job with the row: one that waits leaves its queue, the active one ends.
-  void removeFromQueue(const INotification& notification);
+  void removeFromQueue(const QueueNotificationVo* job);
 };
 
 }  // namespace velto::ProductsPanel

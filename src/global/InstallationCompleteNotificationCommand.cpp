@@ -54,8 +54,12 @@ std::string completeOffer(const ProductSessionData& row, bool freshInstall) {
 
 }  // namespace
 
-void InstallationCompleteNotificationCommand::execute(const INotification& notification) {
-  const auto* request = bodyAs<InstallCompleteNotificationBody>(notification);
+InstallationCompleteNotificationCommand::InstallationCompleteNotificationCommand() {
+  on(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
+     &InstallationCompleteNotificationCommand::run);
+}
+
+void InstallationCompleteNotificationCommand::run(const InstallCompleteNotificationBody* request) {
   if (request == nullptr) {
     PANEL_LOG(Warning, kComponent, "Invalid notifiVo...");
     return;

@@ -8,8 +8,10 @@ namespace velto::ProductsPanel {
 // product as an offer is marked as complete before.
 class InstallationCompleteNotificationCommand : public BaseCommand {
  public:
-  // The body is an InstallCompleteNotificationBody.
-  void execute(const INotification& notification) override;
+  InstallationCompleteNotificationCommand();
+
+ private:
+  void run(const InstallCompleteNotificationBody* request);
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,11 +1,11 @@
 #include "global/LoadPreferencesCommands.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -61,9 +61,12 @@ void loadSwitch(const char* key, YELMUtils::SharedText& setting) {
 
 }  // namespace
 
-void ReadGlobalPrefCommand::execute(const INotification&) {
-  JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
-      "readGlobalQZMPref", "<dlmargs></dlmargs>"));
+ReadGlobalPrefCommand::ReadGlobalPrefCommand() {
+  on(notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND, &ReadGlobalPrefCommand::run);
+}
+
+void ReadGlobalPrefCommand::run() {
+  JobReply reply(interfaceLayer().sendMessageSync("readGlobalQZMPref", "<dlmargs></dlmargs>"));
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   GlobalPreference& global = session->globalPreference;
@@ -73,7 +76,12 @@ void ReadGlobalPrefCommand::execute(const INotification&) {
   }
 }
 
-void LoadPreferencesForCurrentUserCommand::execute(const INotification&) {
+LoadPreferencesForCurrentUserCommand::LoadPreferencesForCurrentUserCommand() {
+  on(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT,
+     &LoadPreferencesForCurrentUserCommand::run);
+}
+
+void LoadPreferencesForCurrentUserCommand::run() {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   const bool isDone = loadPreferences(*session);

@@ -4,14 +4,20 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/SendAvailableUpdatesNotificationCommand.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
-void handleUpdateIgnoreEvent::execute(const INotification& notification) {
-  const auto* message = bodyAs<NotificationDataVO>(notification);
+handleUpdateIgnoreEvent::handleUpdateIgnoreEvent() {
+  using namespace notifications::handleUpdateIgnoreEvent;
+  on(UPDATE_IGNORE_COMMAND,
+     [](const NotificationDataVO* message) { ignore(message, Offers::Updates); });
+  on(NEWAPP_UPDATE_IGNORE_COMMAND,
+     [](const NotificationDataVO* message) { ignore(message, Offers::NewVersions); });
+}
+
+void handleUpdateIgnoreEvent::ignore(const NotificationDataVO* message, Offers::UpdateType type) {
   if (message == nullptr) {
     PANEL_LOG(InvalidInput, "handleUpdateIgnoreEvent", "Invalid notification data");
     return;
@@ -23,15 +29,15 @@ void handleUpdateIgnoreEvent::execute(const INotification& notification) {
                                 viewContext);
   }
   if (viewContext.empty()) return;
-  using Offers = SendAvailableUpdatesNotificationCommand;
-  const bool isUpdate =
-      notification.getName() == notifications::handleUpdateIgnoreEvent::UPDATE_IGNORE_COMMAND;
-  Offers::discardUpdateAvailableNotification(viewContext,
-                                             isUpdate ? Offers::Updates : Offers::NewVersions);
+  Offers::discardUpdateAvailableNotification(viewContext, type);
 }
 
-void handleNotificationEngineResult::execute(const INotification& notification) {
-  const auto* message = bodyAs<NotificationDataVO>(notification);
+handleNotificationEngineResult::handleNotificationEngineResult() {
+  on(notifications::handleNotificationEngineResult::NOTIFICATION_DATA_RESULT_COMMAND,
+     &handleNotificationEngineResult::run);
+}
+
+void handleNotificationEngineResult::run(const NotificationDataVO* message) {
   if (message == nullptr) {
     PANEL_LOG(InvalidInput, "handleNotificationEngineResult", "Invalid notification data");
     return;
@@ -71,7 +77,12 @@ NotificationEngineObjectVo handleNotificationEngineResult::handleAckSignalFromNE
   return notification;
 }
 
-void GetStoredNotificationsCommand::execute(const INotification&) {
+GetStoredNotificationsCommand::GetStoredNotificationsCommand() {
+  on(notifications::GetStoredNotificationsCommand::GET_NOTIFICATION_DATA_COMMAND,
+     &GetStoredNotificationsCommand::run);
+}
+
+void GetStoredNotificationsCommand::run() {
   YELMUtils::XmlBuilder types("<msgTypes/>");
   types.add("msgType", ProductsAppConfiguration::appsPanelZCCMessageType)
       .add("msgType", ProductsAppConfiguration::appsPanelAckMessageType);

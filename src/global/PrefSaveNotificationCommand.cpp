@@ -1,12 +1,13 @@
 #include "global/PrefSaveNotificationCommand.h"
 
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlNode.h"
 
@@ -31,9 +32,8 @@ constexpr struct {
 };
 
 // The values that the view sent, as children of one node.
-XmlNode readChanges(YELMUtils::XMLParser& document,
-                    const PanelMVC::Interfaces::INotification& notification) {
-  document.initWithXMLString(bodyAs<const NotificationDataVO>(notification)->messageData);
+XmlNode readChanges(YELMUtils::XMLParser& document, const NotificationDataVO& message) {
+  document.initWithXMLString(message.messageData);
   return XmlNode(document)
       .descendant("propertyChange")
       .child("data")
@@ -44,8 +44,7 @@ XmlNode readChanges(YELMUtils::XMLParser& document,
 // False also when the interface layer can't tell.
 bool canInstallInto(const std::string& folder) {
   std::string reply;
-  return CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder,
-                                                                                          reply) &&
+  return interfaceLayer().checkErrorInInstallLoc(folder, reply) &&
          JobReply(reply).value("//result/browseErrorCode") == "0";
 }
 
@@ -87,14 +86,20 @@ void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
     const std::string value = changes.child(element).text();
     if (value.empty()) continue;
     (preferences.*setting).set(value);
-    QZMGlobalCommonUtils::saveNotificationsPref(key, value);
+    // Saving all preferences, which comes next, tells the user when the store fails.
+    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(key, value));
     return;
   }
 }
 
 }  // namespace
 
-void PrefSaveNotificationCommand::execute(const INotification& notification) {
+PrefSaveNotificationCommand::PrefSaveNotificationCommand() {
+  on(notifications::PrefSaveNotificationCommand::PREF_SAVE_NOTIFICATION,
+     &PrefSaveNotificationCommand::run);
+}
+
+void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   auto* data = findProxy<GlobalDataProxy>();
   auto* session = findProxy<GlobalSessionProxy>();
   if (data == nullptr || session == nullptr) return;
@@ -104,7 +109,7 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
   YELMUtils::XMLParser document;
-  const XmlNode changes = readChanges(document, notification);
+  const XmlNode changes = readChanges(document, *message);
   const bool hasNewLocation =
       takeInstallLocation(changes.child("currentInstallPath").text(), product);
   const bool hasNewLanguage =
@@ -113,10 +118,7 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  savePreferences();
   if (hasNewLocation || hasNewLanguage) {
     QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
   } else if (removal) {
@@ -124,10 +126,19 @@ void PrefSaveNotificationCommand::execute(const INotification& notification) {
   }
 }
 
-void PrefBrowseNotificationCommand::execute(const INotification& notification) {
+PrefBrowseNotificationCommand::PrefBrowseNotificationCommand() {
+  on(notifications::PrefBrowseNotificationCommand::PREFS_BROWSE_NOTIFICATION,
+     &PrefBrowseNotificationCommand::run);
+}
+
+void PrefBrowseNotificationCommand::run(const NotificationDataVO* message) {
   YELMUtils::XMLParser document;
-  const std::string folder = readChanges(document, notification).child("currentInstallPath").text();
+  const std::string folder = readChanges(document, *message).child("currentInstallPath").text();
   if (!folder.empty()) canInstallInto(folder);
+}
+
+PrefCancelNotificationCommand::PrefCancelNotificationCommand() {
+  on(notifications::PrefCancelNotificationCommand::PREF_CANCEL_NOTIFICATION, [] {});
 }
 
 }  // namespace velto::ProductsPanel

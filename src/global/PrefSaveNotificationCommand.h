@@ -8,21 +8,26 @@ namespace velto::ProductsPanel {
 // date.
 class PrefSaveNotificationCommand : public BaseCommand {
  public:
-  // The body is a NotificationDataVO with the view's property change.
-  void execute(const INotification& notification) override;
+  PrefSaveNotificationCommand();
+
+ private:
+  // The message tells the view's property change.
+  void run(const NotificationDataVO* message);
 };
 
 // Has the interface layer look at the install folder that the user browses to.
 class PrefBrowseNotificationCommand : public BaseCommand {
  public:
-  // The same body.
-  void execute(const INotification& notification) override;
+  PrefBrowseNotificationCommand();
+
+ private:
+  void run(const NotificationDataVO* message);
 };
 
 // Nothing was changed, so nothing is done.
 class PrefCancelNotificationCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override {}
+  PrefCancelNotificationCommand();
 };
 
 }  // namespace velto::ProductsPanel

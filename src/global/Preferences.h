@@ -14,7 +14,7 @@ class GlobalPreference {
   // Writes the `globalPref` element.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
-  bool deserializePrefFromString(const std::string& document);
+  [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // The proxy's values stay.
   void setDefaults();
   // Takes each saved value that is still the default here.
@@ -49,7 +49,7 @@ class AppsProductSessionPreferences {
   // Writes the `prodPref` element.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
-  bool deserializePrefFromString(const std::string& document);
+  [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // The language is empty afterwards, until the preferences are loaded.
   void resetPref();
   void initPref(const AppsProductSessionPreferences& other);

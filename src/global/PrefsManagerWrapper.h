@@ -31,9 +31,9 @@ class PrefsManagerWrapper {
   bool getValue(const std::string& key, const std::string& defaultValue, std::string& value,
                 bool isGlobal = false);
   // These two are true only when the store did it.
-  bool setValue(const std::string& key, const std::string& value, bool persist,
-                bool isGlobal = false);
-  bool save();
+  [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
+                              bool isGlobal = false);
+  [[nodiscard]] bool save();
   bool clearPrefCache(bool isGlobal = false);
   bool getVORQConfigXmlPath(std::string& reply);
 

@@ -6,7 +6,7 @@
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/PrefsManagerWrapper.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -94,7 +94,6 @@ std::vector<std::string> ProductsAppConfiguration::installLangList() {
   return offeredLanguages;
 }
 
-// Here because of the table.
 bool QZMGlobalCommonUtils::populateFromK7ConfigXml(PrefsManagerWrapper* localConfig) {
   if (localConfig == nullptr) return true;
   const auto configured = [&](const char* key) {

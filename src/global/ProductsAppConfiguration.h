@@ -7,6 +7,8 @@
 
 namespace velto::ProductsPanel {
 
+class PrefsManagerWrapper;
+
 // The panel's settings. Each run of the global state machine sets the defaults and then what the
 // host's configuration says; before the first run they are empty. Only the worker uses them, but
 // for `installLangList` and `SHUTDOWN_WAIT_SECONDS`.
@@ -70,5 +72,12 @@ class ProductsAppConfiguration {
   static constexpr char appsPanelZCCMessageType[] = "com.vorq.panel.apps";
   static constexpr char appsPanelAckMessageType[] = "com.vorq.panel.apps.NEAck";
 };
+
+namespace QZMGlobalCommonUtils {
+
+// Lets the host's configuration override the settings.
+bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
+
+}  // namespace QZMGlobalCommonUtils
 
 }  // namespace velto::ProductsPanel

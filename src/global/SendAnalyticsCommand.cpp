@@ -5,16 +5,17 @@
 #include <iterator>
 #include <string>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 
@@ -338,8 +339,12 @@ void trackEvent(const ETSInfoVO& info) {
 
 }  // namespace
 
-void SendAnalyticsCommand::execute(const INotification& notification) {
-  ETSInfoVO& info = *bodyAs<ETSInfoVO>(notification);
+SendAnalyticsCommand::SendAnalyticsCommand() {
+  on(notifications::SendAnalyticsCommand::SEND_ANALYTICS_COMMAND, &SendAnalyticsCommand::run);
+}
+
+void SendAnalyticsCommand::run(ETSInfoVO* event) {
+  ETSInfoVO& info = *event;
   GlobalSessionProxy& panel = *findProxy<GlobalSessionProxy>();
   info.sessionId = panel.globalSessionData.getGlobalNativeSession().sessionKey;
   if (info.productSession) fillFromSession(info, *info.productSession);

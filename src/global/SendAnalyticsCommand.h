@@ -9,8 +9,10 @@ namespace velto::ProductsPanel {
 // success counts.
 class SendAnalyticsCommand : public BaseCommand {
  public:
-  // The body is an ETSInfoVO.
-  void execute(const INotification& notification) override;
+  SendAnalyticsCommand();
+
+ private:
+  void run(ETSInfoVO* event);
 };
 
 }  // namespace velto::ProductsPanel

@@ -120,31 +120,20 @@ void finishPass(const std::set<std::string>& current, int newCount, Command::Upd
 
 }  // namespace
 
-const BaseCommand::Handler<SendAvailableUpdatesNotificationCommand>
-    SendAvailableUpdatesNotificationCommand::kHandlers[] = {
-        {notifications::SendAvailableUpdatesNotificationCommand::
-             SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND,
-         &SendAvailableUpdatesNotificationCommand::SendUpdatesNotification},
-        {notifications::SendAvailableUpdatesNotificationCommand::
-             SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND,
-         &SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification},
-        {notifications::SendAvailableUpdatesNotificationCommand::SEND_UPDATE_COMPLETE_NOTIFICATION,
-         &SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification},
-        {notifications::SendAvailableUpdatesNotificationCommand::
-             SEND_APP_UPATE_COMPLATE_NOTIFICATION,
-         &SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification},
-};
-
 SendAvailableUpdatesNotificationCommand::SendAvailableUpdatesNotificationCommand() {
-  addHandlers(kHandlers);
-}
-
-void SendAvailableUpdatesNotificationCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
+  using namespace notifications::SendAvailableUpdatesNotificationCommand;
+  on(SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND,
+     &SendAvailableUpdatesNotificationCommand::SendUpdatesNotification);
+  on(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND,
+     &SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification);
+  on(SEND_UPDATE_COMPLETE_NOTIFICATION,
+     &SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification);
+  on(SEND_APP_UPATE_COMPLATE_NOTIFICATION,
+     &SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification);
 }
 
 // A row that is busy keeps what it has, and gets nothing new until it rests.
-void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification(const INotification&) {
+void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
   const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedUpdates;
   const ProductsContainer& products = productsContainer();
   std::vector<ProductSessionData*> rows;
@@ -165,7 +154,7 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification(const INot
 }
 
 // A row that is busy counts as notified.
-void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification(const INotification&) {
+void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
   const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedNewVersions;
   std::vector<ProductSessionData*> rows;
   productsContainer().getNewVersionModeProdSessions(rows);
@@ -182,13 +171,13 @@ void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification(const 
 }
 
 void SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification(
-    const INotification& notification) {
-  sendCompleteNotification(bodyAs<ProductSessionData>(notification), Updates);
+    const ProductSessionData* row) {
+  sendCompleteNotification(row, Updates);
 }
 
 void SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification(
-    const INotification& notification) {
-  sendCompleteNotification(bodyAs<ProductSessionData>(notification), NewVersions);
+    const ProductSessionData* row) {
+  sendCompleteNotification(row, NewVersions);
 }
 
 void SendAvailableUpdatesNotificationCommand::discardUpdateAvailableNotification(

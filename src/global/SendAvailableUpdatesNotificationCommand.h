@@ -13,18 +13,15 @@ class SendAvailableUpdatesNotificationCommand : public BaseCommand {
   enum UpdateType { Updates = 0, NewVersions = 1 };
 
   SendAvailableUpdatesNotificationCommand();
-  void execute(const INotification& notification) override;
 
   // Takes back the notification of the row with that `viewContext`.
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:
-  void SendUpdatesNotification(const INotification&);
-  void SendNewVersionsNotification(const INotification&);
-  void sendUpdateCompleteNotification(const INotification& notification);
-  void sendAppUpdateCompleteNotification(const INotification& notification);
-
-  static const Handler<SendAvailableUpdatesNotificationCommand> kHandlers[4];
+  void SendUpdatesNotification();
+  void SendNewVersionsNotification();
+  void sendUpdateCompleteNotification(const ProductSessionData* row);
+  void sendAppUpdateCompleteNotification(const ProductSessionData* row);
 };
 
 }  // namespace velto::ProductsPanel

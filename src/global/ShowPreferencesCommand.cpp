@@ -9,7 +9,11 @@
 
 namespace velto::ProductsPanel {
 
-void ShowPreferencesCommand::execute(const INotification&) {
+ShowPreferencesCommand::ShowPreferencesCommand() {
+  on(notifications::ShowPreferencesCommand::SHOW_PREFERENCES, &ShowPreferencesCommand::run);
+}
+
+void ShowPreferencesCommand::run() {
   managerServices().updatePreferences(buildPrefData());
 }
 

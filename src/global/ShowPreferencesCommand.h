@@ -9,7 +9,10 @@ namespace velto::ProductsPanel {
 // Hands the preferences to the preferences view.
 class ShowPreferencesCommand : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  ShowPreferencesCommand();
+
+ private:
+  void run();
 };
 
 // The `prefData` document, which the preferences view is drawn from. Any thread may ask.

@@ -1,6 +1,7 @@
 #include "global/SystemUtilities.h"
 
 #include "yelmutils/Log.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 
 namespace velto::ProductsPanel {
@@ -23,6 +24,17 @@ void SystemUtilities::populateSystemInfo(YELMUtils::XMLParser& result) {
     result.stringValueForXQuery(query, text);
     if (!text.empty()) *member = text;
   }
+}
+
+bool QZMGlobalCommonUtils::isPlatformApplicable(const std::string& platform,
+                                                const SystemUtilities& system) {
+  const std::string name = StringUtils::ToUpper(platform);
+  if (name == "OSX10" || name == "OSX" || (name == "OSX10-64" && system.IsSystem64Bit())) {
+    return true;
+  }
+  PANEL_LOG(Warning, "QZMGlobalCommonUtils", "platform: %s is not valid on this OS.",
+            platform.c_str());
+  return false;
 }
 
 }  // namespace velto::ProductsPanel

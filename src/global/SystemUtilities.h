@@ -27,4 +27,11 @@ class SystemUtilities {
   std::string statisticsXml;
 };
 
+namespace QZMGlobalCommonUtils {
+
+// Whether the catalogue's builds for that platform run on the machine.
+bool isPlatformApplicable(const std::string& platform, const SystemUtilities& system);
+
+}  // namespace QZMGlobalCommonUtils
+
 }  // namespace velto::ProductsPanel

@@ -3,8 +3,8 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
+#include "ui/ProxyDialogueVo.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -14,13 +14,6 @@ namespace {
 constexpr char kComponent[] = "UserSigninEventCommand";
 constexpr int kMaxRequests = 50;
 constexpr double kRetryIntervalMs = 500;
-
-constexpr BaseCommand::Handler<UserSigninEventCommand> kHandlers[] = {
-    {notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND,
-     &UserSigninEventCommand::userSignIn},
-    {notifications::UserSigninEventCommand::FETCH_ACCESS_TOKEN,
-     &UserSigninEventCommand::fetchAccessToken},
-};
 
 std::string getUserProfileXml() {
   PANEL_LOG(Trace, kComponent, "retrieving user profile xml from container...");
@@ -32,25 +25,20 @@ std::string getUserProfileXml() {
 
 }  // namespace
 
-void UserSigninEventCommand::registerCommands(PanelMVC::Interfaces::IFacade* facade) {
-  addHandlers(kHandlers);
-  for (const auto& handler : kHandlers) facade->registerCommand(handler.name, this);
+UserSigninEventCommand::UserSigninEventCommand() {
+  using namespace notifications::UserSigninEventCommand;
+  on(USER_SIGNIN_COMMAND, &UserSigninEventCommand::userSignIn);
+  on(FETCH_ACCESS_TOKEN, &UserSigninEventCommand::fetchAccessToken);
 }
 
-void UserSigninEventCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void UserSigninEventCommand::userSignIn(const INotification& notification) {
+void UserSigninEventCommand::userSignIn(const NotificationDataVO* record) {
   const std::string profile = getUserProfileXml();
   auto* data = findProxy<GlobalDataProxy>();
   if (data != nullptr && !profile.empty()) data->currentUser.setProfileData(profile);
-  if (const auto* record = bodyAs<const NotificationDataVO>(notification)) {
-    QZMGlobalCommonUtils::saveProxyCredentials(record->messageData);
-  }
+  if (record != nullptr) QZMGlobalCommonUtils::saveProxyCredentials(record->messageData);
 }
 
-void UserSigninEventCommand::fetchAccessToken(const INotification&) {
+void UserSigninEventCommand::fetchAccessToken() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
   for (int i = 0; i < kMaxRequests && !data->isAppClosing && !data->isFinalizing; ++i) {

@@ -8,13 +8,13 @@ namespace velto::ProductsPanel {
 // access token. The tokens appear in no log line.
 class UserSigninEventCommand : public BaseCommand {
  public:
-  void registerCommands(PanelMVC::Interfaces::IFacade* facade) override;
-  void execute(const INotification& notification) override;
+  UserSigninEventCommand();
 
-  // The body is the host's NotificationDataVO, which may bring the network proxy's credentials.
-  void userSignIn(const INotification& notification);
+ private:
+  // The host's message may bring the network proxy's credentials.
+  void userSignIn(const NotificationDataVO* record);
   // Asks again while the container has no profile, for at most 25 seconds. Runs on any thread.
-  void fetchAccessToken(const INotification&);
+  void fetchAccessToken();
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,7 +4,11 @@
 
 namespace velto::ProductsPanel {
 
-void UserSignoutEventCommand::execute(const INotification&) {
+UserSignoutEventCommand::UserSignoutEventCommand() {
+  on(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND, &UserSignoutEventCommand::run);
+}
+
+void UserSignoutEventCommand::run() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
   data->featureContainer.ResetFeatureList();

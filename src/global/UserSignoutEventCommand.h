@@ -8,7 +8,10 @@ namespace velto::ProductsPanel {
 // profile stays until the next one comes.
 class UserSignoutEventCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  UserSignoutEventCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

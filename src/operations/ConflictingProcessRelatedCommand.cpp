@@ -35,8 +35,8 @@ using Processes = std::vector<ProcessInfo>;
 using Conflict = ConflictingProcessVO::_conflictingProcessData;
 
 // The receiver may end whoever holds the check.
-void answer(std::string notification, const void* body) {
-  notify(notification.c_str(), body);
+void answer(PendingNotification notification) {
+  notify(notification);
 }
 
 bool matches(const std::string& pattern, const ProcessInfo& process) {
@@ -201,7 +201,7 @@ void describeDialog(ETSInfoVO& event, const ConflictList& list,
       "Retry";
 }
 
-void showConflictingProcessDialog(const ConflictingProcessVO& check, const ConflictList& list) {
+void showConflictingProcessDialog(ConflictingProcessVO& check, const ConflictList& list) {
   std::vector<std::string> names;
   for (const auto& [name, executable] : list.executables) names.push_back(name);
   if (check.dialogAnalyticsEvent != nullptr) {
@@ -210,20 +210,23 @@ void showConflictingProcessDialog(const ConflictingProcessVO& check, const Confl
   auto dialog = makeConflictDialog(check.dialogMessage, names, check.listOnlyBody);
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Continue",
-      notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
-      &check);
-  dialog->secondaryButton =
-      dialogButton("$$$/VORQ/AppsPanel/Cancel", check.cancelNotification.c_str(), check.cancelBody);
-  dialog->linkButton = {"", check.linkClickNotification, check.linkClickBody};
+      {notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+       &check});
+  dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", check.cancelNotification);
+  dialog->linkButton = {"", check.linkClickNotification};
   showPopup(std::move(dialog));
 }
 
 }  // namespace
 
-void ConflictingProcessRelatedCommand::execute(const INotification& notification) {
-  auto* check = bodyAs<ConflictingProcessVO>(notification);
+ConflictingProcessRelatedCommand::ConflictingProcessRelatedCommand() {
+  on(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+     &ConflictingProcessRelatedCommand::run);
+}
+
+void ConflictingProcessRelatedCommand::run(ConflictingProcessVO* check) {
   if (check == nullptr) return;
-  const auto pass = [check] { answer(check->successNotification, check->successBody); };
+  const auto pass = [check] { answer(check->successNotification); };
   if (findProxy<GlobalDataProxy>()->featureContainer.GetFeatureState(kFeature) ==
       FeatureContainer::DISABLED) {
     PANEL_LOG(Warning, kComponent, "Conflicting process feature flag is disabled.");
@@ -250,7 +253,7 @@ void ConflictingProcessRelatedCommand::execute(const INotification& notification
               "Unable to find running processes, Error Received %s, returning as success",
               reply.c_str());
     if (result != ElevationManagerClient::NO_ADMIN_RIGHTS) return pass();
-    return answer(check->cancelNotification, check->cancelBody);
+    return answer(check->cancelNotification);
   }
   if (const Processes toEnd = processesToEnd(*check, running); !toEnd.empty()) {
     endQuietly(toEnd);

@@ -11,10 +11,11 @@ class ConflictingProcessVO;
 // operation hears whether it may go on.
 class ConflictingProcessRelatedCommand : public BaseCommand {
  public:
-  // The body is a ConflictingProcessVO, which the answer may end.
-  void execute(const INotification& notification) override;
+  ConflictingProcessRelatedCommand();
 
  private:
+  // The answer may end the request.
+  void run(ConflictingProcessVO* check);
   // Asks the service which processes are in the way of the applications. False when nobody can
   // tell (ConflictingProcessRelatedCommandQuery.cpp).
   static bool fetchConflicts(ConflictingProcessVO& check);

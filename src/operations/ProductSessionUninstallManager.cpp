@@ -17,10 +17,12 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-constexpr ConflictAnswers kConflictAnswers{
-    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
-    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
-    notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND};
+ConflictAnswers conflictAnswers(SingleProductSession* session) {
+  return {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
+          notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
+          notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND,
+          session};
+}
 
 void acquireRights(SingleProductSession* session) {
   notify(notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND, session);
@@ -32,7 +34,7 @@ void checkForConflictingProcess(SingleProductSession* session) {
   ConflictingProcessVO& check = session->conflictingProcessData;
   check.appsToCheck.clear();
   row->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, check.appsToCheck);
-  fillConflictRequest(check, row, ZV_UNINSTALL_WORKFLOW, kConflictAnswers, session);
+  fillConflictRequest(check, row, ZV_UNINSTALL_WORKFLOW, conflictAnswers(session));
   check.dialogAnalyticsEvent->productSession = session;
   session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES);
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
@@ -87,47 +89,29 @@ void resumeDocument(SingleProductSession* session) {
          session);
 }
 
-}  // namespace
-
-struct ProductSessionUninstallManager::Event {
-  const char* name;
-  void (*handle)(SingleProductSession* session);
-};
-
-const ProductSessionUninstallManager::Event ProductSessionUninstallManager::kEvents[] = {
-    {notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-     runStep},
-    // Its body is no session.
-    {notifications::ProductSessionUninstallManager::HANDLE_UNINSTALL_PROGRESS_COMMAND, nullptr},
-    {notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND, handleRetryClick},
-    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
-     handleConflictingProcessSuccess},
-    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
-     handleUninstallCancel},
-    {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND,
-     handleConflictingLinkClick},
-    {notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND,
-     handleEndRequest},
-    {notifications::ProductSessionUninstallManager::UNINSTALL_DLM_SESSION_CLOSED_COMMAND,
-     handleSessionClosed},
-};
-
-ProductSessionUninstallManager::ProductSessionUninstallManager() {
-  addHandlers(kEvents);
-}
-
-void ProductSessionUninstallManager::execute(const INotification& notification) {
-  const Event* event = findHandler(kEvents, notification);
-  if (event == nullptr) return;
-  if (event->handle == nullptr) {
-    const auto* text = bodyAs<const char>(notification);
-    handleProductUninstallProgress(text ? text : "");
-  } else if (SingleProductSession* session = findOpenSession(notification.getBody())) {
-    event->handle(session);
+template <void (*handle)(SingleProductSession*)>
+void whileOpen(SingleProductSession* session) {
+  if (findOpenSession(session) != nullptr) {
+    handle(session);
   } else {
     PANEL_LOG(Warning, "ProductSessionUninstallManager",
               "NULL recieved in ProductSessionUninstallManager");
   }
+}
+
+}  // namespace
+
+ProductSessionUninstallManager::ProductSessionUninstallManager() {
+  using namespace notifications::ProductSessionUninstallManager;
+  on(EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND, whileOpen<runStep>);
+  on(HANDLE_RETRY_CLICKED_COMMAND, whileOpen<handleRetryClick>);
+  on(CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND, whileOpen<handleConflictingProcessSuccess>);
+  on(CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND, whileOpen<handleUninstallCancel>);
+  on(CONFLICTING_PROCESS_LINK_CLICK_COMMAND, whileOpen<handleConflictingLinkClick>);
+  on(END_UNINSTALL_WORKFLOW_COMMAND, whileOpen<handleEndRequest>);
+  on(UNINSTALL_DLM_SESSION_CLOSED_COMMAND, whileOpen<handleSessionClosed>);
+  on(HANDLE_UNINSTALL_PROGRESS_COMMAND,
+     [](const char* result) { handleProductUninstallProgress(result ? result : ""); });
 }
 
 void ProductSessionUninstallManager::run(SingleProductSession* session) {

@@ -14,12 +14,8 @@ enum class UninstallStep;
 class ProductSessionUninstallManager : public BaseCommand {
  public:
   ProductSessionUninstallManager();
-  void execute(const INotification& notification) override;
 
  private:
-  struct Event;
-  static const Event kEvents[];
-
   // --- The steps (ProductSessionUninstallManager.cpp) ---
 
   static void runStep(SingleProductSession* session);

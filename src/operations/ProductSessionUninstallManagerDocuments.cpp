@@ -2,6 +2,8 @@
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/SingleProductSession.h"
 #include "stores/DeploymentDocument.h"
 #include "yelmutils/Log.h"
@@ -62,6 +64,31 @@ void addNonZorbUninstallInfo(SingleProductSession& session) {
   document.getXMLString(text);
   if (session.uninstallData.getUninstallXMLCount() > 0) session.uninstallData.resetUninstallData();
   session.uninstallData.addUninstallXmlToList(text);
+}
+
+void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession* session,
+                                                           bool& found) {
+  found = false;
+  for (const auto& [key, isKept] : session->row()->uninstallSet) {
+    const auto& [sapCode, version] = key;
+    ProductSessionData* older =
+        productsContainer().getProdSessForSapCodeAndVersion(sapCode, version);
+    if (older == nullptr) {
+      PANEL_LOG(Warning, "", "No prod session available for SAP: %s and Version: %s",
+                sapCode.c_str(), version.c_str());
+      continue;
+    }
+    std::vector<std::string> codes;
+    older->getInstalledVeltoCodesForLocale(codes, "");
+    if (!codes.empty() && older->isProdInUpdateMode()) {
+      found = true;
+      if (older->isErrorShown()) older->isWorkflowActive = false;
+    }
+    for (const std::string& code : codes) {
+      addProductPayload(session->uninstallData, code,
+                        interfaceLayer().getMediaSignatureOfInstalledProduct(code));
+    }
+  }
 }
 
 }  // namespace velto::ProductsPanel

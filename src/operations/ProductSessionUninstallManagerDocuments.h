@@ -20,4 +20,11 @@ void addNonZorbUninstallInfo(SingleProductSession& session);
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 
+namespace QZMGlobalCommonUtils {
+
+// Adds what is installed of the versions that the session's product replaces to its uninstall.
+void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
+
+}  // namespace QZMGlobalCommonUtils
+
 }  // namespace velto::ProductsPanel

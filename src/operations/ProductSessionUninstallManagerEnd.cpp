@@ -5,7 +5,7 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
 #include "operations/ProductSessionUninstallManager.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"

@@ -2,9 +2,9 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "operations/ProductSessionUninstallManager.h"
 #include "sessions/SessionRegistries.h"
@@ -115,7 +115,7 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
 
 void ProductSessionUninstallManager::abortCurrentUninstallation(
     const SingleProductSession* session) {
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+  interfaceLayer().performSessionJobSync(
       JobDocument(session->sessionId(), "abortCurrentInstallation").text());
 }
 

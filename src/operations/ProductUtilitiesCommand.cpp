@@ -5,87 +5,52 @@
 
 namespace velto::ProductsPanel {
 
-struct ProductUtilitiesCommand::Operation {
-  const char* name;
-  void (*run)(const INotification& notification);
-};
-
-const ProductUtilitiesCommand::Operation ProductUtilitiesCommand::kOperations[] = {
-    {notifications::ProductUtilitiesCommand::HANDLE_PRE_INSTALL_WARNING_COMMAND,
-     handlePreInstallWarning},
-    {notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND,
-     acquireAdminPriviledge},
-    {notifications::ProductUtilitiesCommand::PARSE_MANIFEST_NOTIFICATION_COMMAND,
-     parseProductManifest},
-    {notifications::ProductUtilitiesCommand::PARSE_PROXY_FILE_NOTIFICATION_COMMAND,
-     parseProductProxyFile},
-    {notifications::ProductUtilitiesCommand::PARSE_VALIDATION_FILE_WORKFLOW_COMMAND,
-     parseProductValidationFile},
-    {notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND,
-     acquireDeploymentLock},
-    {notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND,
-     releaseDeploymentLock},
-    {notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND,
-     closeDLMSession},
-    {notifications::ProductUtilitiesCommand::CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND,
-     cleanExtractedFolder},
-    {notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND, showPII},
-    // The notice was answered elsewhere. The sessions that wait for it have their own dialogs.
-    {notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND_RESPOSE, [](const auto&) {}},
-    {notifications::ProductUtilitiesCommand::CHECK_FOR_APP_UPDATE_PROMPT_COMMAND,
-     checkForAppUpdatePrompt},
-    {notifications::ProductUtilitiesCommand::APP_UPDATE_CONFIRMED_COMMAND, AppUpdateConfirmed},
-    {notifications::ProductUtilitiesCommand::APP_UPDATE_CANCELLED_COMMAND, AppUpdateCancelled},
-    {notifications::ProductUtilitiesCommand::CHECK_FOR_PREV_VERSION_PROMPT_COMMAND,
-     showPrevVersionPrompt},
-    {notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND,
-     [](const auto&) { updateAppUpdatePreference(false); }},
-    {notifications::ProductUtilitiesCommand::APP_UPDATE_KEEP_OLD_COMMAND,
-     [](const auto&) { updateAppUpdatePreference(true); }},
-    {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_YES_COMMAND,
-     [](const auto& notification) { handlePrevVersionConfirmation(notification, true); }},
-    {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND,
-     [](const auto& notification) { handlePrevVersionConfirmation(notification, false); }},
-    {notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND,
-     showAppPreferencesDialog},
-    {notifications::ProductUtilitiesCommand::UNINSTALL_KEEP_PREFS_COMMAND,
-     [](const auto& notification) { keepPreferences(notification, true); }},
-    {notifications::ProductUtilitiesCommand::UNINSTALL_REMOVE_PREFS_COMMAND,
-     [](const auto& notification) { keepPreferences(notification, false); }},
-    {notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, cancelUninstall},
-    {notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND,
-     [](const auto& notification) { piiResponse(notification, true); }},
-    {notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND,
-     [](const auto& notification) { piiResponse(notification, false); }},
-    {notifications::ProductUtilitiesCommand::LAUNCH_APP_COMMAND, launchApp},
-    {notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND,
-     [](const auto& notification) { performInsallActions(notification, false); }},
-    {notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
-     [](const auto& notification) { performInsallActions(notification, true); }},
-    {notifications::ProductUtilitiesCommand::
-         SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND,
-     showCurrVersionUpdateConfirmationDialog},
-    {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
-     currVersionUpdateDialogConfirmed},
-    {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
-     currVersionUpdateDialogCanceled},
-    {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
-     currVersionUpdateDialogAdvOptionsClicked},
-    {notifications::ProductUtilitiesCommand::SHOW_BLOCK_INSTALL_DIALOG_COMMAND, showBlockingPopup},
-    {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND,
-     blockingDialogOKClicked},
-    {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND,
-     blockingDialogBackClicked},
-};
-
 ProductUtilitiesCommand::ProductUtilitiesCommand() {
-  addHandlers(kOperations);
-}
-
-void ProductUtilitiesCommand::execute(const INotification& notification) {
-  if (const Operation* operation = findHandler(kOperations, notification)) {
-    operation->run(notification);
-  }
+  using namespace notifications::ProductUtilitiesCommand;
+  on(HANDLE_PRE_INSTALL_WARNING_COMMAND, handlePreInstallWarning);
+  on(ACQUIRE_ADMIN_ELEVATION_COMMAND, acquireAdminPriviledge);
+  on(PARSE_MANIFEST_NOTIFICATION_COMMAND, parseProductManifest);
+  on(PARSE_PROXY_FILE_NOTIFICATION_COMMAND, parseProductProxyFile);
+  on(PARSE_VALIDATION_FILE_WORKFLOW_COMMAND, parseProductValidationFile);
+  on(ACQUIRE_DEPLOYMENT_LOCK_COMMAND, acquireDeploymentLock);
+  on(RELEASE_DEPLOYEMENT_LOCK_COMMAND, releaseDeploymentLock);
+  on(CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, closeDLMSession);
+  on(CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND, cleanExtractedFolder);
+  on(SHOW_PII_COMMAND, showPII);
+  // The notice was answered elsewhere. The sessions that wait for it have their own dialogs.
+  on(SHOW_PII_COMMAND_RESPOSE, [] {});
+  on(CHECK_FOR_APP_UPDATE_PROMPT_COMMAND, checkForAppUpdatePrompt);
+  on(APP_UPDATE_CONFIRMED_COMMAND, AppUpdateConfirmed);
+  on(APP_UPDATE_CANCELLED_COMMAND, AppUpdateCancelled);
+  on(CHECK_FOR_PREV_VERSION_PROMPT_COMMAND, showPrevVersionPrompt);
+  on(APP_UPDATE_REMOVE_OLD_COMMAND, [] { updateAppUpdatePreference(false); });
+  on(APP_UPDATE_KEEP_OLD_COMMAND, [] { updateAppUpdatePreference(true); });
+  on(PREV_VERSION_CONFIRM_YES_COMMAND,
+     [](SingleProductSession* session) { handlePrevVersionConfirmation(session, true); });
+  on(PREV_VERSION_CONFIRM_NO_COMMAND,
+     [](SingleProductSession* session) { handlePrevVersionConfirmation(session, false); });
+  on(UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND, showAppPreferencesDialog);
+  on(UNINSTALL_KEEP_PREFS_COMMAND,
+     [](SingleProductSession* session) { keepPreferences(session, true); });
+  on(UNINSTALL_REMOVE_PREFS_COMMAND,
+     [](SingleProductSession* session) { keepPreferences(session, false); });
+  on(UNINSTALL_CANCEL_COMMAND, cancelUninstall);
+  on(PII_SCREEN_CONTINUED_COMMAND,
+     [](SingleProductSession* session) { piiResponse(session, true); });
+  on(PII_SCREEN_CANCEL_COMMAND, [](SingleProductSession* session) { piiResponse(session, false); });
+  on(LAUNCH_APP_COMMAND, launchApp);
+  on(PERFORM_PRE_INSTALL_ACTIONS_COMMAND,
+     [](ProductSessionData* row) { performInsallActions(row, false); });
+  on(PERFORM_POST_INSTALL_ACTIONS_COMMAND,
+     [](ProductSessionData* row) { performInsallActions(row, true); });
+  on(SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND,
+     showCurrVersionUpdateConfirmationDialog);
+  on(CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND, currVersionUpdateDialogConfirmed);
+  on(CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND, currVersionUpdateDialogCanceled);
+  on(CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND, currVersionUpdateDialogAdvOptionsClicked);
+  on(SHOW_BLOCK_INSTALL_DIALOG_COMMAND, showBlockingPopup);
+  on(BLOCK_DIALOG_OK_CLICKED_COMMAND, blockingDialogOKClicked);
+  on(BLOCK_DIALOG_BACK_CLICKED_COMMAND, blockingDialogBackClicked);
 }
 
 void ProductUtilitiesCommand::resume(SingleProductSession* session, ProductSessionState state,

@@ -13,12 +13,8 @@ class ProductSessionData;
 class ProductUtilitiesCommand : public BaseCommand {
  public:
   ProductUtilitiesCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  struct Operation;
-  static const Operation kOperations[];
-
   // Has the session go on after a question: in the first state, or when "Setup" installs its
   // product in the second.
   static void resume(SingleProductSession* session, ProductSessionState state,
@@ -27,52 +23,52 @@ class ProductUtilitiesCommand : public BaseCommand {
 
   // --- Files, lock, and the end of the native session (…SessionFiles.cpp) ---
 
-  static void parseProductManifest(const INotification& notification);
-  static void parseProductProxyFile(const INotification& notification);
-  static void parseProductValidationFile(const INotification& notification);
-  static void acquireDeploymentLock(const INotification& notification);
-  static void releaseDeploymentLock(const INotification& notification);
-  static void closeDLMSession(const INotification& notification);
-  static void cleanExtractedFolder(const INotification& notification);
+  static void parseProductManifest(SingleProductSession* session);
+  static void parseProductProxyFile(SingleProductSession* session);
+  static void parseProductValidationFile(const DownloadAssetContainer* asset);
+  static void acquireDeploymentLock(SingleProductSession* session);
+  static void releaseDeploymentLock(SingleProductSession* session);
+  static void closeDLMSession(SingleProductSession* session);
+  static void cleanExtractedFolder(const DownloadAssetContainer* asset);
 
   // --- Rights (…Elevation.cpp) ---
 
-  static void acquireAdminPriviledge(const INotification& notification);
+  static void acquireAdminPriviledge(SingleProductSession* session);
 
   // --- Questions before an install, in their order ---
 
   // …PrivacyNotice.cpp
-  static void handlePreInstallWarning(const INotification& notification);
-  static void showPII(const INotification& notification);
-  static void piiResponse(const INotification& notification, bool isContinued);
+  static void handlePreInstallWarning(SingleProductSession* session);
+  static void showPII(SingleProductSession* session);
+  static void piiResponse(SingleProductSession* session, bool isContinued);
   // …UpdatePrompts.cpp
-  static void checkForAppUpdatePrompt(const INotification& notification);
-  static void AppUpdateConfirmed(const INotification& notification);
-  static void AppUpdateCancelled(const INotification& notification);
+  static void checkForAppUpdatePrompt(SingleProductSession* session);
+  static void AppUpdateConfirmed(SingleProductSession* session);
+  static void AppUpdateCancelled(SingleProductSession* session);
   static void updateAppUpdatePreference(bool isKept);
-  static void showPrevVersionPrompt(const INotification& notification);
-  static void handlePrevVersionConfirmation(const INotification& notification, bool isConfirmed);
+  static void showPrevVersionPrompt(SingleProductSession* session);
+  static void handlePrevVersionConfirmation(SingleProductSession* session, bool isConfirmed);
   // …CurrentVersion.cpp
-  static void showCurrVersionUpdateConfirmationDialog(const INotification& notification);
+  static void showCurrVersionUpdateConfirmationDialog(SingleProductSession* session);
   static void showCurrVersionPopUpDialog(SingleProductSession* session);
-  static void currVersionUpdateDialogConfirmed(const INotification& notification);
-  static void currVersionUpdateDialogCanceled(const INotification& notification);
-  static void currVersionUpdateDialogAdvOptionsClicked(const INotification& notification);
+  static void currVersionUpdateDialogConfirmed(SingleProductSession* session);
+  static void currVersionUpdateDialogCanceled(SingleProductSession* session);
+  static void currVersionUpdateDialogAdvOptionsClicked(SingleProductSession* session);
   // …BlockingInstall.cpp
-  static void showBlockingPopup(const INotification& notification);
-  static void blockingDialogOKClicked(const INotification& notification);
-  static void blockingDialogBackClicked(const INotification& notification);
+  static void showBlockingPopup(const BlockingInstallVO* request);
+  static void blockingDialogOKClicked(const BlockingInstallVO* request);
+  static void blockingDialogBackClicked(const BlockingInstallVO* request);
 
   // --- Launching, and what an install was asked to do besides (…Launch.cpp, …Actions.cpp) ---
 
-  static void launchApp(const INotification& notification);
-  static void performInsallActions(const INotification& notification, bool isInstalled);
+  static void launchApp(ProductSessionData* row);
+  static void performInsallActions(ProductSessionData* row, bool isInstalled);
 
   // --- The question before a removal (…UninstallPreferences.cpp) ---
 
-  static void showAppPreferencesDialog(const INotification& notification);
-  static void keepPreferences(const INotification& notification, bool isKept);
-  static void cancelUninstall(const INotification& notification);
+  static void showAppPreferencesDialog(SingleProductSession* session);
+  static void keepPreferences(SingleProductSession* session, bool isKept);
+  static void cancelUninstall(SingleProductSession* session);
 };
 
 }  // namespace velto::ProductsPanel

@@ -34,9 +34,7 @@ Actions getActionsMapfromXML(const std::string& reply) {
 
 }  // namespace
 
-void ProductUtilitiesCommand::performInsallActions(const INotification& notification,
-                                                   bool isInstalled) {
-  const auto* row = bodyAs<const ProductSessionData>(notification);
+void ProductUtilitiesCommand::performInsallActions(ProductSessionData* row, bool isInstalled) {
   if (row == nullptr) return;
   const std::string request =
       YELMUtils::buildXml("data", {{"actionListID", row->requestSource},

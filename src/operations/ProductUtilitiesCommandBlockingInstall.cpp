@@ -29,8 +29,7 @@ void sendAnalyticsForBlockingDialog(const BlockingInstallVO& request, const char
 
 }  // namespace
 
-void ProductUtilitiesCommand::showBlockingPopup(const INotification& notification) {
-  const auto* request = bodyAs<const BlockingInstallVO>(notification);
+void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request) {
   if (request == nullptr) return;
   const BaseProduct& product = *request->productSessionData->baseProduct;
   std::string title = panelText("CannotInstall");
@@ -43,17 +42,16 @@ void ProductUtilitiesCommand::showBlockingPopup(const INotification& notificatio
   dialog->session = request->productSession;
   dialog->primaryButton = dialogButton(
       request->isUpdateAll ? "$$$/VORQ/AppsPanel/SkipAndConinue" : "$$$/VORQ/AppsPanel/OKButton",
-      notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request);
+      {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request});
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/BackButton",
-      notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND, request);
+      {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND, request});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
                 panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
   showPopup(std::move(dialog));
 }
 
-void ProductUtilitiesCommand::blockingDialogOKClicked(const INotification& notification) {
-  const auto* request = bodyAs<const BlockingInstallVO>(notification);
+void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* request) {
   if (request == nullptr) return;
   sendAnalyticsForBlockingDialog(*request, request->isUpdateAll ? "Skip" : "OK");
   if (request->isUpdateAll) {
@@ -68,8 +66,7 @@ void ProductUtilitiesCommand::blockingDialogOKClicked(const INotification& notif
   }
 }
 
-void ProductUtilitiesCommand::blockingDialogBackClicked(const INotification& notification) {
-  const auto* request = bodyAs<const BlockingInstallVO>(notification);
+void ProductUtilitiesCommand::blockingDialogBackClicked(const BlockingInstallVO* request) {
   if (request == nullptr) return;
   sendAnalyticsForBlockingDialog(*request, "Back");
   if (request->isUpdateAll) {

@@ -7,7 +7,7 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/Versions.h"
 #include "clients/Analytics.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "operations/BlockingInstall.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
@@ -113,9 +113,8 @@ void sendAnswer(SingleProductSession* session, const char* action,
 }  // namespace
 
 void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
-    const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+    SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   if (isToBeConfirmed(*session)) {
     showCurrVersionPopUpDialog(session);
     return;
@@ -128,17 +127,17 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
   auto dialog = makeCurrentVersionDialog(titleOf(session), "CurrVerUpdateConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
-      notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
-      session);
+      {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
+       session});
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Cancel",
-      notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
-      session);
+      {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
+       session});
   if (session->importPreferencesShown || session->removeOldVersionsShown) {
     dialog->tertiaryButton = dialogButton(
         "$$$/VORQ/AppsPanel/AdvancedOptions",
-        notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
-        session);
+        {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
+         session});
   }
   dialog->optionsArr = {{session->importPreferences, session->importPreferencesShown,
                          session->importPreferencesEditable,
@@ -150,9 +149,8 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
   showPopup(std::move(dialog));
 }
 
-void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   const PopupVo* dialog = std::exchange(session->currentVersionDialog, nullptr);
   const std::string options = readOptions(session, dialog ? dialog->optionsAnswer : "");
   if (isBlocked(session)) return;
@@ -163,9 +161,8 @@ void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(const INotificati
   resume(session, ACQUIRE_ADMIN_ELEVATION_STATE, ZV_INITIALIZE_SETUP);
 }
 
-void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   session->currentVersionDialog = nullptr;
   session->refreshAllOnClose = false;
   sendAnswer(session, "Cancel");
@@ -173,8 +170,8 @@ void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(const INotificatio
 }
 
 void ProductUtilitiesCommand::currVersionUpdateDialogAdvOptionsClicked(
-    const INotification& notification) {
-  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+    SingleProductSession* session) {
+  if (findOpenSession(session) != nullptr) {
     sendAnswer(session, "AdvOptions");
   }
 }

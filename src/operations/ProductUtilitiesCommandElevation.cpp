@@ -10,10 +10,9 @@
 
 namespace velto::ProductsPanel {
 
-void ProductUtilitiesCommand::acquireAdminPriviledge(const INotification& notification) {
+void ProductUtilitiesCommand::acquireAdminPriviledge(SingleProductSession* session) {
   constexpr char kComponent[] = "ProductUtilitiesCommand";
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL recieved in acquireAdminPriviledge");
     return;
   }

@@ -2,7 +2,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -59,8 +59,7 @@ void launch(ProductSessionData* row, unsigned long& error) {
 
 }  // namespace
 
-void ProductUtilitiesCommand::launchApp(const INotification& notification) {
-  auto* row = bodyAs<ProductSessionData>(notification);
+void ProductUtilitiesCommand::launchApp(ProductSessionData* row) {
   if (row == nullptr) return;
   if (row->isProdanAppUpdate()) {
     row = row->getLatestPrevVersionforAppUpdate();

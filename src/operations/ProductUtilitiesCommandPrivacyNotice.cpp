@@ -6,11 +6,11 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "operations/PrivacyNotice.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
@@ -34,16 +34,15 @@ std::string learnMoreAddress() {
 }  // namespace
 
 // Nothing is asked yet.
-void ProductUtilitiesCommand::handlePreInstallWarning(const INotification& notification) {
-  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+void ProductUtilitiesCommand::handlePreInstallWarning(SingleProductSession* session) {
+  if (findOpenSession(session) != nullptr) {
     notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
   }
 }
 
-void ProductUtilitiesCommand::showPII(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::showPII(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL recieved in showPII");
     return;
   }
@@ -58,17 +57,16 @@ void ProductUtilitiesCommand::showPII(const INotification& notification) {
   dialog->session = session;
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Continue",
-                   notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND, session});
   dialog->secondaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Back",
-                   notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/Learnmore", learnMoreAddress());
   showPopup(std::move(dialog));
 }
 
-void ProductUtilitiesCommand::piiResponse(const INotification& notification, bool isContinued) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::piiResponse(SingleProductSession* session, bool isContinued) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "piiResponse: notification body is NULL");
     return;
   }

@@ -1,7 +1,7 @@
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
@@ -16,17 +16,12 @@ namespace {
 
 constexpr char kComponent[] = "ProductUtilitiesCommand";
 
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
-
 }  // namespace
 
 // --- What was downloaded ---
 
-void ProductUtilitiesCommand::parseProductManifest(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::parseProductManifest(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   const std::string path = session->getManifest()->localPath();
   YELMUtils::XMLParser manifest;
   if (!manifest.initWithXMLPath(path)) {
@@ -46,9 +41,9 @@ void ProductUtilitiesCommand::parseProductManifest(const INotification& notifica
   }
 }
 
-void ProductUtilitiesCommand::parseProductProxyFile(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+void ProductUtilitiesCommand::parseProductProxyFile(SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr || asset->getProxyFile() == nullptr) return;
   const std::string path = asset->getProxyFile()->localPath();
   asset->getAssetFile()->setProxyFilePath(path);
@@ -61,17 +56,15 @@ void ProductUtilitiesCommand::parseProductProxyFile(const INotification& notific
       YELMUtils::XmlNode(proxy, "PayloadInfo").child("AppLaunch").attribute("path");
 }
 
-void ProductUtilitiesCommand::parseProductValidationFile(const INotification& notification) {
-  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+void ProductUtilitiesCommand::parseProductValidationFile(const DownloadAssetContainer* asset) {
   if (asset == nullptr) return;
   asset->getAssetFile()->setValidationFilePath(asset->getValidationFile()->localPath());
 }
 
 // --- The deployment lock ---
 
-void ProductUtilitiesCommand::acquireDeploymentLock(const INotification& notification) {
-  const SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::acquireDeploymentLock(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Error, kComponent, "NULL received in acquire Deployment Lock");
     return;
   }
@@ -79,9 +72,8 @@ void ProductUtilitiesCommand::acquireDeploymentLock(const INotification& notific
       JobDocument(session->sessionId(), "acquireDeployementLock").text());
 }
 
-void ProductUtilitiesCommand::releaseDeploymentLock(const INotification& notification) {
-  const SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::releaseDeploymentLock(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   const std::string reply = interfaceLayer().performSessionJobSync(
       JobDocument(session->sessionId(), "releaseCurrentDeploymentLock").text());
   if (ProductsAppIL::checkForErrorInNativeOutputResult(reply)) {
@@ -92,17 +84,15 @@ void ProductUtilitiesCommand::releaseDeploymentLock(const INotification& notific
 
 // --- The end ---
 
-void ProductUtilitiesCommand::closeDLMSession(const INotification& notification) {
-  const SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::closeDLMSession(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   if (session->dlmWorkflow != WORKFLOW_UNINSTALL) session->cleanExtractedFolders();
   std::string document;
   session->getSessionCloseNativeArgument(document);
   interfaceLayer().closeDLMSessionAsync(document);
 }
 
-void ProductUtilitiesCommand::cleanExtractedFolder(const INotification& notification) {
-  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+void ProductUtilitiesCommand::cleanExtractedFolder(const DownloadAssetContainer* asset) {
   if (asset == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL received while cleanExtractedFolder ");
     return;

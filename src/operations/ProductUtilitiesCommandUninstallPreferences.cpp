@@ -14,9 +14,8 @@
 // Do the product's own preferences go with it?
 namespace velto::ProductsPanel {
 
-void ProductUtilitiesCommand::showAppPreferencesDialog(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, "ProductUtilitiesCommand", "NULL recieved in showAppPreferencesDialog");
     return;
   }
@@ -26,19 +25,18 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(const INotification& noti
       makeDialog(PopupVo::UNINSTALL_PREFERENCES, title, panelText("AppPreferencesMessage"));
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/KeepPreferences",
-                   notifications::ProductUtilitiesCommand::UNINSTALL_KEEP_PREFS_COMMAND, session);
-  dialog->secondaryButton =
-      dialogButton("$$$/VORQ/AppsPanel/removePreferences",
-                   notifications::ProductUtilitiesCommand::UNINSTALL_REMOVE_PREFS_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::UNINSTALL_KEEP_PREFS_COMMAND, session});
+  dialog->secondaryButton = dialogButton(
+      "$$$/VORQ/AppsPanel/removePreferences",
+      {notifications::ProductUtilitiesCommand::UNINSTALL_REMOVE_PREFS_COMMAND, session});
   dialog->tertiaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Cancel",
-                   notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, session});
   showPopup(std::move(dialog));
 }
 
-void ProductUtilitiesCommand::keepPreferences(const INotification& notification, bool isKept) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::keepPreferences(SingleProductSession* session, bool isKept) {
+  if (findOpenSession(session) == nullptr) return;
   session->keepUserPreferences = isKept;
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
@@ -50,9 +48,8 @@ void ProductUtilitiesCommand::keepPreferences(const INotification& notification,
          session);
 }
 
-void ProductUtilitiesCommand::cancelUninstall(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::cancelUninstall(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     managerServices().getContainerBL()->enableQuit();
     cancel(session);

@@ -3,16 +3,18 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
@@ -64,10 +66,10 @@ void showAppUpdatePrompt(SingleProductSession* session) {
   dialog->session = session;
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Update=Update",
-                   notifications::ProductUtilitiesCommand::APP_UPDATE_CONFIRMED_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::APP_UPDATE_CONFIRMED_COMMAND, session});
   dialog->tertiaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Cancel=Cancel",
-                   notifications::ProductUtilitiesCommand::APP_UPDATE_CANCELLED_COMMAND, session);
+                   {notifications::ProductUtilitiesCommand::APP_UPDATE_CANCELLED_COMMAND, session});
   const std::string link = firstText({&texts.learnMoreLinks});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More",
                 link.empty() ? product.productInfoPage : link);
@@ -120,9 +122,8 @@ std::string replacedVersions(const ProductSessionData& row) {
 
 }  // namespace
 
-void ProductUtilitiesCommand::checkForAppUpdatePrompt(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::checkForAppUpdatePrompt(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL recieved in checkForAppUpdatePrompt");
     return;
   }
@@ -145,9 +146,8 @@ void ProductUtilitiesCommand::checkForAppUpdatePrompt(const INotification& notif
   showAppUpdatePrompt(session);
 }
 
-void ProductUtilitiesCommand::AppUpdateConfirmed(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::AppUpdateConfirmed(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "AppUpdateConfirmed: notification body is NULL");
     return;
   }
@@ -155,9 +155,8 @@ void ProductUtilitiesCommand::AppUpdateConfirmed(const INotification& notificati
   resume(session, CHECK_FOR_PREV_VERSION_PROMPT, ZV_SHOW_PREV_VERSION_PROMPT_STATE);
 }
 
-void ProductUtilitiesCommand::AppUpdateCancelled(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductUtilitiesCommand::AppUpdateCancelled(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "AppUpdateCancelled: notification body is NULL");
     return;
   }
@@ -168,7 +167,9 @@ void ProductUtilitiesCommand::AppUpdateCancelled(const INotification& notificati
 void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   const auto choice =
       isKept ? AppsProductSessionPreferences::RETAIN : AppsProductSessionPreferences::REMOVE;
-  QZMGlobalCommonUtils::saveOldVersionPref(choice);
+  if (!QZMGlobalCommonUtils::saveOldVersionPref(choice)) {
+    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  }
   auto& lists = findProxy<GlobalSessionProxy>()->waitingProducts;
   const auto list = lists.extract("AppUpdatePromptWaitingQueue");
   if (list.empty() || list.mapped().empty()) return;
@@ -193,9 +194,8 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   sendAnalyticsEvent(event);
 }
 
-void ProductUtilitiesCommand::showPrevVersionPrompt(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) return;
   const ProductSessionData& row = *session->row();
   if (row.isErrorShown() || !session->isPreviousVersionInstall || row.isZVSessionFinalized ||
       !isNewerPatchInstalled(*session)) {
@@ -213,17 +213,16 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(const INotification& notific
                            withName(panelText("Product/PrevVersionConfirmDesc"), product));
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Product/YesInstallThisVersion",
-      notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_YES_COMMAND, session);
+      {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_YES_COMMAND, session});
   dialog->tertiaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Product/NoKeepCurrentVersion",
-      notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND, session);
+      {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND, session});
   showPopup(std::move(dialog));
 }
 
-void ProductUtilitiesCommand::handlePrevVersionConfirmation(const INotification& notification,
+void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession* session,
                                                             bool isConfirmed) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) return;
+  if (findOpenSession(session) == nullptr) return;
   if (isConfirmed) {
     sendPreviousVersionInstall(session, "DOTREVERT_");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,

@@ -3,14 +3,13 @@
 #include <cstdint>
 #include <cstdio>
 #include <exception>
-#include <iostream>
 
 using PanelMVC::InstanceMap;
 using PanelMVC::Interfaces::IObserver;
 
-// They exist before any code runs, and what the program builds later ends before them: objects that
-// live until the process exits may still ask. Emptied in reverse order, facades take their cores
-// along, and views their observers.
+// They exist before any code runs. The plug-in never destroys them; another program does when it
+// exits, after all that it built later, which may still ask. Emptied in reverse order, facades take
+// their cores along, and views their observers.
 constinit PanelMVC::ObserverMap panelmvc_observer_instance_map;
 constinit InstanceMap<PanelMVC::Interfaces::IController> panelmvc_controller_instance_map;
 constinit InstanceMap<PanelMVC::Interfaces::IModel> panelmvc_model_instance_map;
@@ -30,7 +29,7 @@ void reportFailure(void (*step)()) {
   try {
     step();
   } catch (const std::exception& error) {
-    std::cerr << error.what();
+    std::fputs(error.what(), stderr);
   }
 }
 

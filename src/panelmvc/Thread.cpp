@@ -6,7 +6,6 @@
 #include <chrono>
 #include <exception>
 #include <functional>
-#include <iostream>
 #include <mutex>
 #include <sstream>
 #include <stdexcept>
@@ -31,11 +30,11 @@ void executeAndReport(Interfaces::ICommand& command,
     command.execute(notification);
   } catch (const std::exception* error) {
     const std::unique_ptr<const std::exception> thrown(error);
-    std::cerr << thrown->what() << std::endl;
+    report(thrown->what());
   } catch (const std::exception& error) {
-    std::cerr << error.what() << std::endl;
+    report(error.what());
   } catch (...) {
-    std::cerr << "Cannot handle exception from thread." << std::endl;
+    report("Cannot handle exception from thread.");
   }
 }
 

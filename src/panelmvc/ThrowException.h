@@ -3,7 +3,6 @@
 #include <cstdarg>
 #include <cstdio>
 #include <cstring>
-#include <iostream>
 #include <stdexcept>
 
 namespace PanelMVC {
@@ -19,10 +18,15 @@ template <typename E = std::runtime_error>
   throw E(message);
 }
 
+// A line for the standard error stream.
+inline void report(const char* reason) {
+  std::fprintf(stderr, "%s\n", reason);
+}
+
 // For a system call that failed: the reason goes to the standard error stream, the exception says
 // what could not be done.
 [[noreturn]] inline void throwSystemError(int error, const char* message) {
-  std::cerr << std::strerror(error) << std::endl;
+  report(std::strerror(error));
   throw std::runtime_error(message);
 }
 

@@ -3,11 +3,8 @@
 #include "dbcore/EngineCodes.h"
 #include "dbcore/Statement.h"
 #include "platform/Clock.h"
-#include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
-
-using YELMUtils::FileUtils;
 
 namespace {
 
@@ -58,7 +55,6 @@ bool PIMSqliteWrapper::initWithDBPath(const char* path, PIMDBOpenMode mode) {
   }
 
   databaseFilePath = path;
-  createdByOpen = mode != PIMDBOpenMode::ReadOnly && !FileUtils::PathExists(databaseFilePath);
   lastSqliteError = databaseHandle.open(
       databaseFilePath,
       mode == PIMDBOpenMode::ReadOnly ? dbcore::kOpenReadOnly : dbcore::kOpenOrCreate,
@@ -98,9 +94,6 @@ bool PIMSqliteWrapper::isInitialized() const {
 
 bool PIMSqliteWrapper::closeDB() {
   if (!isInitialized()) return true;
-  const bool isUnused = createdByOpen && !transactionCommitted;
-  if (isUnused && !databaseHandle.isRunningStatement()) deleteUnusedFile();
-
   lastSqliteError = databaseHandle.close();
   for (int attempt = 1; lastSqliteError == dbcore::kEngineBusy && attempt < kAttempts; ++attempt) {
     platform::sleepMs(kClosePauseMs);
@@ -110,20 +103,6 @@ bool PIMSqliteWrapper::closeDB() {
   if (lastSqliteError == dbcore::kEngineOk) return true;
   if (logger) logger->logMessage("", "Failed to close PIMSqlite DB");
   return false;
-}
-
-// Other connections may have written into the file that this one made. It goes while the lock is
-// held that keeps them out; whoever still has it open then fails at the next write.
-void PIMSqliteWrapper::deleteUnusedFile() {
-  if (databaseHandle.isInTransaction()) dbcore::Statement(databaseHandle, "ROLLBACK").step();
-  dbcore::Statement lock(databaseHandle, "BEGIN EXCLUSIVE");
-  lock.step();
-  if (lock.finalize() != dbcore::kEngineOk || !databaseHandle.isFileInPlace() || !hasNoData()) {
-    return;
-  }
-  if (!FileUtils::DeleteFileAtPath(databaseFilePath) && logger) {
-    logger->logMessage("", "Failed to delete empty file Path '%s'", databaseFilePath.c_str());
-  }
 }
 
 int PIMSqliteWrapper::getLastSqliteError() const {
@@ -166,9 +145,7 @@ bool PIMSqliteWrapper::beginTransction(const std::string& name) {
 }
 
 bool PIMSqliteWrapper::endTransaction(const std::string& name) {
-  if (!executeTransactionStatement("END", name, "ERROR Faild to endTransaction %s")) return false;
-  transactionCommitted = true;
-  return true;
+  return executeTransactionStatement("END", name, "ERROR Faild to endTransaction %s");
 }
 
 bool PIMSqliteWrapper::rolebackTransaction(const std::string& name) {

@@ -18,9 +18,9 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 
 // The installed-products database as SQL: one connection to its file, for one thread at a time.
 //
-// Opening brings the file's tables up to date, and makes them in a new file. A new file into which
-// nobody wrote anything is removed again at the close. While another connection holds the file,
-// every statement waits up to a second and is tried six times.
+// Opening brings the file's tables up to date, and makes them in a new file. That file stays, also
+// without any data: others may have it open. While another connection holds the file, every
+// statement waits up to a second and is tried six times.
 //
 // What fails answers false, logs a line, and leaves the engine's code in getLastSqliteError().
 // Refused arguments don't touch the code. Tables, columns, comparisons (" == ") and conjunctions
@@ -128,7 +128,6 @@ class PIMSqliteWrapper {
  private:
   struct SchemaTransaction;
 
-  void deleteUnusedFile();
   bool isRefused(const char* table, const char* noTable, const KeyValueMap* map = nullptr);
   bool executeOrLog(const std::string& statement, const std::vector<std::string>& values,
                     const char* failure, RowHandler handler = nullptr, void* context = nullptr);
@@ -142,12 +141,9 @@ class PIMSqliteWrapper {
   bool updateCurrentVersion();
   bool readVersion(const char* key, int& version);
   bool runInTransaction(const SchemaTransaction& transaction, const std::function<bool()>& steps);
-  bool hasNoData();
 
   dbcore::Connection databaseHandle;
   std::int32_t lastSqliteError = 0;
-  bool createdByOpen = false;         // the latest open was for writing and found no file
-  bool transactionCommitted = false;  // by endTransaction, at any time
   std::string databaseFilePath;
   YELMUtils::YELMLogger* logger = nullptr;
 };

@@ -235,14 +235,3 @@ bool PIMSqliteWrapper::isPIMDbUpToDate() {
   int count = 0;
   return getTableCount(count) && count > 0;
 }
-
-// Whether all data tables are empty; one that is missing counts as empty.
-bool PIMSqliteWrapper::hasNoData() {
-  for (const Table& table : kDataTables) {
-    dbcore::Statement rows(databaseHandle, "SELECT 1 FROM " + std::string(table.name));
-    const bool hasRow = rows.step();
-    const int code = rows.finalize();
-    if (hasRow || (code != dbcore::kEngineOk && code != dbcore::kEngineError)) return false;
-  }
-  return true;
-}

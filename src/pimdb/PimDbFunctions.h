@@ -12,6 +12,13 @@
 // session. A session is one connection, for one thread at a time. The id is a pointer: a copy of
 // its text names nothing, which gives PIMDB_NO_SUCH_SESSION.
 //
+// The first session for writing makes the database, which then stays. Removing its file while other
+// programs use it would lose what they record.
+//
+// A program that is killed may leave the file half-written. The next question of any program whose
+// user may write the file and its folder repairs it. Until then, users who may only read it get
+// PIMDB_ACCESS_DENIED.
+//
 // Texts are UTF-8. Texts and records that are handed out belong to the session and are valid until
 // it is closed.
 

@@ -56,15 +56,18 @@ int createBeside(const std::string& path, mode_t mode, std::string& name) {
 
 // `write` fills the new file, given by its descriptor and name, and returns 0 or an error number.
 template <typename Write>
-int writeWhole(const std::string& path, mode_t mode, const Write& write) {
+int writeWhole(const std::string& path, mode_t mode, const Write& write,
+               Existing existing = Existing::Replace) {
   std::string temporary;
   Descriptor file(createBeside(path, mode, temporary));
   if (file < 0) return errno;
 
   int error = write(file, temporary);
   if (const int closeError = file.close(); error == 0) error = closeError;
-  if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
-  if (error != 0) ::unlink(temporary.c_str());
+  // Unlike the new name, a link replaces nothing. It leaves the old name.
+  const auto place = existing == Existing::Replace ? std::rename : ::link;
+  if (error == 0 && place(temporary.c_str(), path.c_str()) != 0) error = errno;
+  if (error != 0 || existing == Existing::Keep) ::unlink(temporary.c_str());
   return error;
 }
 
@@ -109,14 +112,15 @@ int replaceFileWith(const std::string& path, const std::function<int(const std::
 }
 
 int copyFile(const std::string& source, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn) {
+             const std::function<bool(std::size_t)>& goesOn, Existing existing) {
   const Descriptor from = openFile(source);
   if (from < 0) return errno;
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.
-  return writeWhole(destination, attributes.st_mode & 0777,
-                    [&](int to, const std::string&) { return copyAll(from, to, goesOn); });
+  return writeWhole(
+      destination, attributes.st_mode & 0777,
+      [&](int to, const std::string&) { return copyAll(from, to, goesOn); }, existing);
 }
 
 }  // namespace platform

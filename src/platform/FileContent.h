@@ -17,15 +17,20 @@ int readFile(const std::string& path, std::string& content, std::size_t limit = 
 
 // Writes the file whole or not at all: readers see the old content or the new one. The file gets
 // the usual access mode. Returns 0 or the system's error number.
-int replaceFile(const std::string& path, const std::string& content);
+[[nodiscard]] int replaceFile(const std::string& path, const std::string& content);
 
 // Likewise for content that `write` puts into the file of the given name, which is new and empty.
 // `write` returns 0 or an error number too.
-int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write);
+[[nodiscard]] int replaceFileWith(const std::string& path,
+                                  const std::function<int(const std::string&)>& write);
+
+enum class Existing { Replace, Keep };
 
 // Copies a file likewise, with its access mode. `goesOn` learns now and then how many bytes are
-// copied; when it answers false the copy ends with ECANCELED.
-int copyFile(const std::string& source, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn = {});
+// copied; when it answers false the copy ends with ECANCELED. What is kept gives EEXIST, even when
+// it appeared during the copy.
+[[nodiscard]] int copyFile(const std::string& source, const std::string& destination,
+                           const std::function<bool(std::size_t)>& goesOn = {},
+                           Existing existing = Existing::Replace);
 
 }  // namespace platform

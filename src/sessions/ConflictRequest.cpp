@@ -73,12 +73,11 @@ std::string conflictDocument(const std::vector<Conflict>& processes) {
   return document.text();
 }
 
-void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers, const void* body,
+void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers,
                 const char* operation) {
   request.successNotification = answers.success;
   request.cancelNotification = answers.cancel;
   request.linkClickNotification = answers.linkClick;
-  request.successBody = request.cancelBody = request.linkClickBody = body;
   request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
   request.dialogAnalyticsEvent->eventSubCode = operation;
   request.dialogAnalyticsEvent->errorType = "InstallationError";
@@ -87,16 +86,14 @@ void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers, c
 }  // namespace
 
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
-                         ZVProductWorkflow workflow, const ConflictAnswers& answers,
-                         const void* body) {
-  setAnswers(request, answers, body, operationOf(workflow).name);
+                         ZVProductWorkflow workflow, const ConflictAnswers& answers) {
+  setAnswers(request, answers, operationOf(workflow).name);
   request.dialogMessage = conflictDialogTitle(row, workflow);
   request.listOnlyBody = false;
 }
 
-void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers,
-                               const void* body) {
-  setAnswers(request, answers, body, "UpdateAll");
+void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers) {
+  setAnswers(request, answers, "UpdateAll");
   request.dialogMessage.clear();
   request.listOnlyBody = true;
 }
@@ -144,8 +141,9 @@ std::string writeConflictFile(const std::string& folder, const std::vector<Confl
   StringUtils::GUIDString(name);
   std::string path = folder;
   if (!YELMUtils::FileUtils::AppendPath(path, name)) return "";
-  YELMUtils::FileUtils::CreateFileWithContentAtPath(path, conflictDocument(processes));
-  // The path counts even when that failed: the installer then knows of no process.
+  // The path counts even when that fails: the installer then knows of no process.
+  static_cast<void>(
+      YELMUtils::FileUtils::CreateFileWithContentAtPath(path, conflictDocument(processes)));
   return path;
 }
 

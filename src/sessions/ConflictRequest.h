@@ -14,21 +14,23 @@ class PopupVo;
 
 // The notifications by which a conflict check answers the operation that asked.
 struct ConflictAnswers {
-  const char* success;
-  const char* cancel;
-  const char* linkClick;
+  template <typename Body>
+  ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body)
+      : success(success, body), cancel(cancel, body), linkClick(linkClick, body) {}
+
+  PendingNotification success;
+  PendingNotification cancel;
+  PendingNotification linkClick;
 };
 
 // Says who gets the answers, and words the dialog and its usage event for what is done with the
 // row. The sender still puts itself into the event. The applications to check, and what an earlier
 // check found, stay.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
-                         ZVProductWorkflow workflow, const ConflictAnswers& answers,
-                         const void* body);
+                         ZVProductWorkflow workflow, const ConflictAnswers& answers);
 
 // The same for an "update all", which looks for the processes in the way of all its products.
-void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers,
-                               const void* body);
+void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers);
 
 // The title of the dialogs that ask the user to close applications.
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow);

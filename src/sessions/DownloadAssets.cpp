@@ -5,7 +5,6 @@
 #include "clients/JobDocument.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {

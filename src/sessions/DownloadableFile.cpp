@@ -1,7 +1,7 @@
 #include "sessions/DownloadableFile.h"
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -118,12 +118,16 @@ void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& opti
   const std::string job = file.getCompleteDownloadXmlData(
       findProxy<GlobalSessionProxy>()->globalSessionData.getSessionInfoForFFC().sessionKey,
       options);
-  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
   if (options.synchronous) {
-    interfaceLayer->performSessionJobSync(job);
+    interfaceLayer().performSessionJobSync(job);
   } else {
-    interfaceLayer->performSessionJobAsync(job);
+    interfaceLayer().performSessionJobAsync(job);
   }
+}
+
+std::string QZMGlobalCommonUtils::getDownloadFileNameFromURL(const std::string& url) {
+  const std::size_t slash = url.rfind('/');
+  return slash == std::string::npos ? "" : url.substr(slash + 1);
 }
 
 std::string fetchClientId() {

@@ -69,7 +69,7 @@ class DownloadableFile {
   const char* GetHeader(const std::string& name) const;
   // Those of the catalogue service. False when the user's access token can't be had; the others are
   // set all the same.
-  bool AddFFCHeaders();
+  [[nodiscard]] bool AddFFCHeaders();
 
   // The requests. An empty key stands for the file's own session; a file of a global session needs
   // one. Those with headers hold the access token: never log them.
@@ -100,6 +100,13 @@ class DownloadableFile {
 // Has the file downloaded whole, under the key of the catalogue's global session. Whether that
 // succeeded, the file on the disk tells.
 void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
+
+namespace QZMGlobalCommonUtils {
+
+// With the query. Empty when the address has no "/".
+std::string getDownloadFileNameFromURL(const std::string& url);
+
+}  // namespace QZMGlobalCommonUtils
 
 // The panel's client id at the identity service, as the container knows it; else empty.
 std::string fetchClientId();

@@ -3,19 +3,19 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "pimdb/PIMDBInterface.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "sessions/ZVBuilds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "yelmutils/Log.h"
@@ -157,8 +157,9 @@ std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
   }
   session->resetDLMSession();
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
-  session->downloadJob.notificationName =
-      notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND;
+  session->downloadJob.notification = {
+      notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+      session.get()};
   if ((row->isPartOfUpdateAll || row->isOlderVersionUninstall) &&
       !row->conflictingProcesses.conflictsByApp.empty()) {
     session->conflictingProcessData = row->conflictingProcesses;
@@ -170,24 +171,14 @@ std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
 
 }  // namespace
 
-const BaseCommand::Handler<InitializeProductSessionCommand>
-    InitializeProductSessionCommand::kHandlers[] = {
-        {notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND,
-         &InitializeProductSessionCommand::initDownloadWorkflow},
-        {notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
-         &InitializeProductSessionCommand::initUninstallWorkflow},
-};
-
 InitializeProductSessionCommand::InitializeProductSessionCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::InitializeProductSessionCommand;
+  on(INIT_DOWNLOAD_WORKFLOW_COMMAND, &InitializeProductSessionCommand::initDownloadWorkflow);
+  on(INIT_UNINSTALL_WORKFLOW_COMMAND,
+     [this](ProductSessionData* row) { initUninstallWorkflow(row, nullptr); });
 }
 
-void InitializeProductSessionCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void InitializeProductSessionCommand::initDownloadWorkflow(const INotification& notification) {
-  auto* row = bodyAs<ProductSessionData>(notification);
+void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* row) {
   if (row == nullptr) {
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return;
@@ -226,11 +217,19 @@ void InitializeProductSessionCommand::initDownloadWorkflow(const INotification& 
   }
 }
 
-void InitializeProductSessionCommand::initUninstallWorkflow(const INotification& notification) {
-  const auto* request = notification.getType() == "AppUpdate"
-                            ? bodyAs<const OlderVersionUninstallRequest>(notification)
-                            : nullptr;
-  auto* row = request ? request->productSessionData : bodyAs<ProductSessionData>(notification);
+void InitializeProductSessionCommand::execute(const INotification& notification) {
+  constexpr auto& kOlderVersion =
+      notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW;
+  if (notification.getType() != kOlderVersion.type) {
+    BaseCommand::execute(notification);
+    return;
+  }
+  const OlderVersionUninstallRequest* request = bodyOf(kOlderVersion, notification);
+  initUninstallWorkflow(request ? request->productSessionData : nullptr, request);
+}
+
+void InitializeProductSessionCommand::initUninstallWorkflow(
+    ProductSessionData* row, const OlderVersionUninstallRequest* request) {
   if (row == nullptr) {
     PANEL_LOG(Warning, kComponent, "invalid product session for uninstalling");
     return;

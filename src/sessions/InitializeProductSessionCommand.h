@@ -12,10 +12,9 @@ class InitializeProductSessionCommand : public BaseCommand {
   void execute(const INotification& notification) override;
 
  private:
-  static const Handler<InitializeProductSessionCommand> kHandlers[];
-
-  void initDownloadWorkflow(const INotification& notification);
-  void initUninstallWorkflow(const INotification& notification);
+  void initDownloadWorkflow(ProductSessionData* row);
+  // With a request, the row is an older version that makes way for an install.
+  void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 
 }  // namespace velto::ProductsPanel

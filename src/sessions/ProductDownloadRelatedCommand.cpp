@@ -4,10 +4,9 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionProgressAnalytics.h"
 #include "sessions/SessionRegistries.h"
@@ -20,10 +19,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductDownloadRelatedCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 // The interface layer downloads again by itself.
 void endNetworkError(SingleProductSession* session) {
@@ -57,33 +52,20 @@ void completeDownload(SingleProductSession* session) {
 
 }  // namespace
 
-const BaseCommand::Handler<ProductDownloadRelatedCommand>
-    ProductDownloadRelatedCommand::kHandlers[] = {
-        {notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-         &ProductDownloadRelatedCommand::validateProductDownload},
-        {notifications::ProductDownloadRelatedCommand::PREPARE_DOWNLOAD_WORKFLOW_COMMAND,
-         &ProductDownloadRelatedCommand::prepareDownloadWorkflow},
-        {notifications::ProductDownloadRelatedCommand::START_DOWNLOAD_WORKFLOW_COMMAND,
-         &ProductDownloadRelatedCommand::startDownload},
-        {notifications::ProductDownloadRelatedCommand::DLM_PROGRESS_NOTIFICATION_COMMAND,
-         &ProductDownloadRelatedCommand::downloadProgressNotification},
-        {notifications::ProductDownloadRelatedCommand::CLEAN_ASSET_FILE_COMMAND,
-         &ProductDownloadRelatedCommand::cleanAssetFile},
-        {notifications::ProductDownloadRelatedCommand::RESUME_BUTTON_NOTIFICATION_COMMAND,
-         &ProductDownloadRelatedCommand::resumeDownload},
-};
-
 ProductDownloadRelatedCommand::ProductDownloadRelatedCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::ProductDownloadRelatedCommand;
+  on(VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+     &ProductDownloadRelatedCommand::validateProductDownload);
+  on(PREPARE_DOWNLOAD_WORKFLOW_COMMAND, &ProductDownloadRelatedCommand::prepareDownloadWorkflow);
+  on(START_DOWNLOAD_WORKFLOW_COMMAND, &ProductDownloadRelatedCommand::startDownload);
+  on(DLM_PROGRESS_NOTIFICATION_COMMAND,
+     &ProductDownloadRelatedCommand::downloadProgressNotification);
+  on(CLEAN_ASSET_FILE_COMMAND, &ProductDownloadRelatedCommand::cleanAssetFile);
+  on(RESUME_BUTTON_NOTIFICATION_COMMAND, &ProductDownloadRelatedCommand::resumeDownload);
 }
 
-void ProductDownloadRelatedCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ProductDownloadRelatedCommand::validateProductDownload(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductDownloadRelatedCommand::validateProductDownload(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "Invalid product session for downloading");
     return;
   }
@@ -95,27 +77,25 @@ void ProductDownloadRelatedCommand::validateProductDownload(const INotification&
   notify(notifications::ProductUtilitiesCommand::HANDLE_PRE_INSTALL_WARNING_COMMAND, session);
 }
 
-void ProductDownloadRelatedCommand::prepareDownloadWorkflow(const INotification& notification) {
-  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+void ProductDownloadRelatedCommand::prepareDownloadWorkflow(const DownloadableFile* file) {
+  if (file != nullptr) {
     interfaceLayer().performSessionJobAsync(file->getPrepareDownloadXmlData());
   }
 }
 
-void ProductDownloadRelatedCommand::startDownload(const INotification& notification) {
-  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+void ProductDownloadRelatedCommand::startDownload(const DownloadableFile* file) {
+  if (file != nullptr) {
     interfaceLayer().performSessionJobAsync(file->getStartDownloadXmlData());
   }
 }
 
-void ProductDownloadRelatedCommand::resumeDownload(const INotification& notification) {
-  if (const auto* file = bodyAs<const DownloadableFile>(notification)) {
+void ProductDownloadRelatedCommand::resumeDownload(const DownloadableFile* file) {
+  if (file != nullptr) {
     interfaceLayer().performSessionJobAsync(file->getResumeDownloadXmlData());
   }
 }
 
-void ProductDownloadRelatedCommand::downloadProgressNotification(
-    const INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
+void ProductDownloadRelatedCommand::downloadProgressNotification(const char* text) {
   if (text == nullptr) return;
   JobReply result(text);
   if (!result.isXml()) {
@@ -142,8 +122,7 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(
   }
 }
 
-void ProductDownloadRelatedCommand::cleanAssetFile(const INotification& notification) {
-  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+void ProductDownloadRelatedCommand::cleanAssetFile(const DownloadAssetContainer* asset) {
   if (asset == nullptr) {
     PANEL_LOG(Error, kComponent, "NULL recieved in clean assetFile");
     return;

@@ -2,36 +2,26 @@
 
 #include <string>
 
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/DownloadAssets.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
 
-const BaseCommand::Handler<ProductExtractionRelatedCommand>
-    ProductExtractionRelatedCommand::kHandlers[] = {
-        {notifications::ProductExtractionRelatedCommand::
-             ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND,
-         &ProductExtractionRelatedCommand::startFileExtraction},
-        {notifications::ProductExtractionRelatedCommand::EXTRACTION_PROGRESS_NOTIFICATION_COMMAND,
-         &ProductExtractionRelatedCommand::handleExtractionProgresss},
-};
-
 ProductExtractionRelatedCommand::ProductExtractionRelatedCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::ProductExtractionRelatedCommand;
+  on(ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND,
+     &ProductExtractionRelatedCommand::startFileExtraction);
+  on(EXTRACTION_PROGRESS_NOTIFICATION_COMMAND,
+     &ProductExtractionRelatedCommand::handleExtractionProgresss);
 }
 
-void ProductExtractionRelatedCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ProductExtractionRelatedCommand::startFileExtraction(const INotification& notification) {
-  const auto* file = bodyAs<const BaseDownloadAssetFile>(notification);
+void ProductExtractionRelatedCommand::startFileExtraction(const BaseDownloadAssetFile* file) {
   if (file == nullptr) return;
   std::string job;
   if (file->getExtractionOperationQZMNativeArgumentXml(job)) {
-    CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+    interfaceLayer().performSessionJobAsync(job);
     return;
   }
   notify(
@@ -39,8 +29,7 @@ void ProductExtractionRelatedCommand::startFileExtraction(const INotification& n
       file->getCurrSessionDataForFile()->getSessionId().c_str());
 }
 
-void ProductExtractionRelatedCommand::handleExtractionProgresss(const INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
+void ProductExtractionRelatedCommand::handleExtractionProgresss(const char* text) {
   if (text == nullptr) return;
   JobReply result(text);
   if (!result.isXml()) {

@@ -8,13 +8,10 @@ namespace velto::ProductsPanel {
 class ProductExtractionRelatedCommand : public BaseCommand {
  public:
   ProductExtractionRelatedCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<ProductExtractionRelatedCommand> kHandlers[];
-
-  void startFileExtraction(const INotification& notification);
-  void handleExtractionProgresss(const INotification& notification);
+  void startFileExtraction(const BaseDownloadAssetFile* file);
+  void handleExtractionProgresss(const char* text);
 };
 
 }  // namespace velto::ProductsPanel

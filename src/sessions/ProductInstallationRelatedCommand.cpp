@@ -2,8 +2,8 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -16,10 +16,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductInstallationRelatedCommand";
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 // The installer writes its summary and its sub-codes into files that it finds there.
 bool createMiscFilesInTempLocationForDE(SingleProductSession* session) {
@@ -34,8 +30,7 @@ bool createMiscFilesInTempLocationForDE(SingleProductSession* session) {
 }
 
 // The last tenth of the row's bar is for the updates that follow an install.
-void showUpdateProgress(const BaseCommand::INotification& notification, int start) {
-  const auto* progress = bodyAs<const UpdateAfterInstallProgressVo>(notification);
+void showUpdateProgress(const UpdateAfterInstallProgressVo* progress, int start) {
   if (progress == nullptr) return;
   ProductSessionData* row = progress->productSessionData;
   row->updateInstallProgress(start + progress->percent / 20,
@@ -44,40 +39,27 @@ void showUpdateProgress(const BaseCommand::INotification& notification, int star
 
 }  // namespace
 
-const BaseCommand::Handler<ProductInstallationRelatedCommand>
-    ProductInstallationRelatedCommand::kHandlers[] = {
-        {notifications::ProductInstallationRelatedCommand::FETCH_MEDIA_INFORMATION_COMMAND,
-         &ProductInstallationRelatedCommand::fetchMediaInformation},
-        {notifications::ProductInstallationRelatedCommand::PARSE_MEDIA_INFORMATION_COMMAND,
-         &ProductInstallationRelatedCommand::parseMediaInformation},
-        {notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
-         &ProductInstallationRelatedCommand::startInstallation},
-        {notifications::ProductInstallationRelatedCommand::INSTALL_PROGRESS_NOTIFICATION_COMMAND,
-         &ProductInstallationRelatedCommand::updateProductInstallProgress},
-        {notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
-         &ProductInstallationRelatedCommand::cancelCurrentInstallation},
-        {notifications::ProductInstallationRelatedCommand::
-             GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND,
-         &ProductInstallationRelatedCommand::generateDeploymentFileForNonZORBProduct},
-        {notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
-         &ProductInstallationRelatedCommand::resumeCurrentInstallation},
-        {notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
-         &ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress},
-        {notifications::ProductInstallationRelatedCommand::UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND,
-         &ProductInstallationRelatedCommand::handleUpdateAfterInstallInstallationProgress},
-};
-
 ProductInstallationRelatedCommand::ProductInstallationRelatedCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::ProductInstallationRelatedCommand;
+  on(FETCH_MEDIA_INFORMATION_COMMAND, &ProductInstallationRelatedCommand::fetchMediaInformation);
+  on(PARSE_MEDIA_INFORMATION_COMMAND, &ProductInstallationRelatedCommand::parseMediaInformation);
+  on(START_INSTALL_NOTIFICATION_COMMAND, &ProductInstallationRelatedCommand::startInstallation);
+  on(INSTALL_PROGRESS_NOTIFICATION_COMMAND,
+     &ProductInstallationRelatedCommand::updateProductInstallProgress);
+  on(CANCEL_CURRENT_INSTALL_FILE_COMMAND,
+     &ProductInstallationRelatedCommand::cancelCurrentInstallation);
+  on(GENERATE_DEPLOYMENT_FILE_NON_ZORB_COMMAND,
+     &ProductInstallationRelatedCommand::generateDeploymentFileForNonZORBProduct);
+  on(RESUME_INSTALL_NOTIFICATION_COMMAND,
+     &ProductInstallationRelatedCommand::resumeCurrentInstallation);
+  on(UPDATE_AFTER_INSTALL_DL_PROGRESS_COMMAND,
+     &ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress);
+  on(UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND,
+     &ProductInstallationRelatedCommand::handleUpdateAfterInstallInstallationProgress);
 }
 
-void ProductInstallationRelatedCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void ProductInstallationRelatedCommand::startInstallation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductInstallationRelatedCommand::startInstallation(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Error, kComponent, "NULL received in start instllation");
     return;
   }
@@ -96,8 +78,7 @@ void ProductInstallationRelatedCommand::startInstallation(const INotification& n
 }
 
 void ProductInstallationRelatedCommand::cancelCurrentInstallation(
-    const INotification& notification) {
-  const auto* asset = bodyAs<const DownloadAssetContainer>(notification);
+    const DownloadAssetContainer* asset) {
   if (asset == nullptr) {
     PANEL_LOG(Error, kComponent, "NULL received in cancelCurrentInstallation");
     return;
@@ -107,10 +88,8 @@ void ProductInstallationRelatedCommand::cancelCurrentInstallation(
   interfaceLayer().performSessionJobAsync(job);
 }
 
-void ProductInstallationRelatedCommand::resumeCurrentInstallation(
-    const INotification& notification) {
-  const SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void ProductInstallationRelatedCommand::resumeCurrentInstallation(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Error, kComponent, "Received NULL in resumeCurrentInstallation");
     return;
   }
@@ -124,13 +103,13 @@ void ProductInstallationRelatedCommand::resumeCurrentInstallation(
 }
 
 void ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress(
-    const INotification& notification) {
-  showUpdateProgress(notification, 90);
+    const UpdateAfterInstallProgressVo* progress) {
+  showUpdateProgress(progress, 90);
 }
 
 void ProductInstallationRelatedCommand::handleUpdateAfterInstallInstallationProgress(
-    const INotification& notification) {
-  showUpdateProgress(notification, 95);
+    const UpdateAfterInstallProgressVo* progress) {
+  showUpdateProgress(progress, 95);
 }
 
 void ProductInstallationRelatedCommand::fail(SingleProductSession* session,

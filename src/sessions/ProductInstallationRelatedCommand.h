@@ -12,31 +12,28 @@ class SingleProductSession;
 class ProductInstallationRelatedCommand : public BaseCommand {
  public:
   ProductInstallationRelatedCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<ProductInstallationRelatedCommand> kHandlers[];
-
   // --- Runs of the installer (ProductInstallationRelatedCommand.cpp) ---
 
-  void startInstallation(const INotification& notification);
-  void cancelCurrentInstallation(const INotification& notification);
-  void resumeCurrentInstallation(const INotification& notification);
-  void handleUpdateAfterInstallDownloadProgress(const INotification& notification);
-  void handleUpdateAfterInstallInstallationProgress(const INotification& notification);
+  void startInstallation(SingleProductSession* session);
+  void cancelCurrentInstallation(const DownloadAssetContainer* asset);
+  void resumeCurrentInstallation(SingleProductSession* session);
+  void handleUpdateAfterInstallDownloadProgress(const UpdateAfterInstallProgressVo* progress);
+  void handleUpdateAfterInstallInstallationProgress(const UpdateAfterInstallProgressVo* progress);
 
   // --- What to install (…Media.cpp for the panel's own packages, …Deployment.cpp for others) ---
 
-  void fetchMediaInformation(const INotification& notification);
-  void parseMediaInformation(const INotification& notification);
-  void generateDeploymentFileForNonZORBProduct(const INotification& notification);
+  void fetchMediaInformation(SingleProductSession* session);
+  void parseMediaInformation(SingleProductSession* session);
+  void generateDeploymentFileForNonZORBProduct(SingleProductSession* session);
   // The session can't install: it gives the deployment lock back, and its row shows the error of
   // the document.
   static void fail(SingleProductSession* session, const std::string& error);
 
   // --- How far it is (…Progress.cpp) ---
 
-  void updateProductInstallProgress(const INotification& notification);
+  void updateProductInstallProgress(const char* text);
 };
 
 }  // namespace velto::ProductsPanel

@@ -10,9 +10,9 @@
 namespace velto::ProductsPanel {
 
 void ProductInstallationRelatedCommand::generateDeploymentFileForNonZORBProduct(
-    const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+    SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr) return;
   const ProductSessionData& row = *session->row();
   const std::string language = row.installLanguage();

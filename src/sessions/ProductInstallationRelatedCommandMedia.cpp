@@ -1,13 +1,13 @@
 #include <map>
 #include <vector>
 
+#include "catalog/InstallLanguage.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/Preferences.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "sessions/SessionRegistries.h"
@@ -25,10 +25,6 @@ constexpr char kComponent[] = "ProductInstallationRelatedCommand";
 constexpr char kMediaCorrupt[] = "mediaCorrupt";
 
 using Payloads = std::map<std::string, std::string>;
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
 
 bool isInstalled(const Payloads& installed, const std::string& code) {
   const auto payload = installed.find(code);
@@ -131,9 +127,9 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
 
 }  // namespace
 
-void ProductInstallationRelatedCommand::fetchMediaInformation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+void ProductInstallationRelatedCommand::fetchMediaInformation(SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr) return;
   std::string job = JobDocument().text();
   asset->getAssetFile()->getFetchMediaInformationQZMNativeArgumentXml(job);
@@ -148,9 +144,9 @@ void ProductInstallationRelatedCommand::fetchMediaInformation(const INotificatio
          session);
 }
 
-void ProductInstallationRelatedCommand::parseMediaInformation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  const DownloadAssetContainer* asset = session ? session->getCurrentAsset() : nullptr;
+void ProductInstallationRelatedCommand::parseMediaInformation(SingleProductSession* session) {
+  const DownloadAssetContainer* asset =
+      findOpenSession(session) ? session->getCurrentAsset() : nullptr;
   if (asset == nullptr) return;
   const std::string error = readMedia(session, *asset->getAssetFile());
   if (!error.empty()) {

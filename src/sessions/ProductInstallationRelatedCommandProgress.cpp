@@ -62,9 +62,7 @@ void showProgress(SingleProductSession* session, JobReply& result) {
 
 }  // namespace
 
-void ProductInstallationRelatedCommand::updateProductInstallProgress(
-    const INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
+void ProductInstallationRelatedCommand::updateProductInstallProgress(const char* text) {
   JobReply result(text ? text : "");
   if (!result.isXml()) {
     PANEL_LOG(Error, kComponent, "Failed to init parser with xml from Native.");

@@ -13,7 +13,7 @@ namespace {
 
 struct Route {
   std::string_view result;  // as the interface layer writes it
-  const char* notification;
+  Signal<const char> signal;
 };
 
 constexpr Route kRoutes[] = {
@@ -38,15 +38,19 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-void ProductSessionNativeDataHandler::execute(const INotification& notification) {
-  const auto* record = bodyAs<const NotificationDataVO>(notification);
+ProductSessionNativeDataHandler::ProductSessionNativeDataHandler() {
+  on(notifications::ProductSessionNativeDataHandler::HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
+     &ProductSessionNativeDataHandler::run);
+}
+
+void ProductSessionNativeDataHandler::run(const NotificationDataVO* record) {
   const Route* route = std::ranges::find(kRoutes, record->messageName, &Route::result);
   if (route == std::end(kRoutes)) {
     PANEL_LOG(Warning, "ProductSessionNativeDataHandler", "No handler found for %s",
               record->messageName.c_str());
     return;
   }
-  notify(route->notification, record->messageData.c_str());
+  notify(route->signal, record->messageData.c_str());
 }
 
 }  // namespace velto::ProductsPanel

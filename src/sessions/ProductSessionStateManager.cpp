@@ -1,18 +1,22 @@
 #include "sessions/ProductSessionStateManager.h"
 
+#include <type_traits>
+
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ReferencedProducts.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/PanelView.h"
 #include "ui/WebLinks.h"
 #include "yelmutils/Log.h"
 
@@ -27,32 +31,23 @@ constexpr double kListPauseMs = 500;
 // --- Whom an event is about ---
 
 // Null for one that has ended. Dialogs are answered late, and updates outlive their session.
-SingleProductSession* openSession(const void* address) {
-  SingleProductSession* session = findOpenSession(address);
-  if (session == nullptr) {
-    PANEL_LOG(Error, kComponent, "invalid sess Proxy from the notification body");
-  }
-  return session;
+SingleProductSession* openSession(SingleProductSession* session) {
+  if (findOpenSession(session) != nullptr) return session;
+  PANEL_LOG(Error, kComponent, "invalid sess Proxy from the notification body");
+  return nullptr;
 }
 
-SingleProductSession* sessionOfBody(const BaseCommand::INotification& notification) {
-  return openSession(notification.getBody());
+SingleProductSession* sessionToResume(SingleProductSession* session) {
+  if (findOpenSession(session) != nullptr) return session;
+  PANEL_LOG(Info, kComponent, "invalid sess Proxy from the notification body");
+  return nullptr;
 }
 
-SingleProductSession* sessionToResume(const BaseCommand::INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
-    PANEL_LOG(Info, kComponent, "invalid sess Proxy from the notification body");
-  }
-  return session;
+SingleProductSession* sessionOfStep(SingleProductSession* session) {
+  return findOpenSession(session);
 }
 
-SingleProductSession* sessionOfStep(const BaseCommand::INotification& notification) {
-  return findOpenSession(notification.getBody());
-}
-
-SingleProductSession* sessionOfResult(const BaseCommand::INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
+SingleProductSession* sessionOfResult(const char* text) {
   if (text == nullptr || *text == '\0') {
     PANEL_LOG(Error, kComponent, "invalid data xml from the notification body");
     return nullptr;
@@ -70,13 +65,31 @@ SingleProductSession* sessionOfResult(const BaseCommand::INotification& notifica
   return session;
 }
 
-SingleProductSession* sessionToQuit(const BaseCommand::INotification&) {
-  return findOpenSession(findProxy<GlobalDataProxy>()->pendingQuitSession);
+SingleProductSession* sessionOfUpdates(const UpdateAfterInstallCompleteVo* updates) {
+  return openSession(updates ? updates->session : nullptr);
 }
 
-SingleProductSession* sessionOfUpdates(const BaseCommand::INotification& notification) {
-  const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
-  return openSession(updates ? updates->session : nullptr);
+// Results arrive late, and dialogs are answered late.
+bool isGoingOn(const SingleProductSession* session) {
+  if (session == nullptr) return false;
+  if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
+  PANEL_LOG(Info, kComponent,
+            "Session is getting closed or has been closed. So, ignoring the installer return code");
+  return false;
+}
+
+// Finds the session that an event is about, and handles the event if the session is going on.
+template <typename Body, typename Handler>
+auto handled(SingleProductSession* (*sessionOf)(Body*), Handler handle) {
+  return [sessionOf, handle](Body* body) {
+    SingleProductSession* session = sessionOf(body);
+    if (!isGoingOn(session)) return;
+    if constexpr (std::is_invocable_v<Handler, SingleProductSession*>) {
+      handle(session);
+    } else {
+      handle(session, body);
+    }
+  };
 }
 
 // --- The way to the download ---
@@ -96,14 +109,11 @@ void waitForDownload(SingleProductSession* session) {
 
 // Whoever installs a current version has seen the offer to update all.
 void hideUpdateAllOffer() {
-  auto& global = *findProxy<GlobalSessionProxy>();
-  if (global.globalPreference.wasUpdateAllHidden.get() == "1") return;
-  global.globalPreference.wasUpdateAllHidden.set("1");
-  if (!QZMGlobalCommonUtils::saveUserPreferences(&global.globalPreference,
-                                                 &global.productSessionPreferences,
-                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF)) {
-    notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  }
+  YELMUtils::SharedText& isHidden =
+      findProxy<GlobalSessionProxy>()->globalPreference.wasUpdateAllHidden;
+  if (isHidden.get() == "1") return;
+  isHidden.set("1");
+  savePreferences();
 }
 
 void beginDownload(SingleProductSession* session) {
@@ -135,65 +145,35 @@ ProductSessionWorkflow workflowAfter(const SingleProductSession& session) {
 
 }  // namespace
 
-struct ProductSessionStateManager::Event {
-  const char* name;
-  SingleProductSession* (*sessionOf)(const INotification& notification);
-  void (*handle)(SingleProductSession* session, const INotification& notification);
-};
-
-const ProductSessionStateManager::Event ProductSessionStateManager::kEvents[] = {
-    {notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-     sessionToResume, resume},
-    {notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
-     sessionOfResult, handleDownloadPrepared},
-    {notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfBody, handleDownloadComplete},
-    {notifications::ProductSessionStateManager::ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfResult, handleExtractionComplete},
-    {notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
-     sessionOfResult, handleDeploymentLock},
-    {notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
-     sessionOfBody, startNextRun},
-    {notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfResult, executeInstallCompleteWork},
-    {notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND, sessionOfResult,
-     doWorkForSessionCloseNotification},
-    {notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, sessionOfBody,
-     cancel},
-    {notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND, sessionToQuit,
-     closeCurrentSession},
-    {notifications::ProductSessionStateManager::UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfResult, startNextRun},
-    {notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfBody, handleUpdatesChecked},
-    {notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfUpdates, handleUpdatesApplied},
-    {notifications::ProductSessionStateManager::
-         OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfStep, handleOlderVersionUninstalled},
-    {notifications::ProductSessionStateManager::INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND,
-     sessionOfStep, handleRepairComplete},
-    {notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
-     sessionOfBody, openConflictHelp},
-};
-
 ProductSessionStateManager::ProductSessionStateManager() {
-  addHandlers(kEvents);
-}
-
-void ProductSessionStateManager::execute(const INotification& notification) {
-  const Event* event = findHandler(kEvents, notification);
-  SingleProductSession* session = event ? event->sessionOf(notification) : nullptr;
-  if (session == nullptr) return;
-  // Results arrive late, and dialogs are answered late.
-  if (session->dlmState == CLOSING_QZM_SESSION_STATE &&
-      event->handle != doWorkForSessionCloseNotification) {
-    PANEL_LOG(Info, kComponent,
-              "Session is getting closed or has been closed. So, ignoring the installer return "
-              "code");
-    return;
-  }
-  event->handle(session, notification);
+  using namespace notifications::ProductSessionStateManager;
+  on(EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, handled(sessionToResume, resume));
+  on(DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND, handled(sessionOfResult, handleDownloadPrepared));
+  on(DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND, handled(openSession, handleDownloadComplete));
+  on(ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
+     handled(sessionOfResult, handleExtractionComplete));
+  on(DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND, handled(sessionOfResult, handleDeploymentLock));
+  on(MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND, handled(openSession, startNextRun));
+  on(INSTALL_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfResult, executeInstallCompleteWork));
+  on(PRODUCT_CANCEL_CLICKED_COMMAND, handled(openSession, cancel));
+  on(UNINSTALL_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfResult, startNextRun));
+  on(CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND, handled(openSession, handleUpdatesChecked));
+  on(APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfUpdates, handleUpdatesApplied));
+  on(OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+     handled(sessionOfStep, handleOlderVersionUninstalled));
+  on(INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfStep, handleRepairComplete));
+  on(CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND, handled(openSession, openConflictHelp));
+  on(QUIT_BUTTON_YES_NOTIFICATION_COMMAND, [] {
+    SingleProductSession* session =
+        findOpenSession(findProxy<GlobalDataProxy>()->pendingQuitSession);
+    if (isGoingOn(session)) closeCurrentSession(session);
+  });
+  // The one that a closing session waits for.
+  on(SESSION_CLOSE_NOTIFICATION_COMMAND, [](const char* result) {
+    if (SingleProductSession* session = sessionOfResult(result)) {
+      doWorkForSessionCloseNotification(session);
+    }
+  });
 }
 
 void ProductSessionStateManager::runDriver(SingleProductSession* session,
@@ -205,7 +185,7 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 
 // The session goes on from its state: a question was answered, an error is tried again, or the
 // queue gives it its turn.
-void ProductSessionStateManager::resume(SingleProductSession* session, const INotification&) {
+void ProductSessionStateManager::resume(SingleProductSession* session) {
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
            session);
@@ -244,8 +224,8 @@ void ProductSessionStateManager::resume(SingleProductSession* session, const INo
 }
 
 void ProductSessionStateManager::handleDownloadPrepared(SingleProductSession* session,
-                                                        const INotification& notification) {
-  const std::string result = bodyAs<const char>(notification);
+                                                        const char* text) {
+  const std::string result = text;
   session->setDLMState(PARSE_DOWNLOAD_PREPARED_RESULT_STATE, ProductSessionErrorState::NONE);
   runDriver(session, result);
   session->setDLMState(START_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
@@ -255,8 +235,7 @@ void ProductSessionStateManager::handleDownloadPrepared(SingleProductSession* se
   session->setDLMState(FILE_DOWNLOADING_STATE);
 }
 
-void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* session,
-                                                        const INotification&) {
+void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* session) {
   switch (session->dlmWorkflow) {
     case MANIFEST_HANDLING_WORKFLOW:
     case PROXY_HANDLING_WORKFLOW:
@@ -280,18 +259,16 @@ void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* se
 }
 
 void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* session,
-                                                          const INotification& notification) {
+                                                          const char* result) {
   sendAnalyticsEvent("VORQ_EXTRACT_END", session);
   if (const DownloadAssetContainer* asset = session->getCurrentAsset()) {
-    asset->getAssetFile()->processExtractionCompleteNotificationData(
-        bodyAs<const char>(notification));
+    asset->getAssetFile()->processExtractionCompleteNotificationData(result);
   }
   session->setDLMState(WAIT_INSTALL_STATE);
   runDriver(session);
 }
 
-void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session,
-                                                      const INotification&) {
+void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session) {
   if (session->dlmWorkflow != WORKFLOW_UNINSTALL) {
     sendAnalyticsEvent("VORQ_APPS_COUNT_QZM_INSTALLS", session);
     session->setDLMState(INIT_INSTALL_STATE);
@@ -305,7 +282,7 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
          session);
 }
 
-void ProductSessionStateManager::startNextRun(SingleProductSession* session, const INotification&) {
+void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
   session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
   runDriver(session);
@@ -314,8 +291,7 @@ void ProductSessionStateManager::startNextRun(SingleProductSession* session, con
   session->setDLMState(isRemoval ? PRODUCT_UNINSTALLING_STATE : PRODUCT_INSTALLING_STATE);
 }
 
-void ProductSessionStateManager::cancel(SingleProductSession* session,
-                                        const INotification& notification) {
+void ProductSessionStateManager::cancel(SingleProductSession* session) {
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
            session);
@@ -325,11 +301,10 @@ void ProductSessionStateManager::cancel(SingleProductSession* session,
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
   }
   findProxy<GlobalDataProxy>()->pendingQuitSession = session;
-  closeCurrentSession(session, notification);
+  closeCurrentSession(session);
 }
 
-void ProductSessionStateManager::openConflictHelp(SingleProductSession* session,
-                                                  const INotification&) {
+void ProductSessionStateManager::openConflictHelp(SingleProductSession* session) {
   const ConflictingProcessVO& check = session->conflictingProcessData;
   if (check.dialogAnalyticsEvent != nullptr) {
     check.dialogAnalyticsEvent->productSession = session;

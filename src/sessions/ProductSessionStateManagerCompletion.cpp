@@ -1,10 +1,12 @@
 #include <string_view>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -72,28 +74,28 @@ void announceInstall(ProductSessionData* row) {
 }  // namespace
 
 void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession* session,
-                                                            const INotification& notification) {
+                                                            const char* result) {
   if (session->dlmState != PRODUCT_INSTALLING_STATE) return;
   session->setDLMState(PRODUCT_INSTALL_COMPLETE_STATE);
-  runDriver(session, bodyAs<const char>(notification));
+  runDriver(session, result);
 
   ProductSessionData* row = session->row();
   row->updateInstallingVo(session->isUpdateExperienceMode() ? 70 : 85, {.isCancelEnabled = false});
   row->setProdModeInstalled();
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
-  session->createPreferenceMarkerFile();
+  // The install is complete, whether or not the new version learns what to import.
+  static_cast<void>(session->createPreferenceMarkerFile());
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
     session->setDLMState(UNINSTALL_OLD_VERSIONS_STATE);
     runDriver(session);
   } else {
-    closeCurrentSession(session, notification);
+    closeCurrentSession(session);
   }
 }
 
-void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSession* session,
-                                                               const INotification&) {
+void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSession* session) {
   const int next = session->olderVersionIndex + 1;
   if (next > 0 && next < static_cast<int>(session->olderVersions.size())) {
     session->uninstallNextOlderVersion();
@@ -105,8 +107,7 @@ void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSess
          session);
 }
 
-void ProductSessionStateManager::handleRepairComplete(SingleProductSession* session,
-                                                      const INotification&) {
+void ProductSessionStateManager::handleRepairComplete(SingleProductSession* session) {
   session->row()->updateInstallingVo(85, {.isCancelEnabled = false});
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_APPS_INSTALL_COMPLETE", session);
@@ -115,16 +116,14 @@ void ProductSessionStateManager::handleRepairComplete(SingleProductSession* sess
   runDriver(session);
 }
 
-void ProductSessionStateManager::handleUpdatesChecked(SingleProductSession* session,
-                                                      const INotification&) {
+void ProductSessionStateManager::handleUpdatesChecked(SingleProductSession* session) {
   session->row()->updateInstallingVo(90, {.isCancelEnabled = false});
   session->setDLMState(PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE);
   runDriver(session);
 }
 
 void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* session,
-                                                      const INotification& notification) {
-  const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+                                                      const UpdateAfterInstallCompleteVo* updates) {
   ProductSessionData* row = session->row();
   row->isInstalledByDownloadManager = false;
   session->afterInstallUpdatesDone = updates->isDone;
@@ -140,18 +139,16 @@ void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* sess
   } else {
     announceInstall(row);
   }
-  closeCurrentSession(session, notification);
+  closeCurrentSession(session);
 }
 
 // The driver stops what is going on and closes the native session, whose result comes back here.
-void ProductSessionStateManager::closeCurrentSession(SingleProductSession* session,
-                                                     const INotification&) {
+void ProductSessionStateManager::closeCurrentSession(SingleProductSession* session) {
   session->userAction = SessionUserAction::CANCEL;
   runDriver(session);
 }
 
-void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProductSession* session,
-                                                                   const INotification&) {
+void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProductSession* session) {
   if (session->dlmWorkflow == WORKFLOW_UNINSTALL &&
       session->uninstallStep == UninstallStep::FINISHED) {
     notify(notifications::ProductSessionUninstallManager::UNINSTALL_DLM_SESSION_CLOSED_COMMAND,

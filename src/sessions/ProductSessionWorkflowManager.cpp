@@ -5,10 +5,10 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
@@ -26,10 +26,12 @@ constexpr char kComponent[] = "ProductSessionWorkflowManager";
 // So that the installer is told to stop before its session is closed.
 constexpr double kAbortPauseMs = 10;
 
-constexpr ConflictAnswers kConflictAnswers{
-    notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-    notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
-    notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND};
+ConflictAnswers conflictAnswers(SingleProductSession* session) {
+  return {notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+          notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+          notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+          session};
+}
 
 // What was downloaded, or is to be, is of no use.
 void reportCorruptMedia(SingleProductSession* session) {
@@ -70,7 +72,7 @@ void checkForConflictingProcesses(SingleProductSession* session, const std::stri
   for (const ProductSessionData* older : session->olderVersions) {
     older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, check.appsToCheck);
   }
-  fillConflictRequest(check, session->row(), ZV_INSTALL_WORKFLOW, kConflictAnswers, session);
+  fillConflictRequest(check, session->row(), ZV_INSTALL_WORKFLOW, conflictAnswers(session));
   check.dialogAnalyticsEvent->productSession = session;
   session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES);
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
@@ -79,9 +81,9 @@ void checkForConflictingProcesses(SingleProductSession* session, const std::stri
 
 // --- Download ---
 
-void sendFile(SingleProductSession* session, const char* notification) {
+void sendFile(SingleProductSession* session, Signal<const DownloadableFile> signal) {
   if (const DownloadableFile* file = currentFile(*session)) {
-    notify(notification, file);
+    notify(signal, file);
   } else {
     reportCorruptMedia(session);
   }
@@ -196,16 +198,16 @@ void uninstallOlderVersions(SingleProductSession* session, const std::string&) {
 
 void checkForUpdates(SingleProductSession* session, const std::string&) {
   const GlobalStateMachineVo run{
-      .notificationName =
-          notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
-      .completionBody = session,
+      .completion =
+          {notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+           session},
       .skipStandAlonePatches = true,
       .workflowType = GlobalStateMachineVo::UPDATES_RUN};
   findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
 }
 
 void applyUpdates(SingleProductSession* session, const std::string&) {
-  constexpr const char* kCompleted =
+  constexpr auto& kCompleted =
       notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND;
   ProductSessionData* row = session->row();
   QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
@@ -228,7 +230,7 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
 struct Step {
   ProductSessionState state;
   void (*work)(SingleProductSession* session, const std::string& result);
-  const char* notification;
+  Signal<SingleProductSession> signal{};
 };
 
 constexpr Step kSteps[] = {
@@ -242,16 +244,16 @@ constexpr Step kSteps[] = {
          SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND},
     {ACQUIRE_ADMIN_ELEVATION_STATE, showWaitingForRights,
      notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND},
-    {CHECK_FOR_CONFLICTING_PROCESSES, checkForConflictingProcesses, nullptr},
-    {INIT_DOWNLOAD_STATE, prepareDownload, nullptr},
-    {PARSE_DOWNLOAD_PREPARED_RESULT_STATE, takePreparedDownload, nullptr},
-    {START_DOWNLOAD_STATE, startDownload, nullptr},
-    {FILE_DOWNLOADING_STATE, resumeDownload, nullptr},
-    {DOWNLOAD_EXTRACT_STATE, extract, nullptr},
-    {POST_DOWNLOAD_ACTION_STATE, readDownloadedFile, nullptr},
+    {CHECK_FOR_CONFLICTING_PROCESSES, checkForConflictingProcesses},
+    {INIT_DOWNLOAD_STATE, prepareDownload},
+    {PARSE_DOWNLOAD_PREPARED_RESULT_STATE, takePreparedDownload},
+    {START_DOWNLOAD_STATE, startDownload},
+    {FILE_DOWNLOADING_STATE, resumeDownload},
+    {DOWNLOAD_EXTRACT_STATE, extract},
+    {POST_DOWNLOAD_ACTION_STATE, readDownloadedFile},
     {WAIT_INSTALL_STATE, showWaitingForLock,
      notifications::ProductUtilitiesCommand::ACQUIRE_DEPLOYMENT_LOCK_COMMAND},
-    {INIT_INSTALL_STATE, prepareInstall, nullptr},
+    {INIT_INSTALL_STATE, prepareInstall},
     {START_UNINSTALL_STATE, forbidQuit,
      notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
     {PRODUCT_UNINSTALLING_STATE, nullptr,
@@ -260,10 +262,10 @@ constexpr Step kSteps[] = {
      notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND},
     {PRODUCT_INSTALLING_STATE, nullptr,
      notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND},
-    {PRODUCT_INSTALL_COMPLETE_STATE, readInstallResult, nullptr},
-    {PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE, checkForUpdates, nullptr},
-    {PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, applyUpdates, nullptr},
-    {UNINSTALL_OLD_VERSIONS_STATE, uninstallOlderVersions, nullptr},
+    {PRODUCT_INSTALL_COMPLETE_STATE, readInstallResult},
+    {PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE, checkForUpdates},
+    {PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE, applyUpdates},
+    {UNINSTALL_OLD_VERSIONS_STATE, uninstallOlderVersions},
     {CLOSING_QZM_SESSION_STATE, nullptr,
      notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND},
 };
@@ -312,8 +314,12 @@ void handleCancelAction(SingleProductSession* session) {
 
 }  // namespace
 
-void ProductSessionWorkflowManager::execute(const INotification& notification) {
-  const auto* request = bodyAs<const SessionWorkflowRequest>(notification);
+ProductSessionWorkflowManager::ProductSessionWorkflowManager() {
+  on(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+     &ProductSessionWorkflowManager::run);
+}
+
+void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
   SingleProductSession* session = request ? findOpenSession(request->session) : nullptr;
   if (session == nullptr) {
     PANEL_LOG(Warning, kComponent, "invalid sess Proxy from the notification body");
@@ -335,7 +341,7 @@ void ProductSessionWorkflowManager::execute(const INotification& notification) {
   const Step* step = std::ranges::find(kSteps, session->dlmState, &Step::state);
   if (step == std::end(kSteps)) return;
   if (step->work != nullptr) step->work(session, request->nativeText);
-  if (step->notification != nullptr) notify(step->notification, session);
+  if (step->signal.name != nullptr) notify(step->signal, session);
 }
 
 }  // namespace velto::ProductsPanel

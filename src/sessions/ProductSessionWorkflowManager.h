@@ -8,8 +8,10 @@ namespace velto::ProductsPanel {
 // `ProductSessionStateManager` decides what the next state is.
 class ProductSessionWorkflowManager : public BaseCommand {
  public:
-  // The body is a SessionWorkflowRequest.
-  void execute(const INotification& notification) override;
+  ProductSessionWorkflowManager();
+
+ private:
+  void run(const SessionWorkflowRequest* request);
 };
 
 }  // namespace velto::ProductsPanel

@@ -6,10 +6,10 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
+#include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
@@ -217,10 +217,23 @@ SingleProductSession* findSessionOfResult(const std::string& result) {
       findProxy<ProductsSessionProxy>());
 }
 
+std::string QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(const std::string& result) {
+  JobReply reply(result);
+  if (!reply.isXml()) {
+    PANEL_LOG(Error, "QZMGlobalCommonUtils", "Failed to init XmlParser with xml : %s",
+              result.c_str());
+  }
+  return reply.value("/output/SessionKey");
+}
+
+SingleProductSession* QZMGlobalCommonUtils::getProdSessFromSessId(const std::string& sessionId,
+                                                                  ProductsSessionProxy* sessions) {
+  return sessions ? sessions->getAppropriateSessionProxyForSessId(sessionId) : nullptr;
+}
+
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session) {
   SessionInfo native;
-  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
-                                                                                     false)) {
+  if (!interfaceLayer().createNativeSession(native, false)) {
     PANEL_LOG(Error, "InitializeProductSessionCommand", "Failed to make native session of Product");
     return nullptr;
   }

@@ -114,6 +114,16 @@ SingleProductSession* findOpenSession(const void* address);
 // has ended.
 SingleProductSession* findSessionOfResult(const std::string& result);
 
+namespace QZMGlobalCommonUtils {
+
+// The key of that session; empty when the result names none.
+std::string getSessionKeyFromNativeAsyncXml(const std::string& result);
+// Null when there is none, or no registry.
+SingleProductSession* getProdSessFromSessId(const std::string& sessionId,
+                                            ProductsSessionProxy* sessions);
+
+}  // namespace QZMGlobalCommonUtils
+
 // Opens the native session and enters this one in the registry. Null when that fails.
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session);
 

@@ -3,9 +3,9 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationNames.h"
 #include "sessions/DownloadAssets.h"
@@ -76,11 +76,10 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
-  downloadJob.notificationName =
-      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND;
-  downloadJob.notificationBody = this;
-  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
-  headerBarJob.notificationBody = row;
+  downloadJob.notification = {
+      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, this};
+  headerBarJob = {QueueNotificationVo::HEADER_BAR,
+                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
 
   if (isUpdateExperienceMode()) {
     readUpdateOptions(*this);
@@ -149,8 +148,7 @@ void SingleProductSession::resetSessionData() {
 void SingleProductSession::resetDLMSession() {
   resetSessionData();
   if (sessionId().empty()) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
-      JobDocument(sessionId(), "resetNativeSession").text());
+  interfaceLayer().performSessionJobSync(JobDocument(sessionId(), "resetNativeSession").text());
 }
 
 void SingleProductSession::forbidQuit() {

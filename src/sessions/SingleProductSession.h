@@ -108,7 +108,7 @@ class SingleProductSession {
   void hidePreviousVersionProducts();
   void showHiddenPreviousVersionProducts();
   // Tells the new version whether to take over the older one's preferences.
-  bool createPreferenceMarkerFile() const;
+  [[nodiscard]] bool createPreferenceMarkerFile() const;
   // Marks the higher patches of the same base version, which this install undoes.
   void setRollbackStateForPatchVersions();
   void resetRollbackStateForPatchVersions();

@@ -7,11 +7,12 @@
 #include "catalog/Versions.h"
 #include "clients/ContainerBars.h"
 #include "core/base/Notify.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
 #include "yelmutils/FileUtils.h"
+#include "yelmutils/StringUtils.h"
 
 // How far the session is, what it leaves on the machine, and its place in the queues.
 namespace velto::ProductsPanel {
@@ -147,9 +148,8 @@ void SingleProductSession::uninstallNextOlderVersion() {
   older->conflictingProcesses = conflictingProcessData;
   older->isOlderVersionUninstall = true;
   const OlderVersionUninstallRequest request{sessionId(), older};
-  FacadeWrapper::getInstance()->sendNotification(
-      notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, &request,
-      "AppUpdate");
+  notify(notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW,
+         &request);
 }
 
 void SingleProductSession::hidePreviousVersionProducts() {
@@ -220,7 +220,6 @@ void SingleProductSession::dequeueFromDownloadQueue() {
 
 void SingleProductSession::enqueueInHeaderBar() {
   if (std::exchange(row()->isInJobQueue, true)) return;
-  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 

@@ -7,12 +7,13 @@
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/host/ProcessMessageManager.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ReferencedProducts.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "sessions/ZVBuilds.h"
+#include "ui/PanelView.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
@@ -53,7 +54,7 @@ void sendUninstallStart(SingleProductSession* session) {
 }  // namespace
 
 struct ZVProductSessionStateManager::Event {
-  const char* name;
+  Signal<SingleProductSession> signal;
   const char* logName;
   void (*handle)(SingleProductSession* session);
 };
@@ -67,9 +68,6 @@ const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[
      "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR", cancelConflictDialog},
     {notifications::ZVProductSessionStateManager::RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
      "RETRY_ZV_PRODUCT_CONFLICTING_ERROR", retryConflictDialog},
-    // Its body is no session.
-    {notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
-     "ZV_SETUP_MSG_HANDLER", nullptr},
     {notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND,
      "ZV_NATIVE_SESSION_CLOSED",
      [](SingleProductSession* session) {
@@ -86,21 +84,21 @@ const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[
 };
 
 ZVProductSessionStateManager::ZVProductSessionStateManager() {
-  addHandlers(kEvents);
-}
-
-void ZVProductSessionStateManager::execute(const INotification& notification) {
-  const Event* event = findHandler(kEvents, notification);
-  if (event == nullptr) return;
-  PANEL_LOG(Trace, kComponent, "%s command.", event->logName);
-  if (event->handle == nullptr) {
-    const auto* text = bodyAs<const char>(notification);
-    handleSetupMessage(text ? text : "");
-  } else if (SingleProductSession* session = findOpenSession(notification.getBody())) {
-    event->handle(session);
-  } else {
-    PANEL_LOG(Warning, kComponent, "Couldnt get SingleProductSession from notification body!");
+  for (const Event& event : kEvents) {
+    on(event.signal, [&event](SingleProductSession* session) {
+      PANEL_LOG(Trace, kComponent, "%s command.", event.logName);
+      if (findOpenSession(session) != nullptr) {
+        event.handle(session);
+      } else {
+        PANEL_LOG(Warning, kComponent, "Couldnt get SingleProductSession from notification body!");
+      }
+    });
   }
+  on(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+     [](const char* message) {
+       PANEL_LOG(Trace, kComponent, "ZV_SETUP_MSG_HANDLER command.");
+       handleSetupMessage(message ? message : "");
+     });
 }
 
 // What a state does. A `next` state is entered first. Then either the action says how it goes on,
@@ -110,7 +108,7 @@ struct ZVProductSessionStateManager::State {
   ZVProductSessionState state;
   ZVProductSessionState next;  // ZV_DEFAULT_STATE: the action chooses
   Next (*act)(SingleProductSession* session);
-  const char* notification = nullptr;
+  Signal<SingleProductSession> signal{};
 };
 
 template <void (*work)(SingleProductSession*)>
@@ -172,8 +170,8 @@ void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* ses
     const State* state = std::ranges::find(kStates, session->zvState, &State::state);
     if (state == std::end(kStates)) return;
     if (state->next != ZV_DEFAULT_STATE) session->setZVProductState(state->next);
-    if (state->notification != nullptr) {
-      notify(state->notification, session);
+    if (state->signal.name != nullptr) {
+      notify(state->signal, session);
       return;
     }
     if (state->act != nullptr && state->act(session) == Next::WAIT) return;

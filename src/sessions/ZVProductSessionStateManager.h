@@ -22,7 +22,6 @@ struct ETSInfoVO;
 class ZVProductSessionStateManager : public BaseCommand {
  public:
   ZVProductSessionStateManager();
-  void execute(const INotification& notification) override;
 
  private:
   struct Event;

@@ -3,13 +3,17 @@
 #include "clients/Analytics.h"
 #include "clients/ContainerBars.h"
 #include "core/base/NotificationBodies.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "pimdb/PIMDBInterface.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
+#include "sessions/ZVBuilds.h"
 #include "sessions/ZVProductSessionStateManager.h"
+#include "updates/UpdateDescriptions.h"
 #include "updates/UpdateStateMachineVo.h"
 #include "yelmutils/Log.h"
 
@@ -125,7 +129,8 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
     sendAnalyticsEvent("VORQ_EXTRACT_END", session);
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
   }
-  session->createPreferenceMarkerFile();
+  // The install is complete, whether or not the new version learns what to import.
+  static_cast<void>(session->createPreferenceMarkerFile());
 }
 
 void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSession* session) {

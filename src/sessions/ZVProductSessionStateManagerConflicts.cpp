@@ -15,10 +15,12 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-constexpr ConflictAnswers kConflictAnswers{
-    notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-    notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-    notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND};
+ConflictAnswers conflictAnswers(SingleProductSession* session) {
+  return {notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+          notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+          notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+          session};
+}
 
 }  // namespace
 
@@ -44,7 +46,7 @@ void ZVProductSessionStateManager::populateAffectingConfictData(SingleProductSes
 void ZVProductSessionStateManager::checkForConflictingProcesses(SingleProductSession* session) {
   ConflictingProcessVO& check = session->conflictingProcessData;
   check.appsToCheck = session->affectedApps;
-  fillConflictRequest(check, session->row(), session->zvWorkflow, kConflictAnswers, session);
+  fillConflictRequest(check, session->row(), session->zvWorkflow, conflictAnswers(session));
   check.dialogAnalyticsEvent->productSession = session;
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
          &check);
@@ -56,12 +58,12 @@ void ZVProductSessionStateManager::showConflictingProcessDialog(
   auto dialog = makeInstallerConflictDialog(session, error, processNames);
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Continue",
-      notifications::ZVProductSessionStateManager::RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
-      session);
+      {notifications::ZVProductSessionStateManager::RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
+       session});
   dialog->tertiaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Cancel",
-      notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
-      session);
+      {notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
+       session});
 
   ETSInfoVO event;
   event.productSession = session;

@@ -171,8 +171,8 @@ void setErrorType(const SingleProductSession& session, const BaseErrorVo& error,
 
 void askForProxyCredentials(SingleProductSession* session) {
   requestProxyCredentials(
-      {session, notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-       notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND});
+      {{notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session},
+       {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session}});
 
   ETSInfoVO event;
   event.errorType = "DownloadError";

@@ -76,6 +76,7 @@ int CapsiDataStore::openConnection(int openFlags) {
 int CapsiDataStore::dbClose() {
   if (state != StoreResult::OK) return StoreResult::OK;
   state = StoreResult::OPEN_FAILED;
+  undoneBy = StoreResult::OK;
   return capsiSQLiteErrorMap(connection.close());
 }
 
@@ -95,15 +96,14 @@ int CapsiDataStore::findTables(bool& hasTables) {
   return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
 }
 
-int CapsiDataStore::updateSchema() {
+int CapsiDataStore::findVersion(int& version) {
   const auto [newest, assumed] = kVersions[static_cast<int>(type)];
-  int version = 0, compatibilityVersion = 0;
-  bool hasTables = false;
-
+  int compatibilityVersion = 0;
   int result = readVersion("schema_version", version);
   if (isMissing(result)) {
+    bool hasTables = false;
     result = findTables(hasTables);
-    if (hasTables) version = compatibilityVersion = assumed;
+    version = compatibilityVersion = hasTables ? assumed : 0;
   } else if (result == StoreResult::OK) {
     result = readVersion("schema_compatibility_version", compatibilityVersion);
     if (isMissing(result) && version < newest) {
@@ -112,74 +112,86 @@ int CapsiDataStore::updateSchema() {
     }
   }
   if (result != StoreResult::OK) return result;
-  if (newest < compatibilityVersion) return StoreResult::NEWER_SCHEMA;
+  return newest < compatibilityVersion ? StoreResult::NEWER_SCHEMA : StoreResult::OK;
+}
 
-  for (int step = version + 1; step <= newest; ++step) {
-    result = loadSchema(step);
+int CapsiDataStore::updateSchema() {
+  int version = 0;
+  bool hasTables = false;
+  int result = findVersion(version);
+  if (result == StoreResult::OK) result = findTables(hasTables);
+  if (result != StoreResult::OK) return result;
+
+  for (int step = version + 1; step <= kVersions[static_cast<int>(type)].newest; ++step) {
+    const auto statements = statementsOf(step);
+    if (statements != nullptr && *statements == nullptr) continue;  // needs no lock
+    result = whileLocked([&] {
+      // Another program may have been faster, or newer.
+      int reached = 0;
+      const int found = findVersion(reached);
+      return found == StoreResult::OK && reached < step ? loadSchema(step) : found;
+    });
+    rollback();  // when nothing was left to do
     if (result == StoreResult::OK) continue;
-    // Another process may have been faster.
-    int reached = 0;
-    const bool isRecorded = readVersion("schema_version", reached) == StoreResult::OK;
-    findTables(hasTables);
-    if (!isRecorded && hasTables) reached = assumed;
-    if (reached >= step) continue;
     // An older file can be used as it is, an empty one can't.
-    return step == version + 1 && hasTables ? StoreResult::OK : result;
+    const bool isUsable = hasTables && step == version + 1 && result != StoreResult::NEWER_SCHEMA;
+    return isUsable ? StoreResult::OK : result;
   }
   return StoreResult::OK;
+}
+
+const char* const* CapsiDataStore::statementsOf(int version) const {
+  const auto end = schemas + version;
+  return std::find(schemas, end, nullptr) == end ? end[-1] : nullptr;
 }
 
 int CapsiDataStore::loadSchema(int version) {
   if (!connection.isOpen()) return StoreResult::OPEN_FAILED;
   if (version < 1) return StoreResult::INVALID_ARGUMENT;
-  if (std::find(schemas, schemas + version, nullptr) != schemas + version) {
-    return StoreResult::NO_SCHEMA;
-  }
-  auto statement = schemas[version - 1];
-  if (*statement == nullptr) return StoreResult::OK;  // needs no lock
+  auto statement = statementsOf(version);
+  if (statement == nullptr) return StoreResult::NO_SCHEMA;
 
-  // Locked from the start: a transaction that has read can't wait for another one that writes.
-  int result = queryNR("BEGIN IMMEDIATE");
-  for (; result == StoreResult::OK && *statement != nullptr; ++statement) {
-    result = queryBound(*statement);
-  }
-  if (result != StoreResult::OK) {
-    rollback();
-    return StoreResult::OPEN_FAILED;
-  }
-  result = commit();
+  int result = whileLocked([&] {
+    for (; *statement != nullptr; ++statement) {
+      if (queryBound(*statement) != StoreResult::OK) return StoreResult::OPEN_FAILED;
+    }
+    return StoreResult::OK;
+  });
+  if (result == StoreResult::OK) result = commit();
   if (result != StoreResult::OK) rollback();  // or the file would stay locked
   return result;
 }
 
 // --- Queries ---
 
-int CapsiDataStore::prepare(std::optional<dbcore::Statement>& statement, const std::string& sql,
-                            const std::vector<std::string>& values) {
+int CapsiDataStore::run(const std::string& sql, const std::vector<std::string>& values,
+                        const std::function<void(dbcore::Statement&)>& read) {
   if (state != StoreResult::OK) {
     return sql.starts_with("SELECT") ? StoreResult::NOT_FOUND : state;
   }
-  if (!connection.isInTransaction() && dbcore::changesData(sql)) {
-    const int result = queryNR("BEGIN");
-    if (result != StoreResult::OK) return result;
-  }
-  statement.emplace(connection, sql, values);
-  return capsiSQLiteErrorMap(statement->code());
+  const auto runOnce = [&] {
+    const bool wasInTransaction = connection.isInTransaction();
+    dbcore::Statement statement(connection, sql, values);
+    read(statement);
+    const int result = capsiSQLiteErrorMap(statement.finalize());
+    const bool isUndone = wasInTransaction && !connection.isInTransaction();
+    if (result != StoreResult::OK && isUndone) undoneBy = result;
+    return result;
+  };
+  return dbcore::changesData(sql) ? whileLocked(runOnce) : runOnce();
 }
 
 int CapsiDataStore::readTable(StoreTable& table, const std::string& sql) {
-  std::optional<dbcore::Statement> statement;
-  int result = prepare(statement, sql);
-  if (result != StoreResult::OK) return result;
-
-  StoreTable found{static_cast<std::size_t>(statement->columnCount()), {}};
-  while (statement->step()) {
-    for (int column = 0; column < statement->columnCount(); ++column) {
-      const char* text = statement->text(column);
-      found.cells.push_back(text ? pool.copy(text) : nullptr);
+  StoreTable found;
+  const int result = run(sql, {}, [&](dbcore::Statement& statement) {
+    found.columnCount = static_cast<std::size_t>(statement.columnCount());
+    while (statement.step()) {
+      for (int column = 0; column < statement.columnCount(); ++column) {
+        const char* text = statement.text(column);
+        found.cells.push_back(text ? pool.copy(text) : nullptr);
+      }
     }
-  }
-  result = capsiSQLiteErrorMap(statement->finalize());
+  });
   if (result != StoreResult::OK) return result;
   if (found.cells.empty()) return StoreResult::NOT_FOUND;
   table = std::move(found);
@@ -215,16 +227,15 @@ int CapsiDataStore::querySingle(const char** text, const char* format, ...) {
   *text = kEmptyText;
   va_list arguments;
   va_start(arguments, format);
-  std::optional<dbcore::Statement> statement;
-  int result = prepare(statement, dbcore::formatSql(format, arguments));
+  const int result =
+      run(dbcore::formatSql(format, arguments), {}, [&](dbcore::Statement& statement) {
+        if (statement.code() != dbcore::kEngineOk) return;
+        *text = nullptr;
+        if (!statement.step()) return;
+        *text = statement.text(0) ? pool.copy(statement.text(0)) : kEmptyText;
+      });
   va_end(arguments);
-  if (result != StoreResult::OK) return result;
-
-  *text = nullptr;
-  const bool isFound = statement->step();
-  if (isFound) *text = statement->text(0) ? pool.copy(statement->text(0)) : kEmptyText;
-  result = capsiSQLiteErrorMap(statement->finalize());
-  return result != StoreResult::OK || isFound ? result : StoreResult::NOT_FOUND;
+  return result == StoreResult::OK && *text == nullptr ? StoreResult::NOT_FOUND : result;
 }
 
 int CapsiDataStore::queryNR(const char* format, ...) {
@@ -236,21 +247,32 @@ int CapsiDataStore::queryNR(const char* format, ...) {
 }
 
 int CapsiDataStore::queryBound(const std::string& sql, const std::vector<std::string>& values) {
-  std::optional<dbcore::Statement> statement;
-  const int result = prepare(statement, sql, values);
-  if (result != StoreResult::OK) return result;
-  while (statement->step()) {
-  }
-  return capsiSQLiteErrorMap(statement->finalize());
+  return run(sql, values, [](dbcore::Statement& statement) {
+    while (statement.step()) {
+    }
+  });
 }
 
 // --- Transactions ---
 
+int CapsiDataStore::whileLocked(const std::function<int()>& steps) {
+  if (undoneBy != StoreResult::OK) return undoneBy;
+  if (connection.isInTransaction()) return steps();
+  // A transaction that has read can't wait for another one that writes, so this one locks first.
+  int result = queryNR("BEGIN IMMEDIATE");
+  if (result == StoreResult::OK) result = steps();
+  if (result != StoreResult::OK) rollback();
+  return result;
+}
+
 int CapsiDataStore::commit() {
-  return connection.isInTransaction() ? queryNR("COMMIT") : StoreResult::OK;
+  const int result = connection.isInTransaction() ? queryNR("COMMIT") : undoneBy;
+  undoneBy = StoreResult::OK;
+  return result;
 }
 
 int CapsiDataStore::rollback() {
+  undoneBy = StoreResult::OK;
   return connection.isInTransaction() ? queryNR("ROLLBACK") : StoreResult::OK;
 }
 

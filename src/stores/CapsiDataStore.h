@@ -1,7 +1,7 @@
 #pragma once
 
 #include <cstddef>
-#include <optional>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,8 +35,8 @@ struct StoreTable {
 };
 
 // One of the installer's databases, for one thread at a time. Opening brings its tables up to date,
-// and makes them in a new file. The first change of data opens a transaction, which only commit()
-// and rollback() end; the close undoes it.
+// and makes them in a new file. The first change of data that works opens a transaction, which only
+// commit() and rollback() end; the close undoes it.
 //
 // Results are those of StoreResult.h. Formats are filled in by dbcore::formatSql: a text that isn't
 // the program's own is given as '%q'. What is handed out lives as long as the store.
@@ -71,6 +71,13 @@ class CapsiDataStore {
   // The values take the places of the question marks; rows aren't wanted.
   int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
+  // Runs steps that look at the store and then change it: nobody else can change it from before the
+  // look until the transaction ends. The steps answer a result. When the first in a transaction
+  // fail, it ends.
+  int whileLocked(const std::function<int()>& steps);
+
+  // When the engine had to undo the transaction, as on a full disk, changes are refused until one
+  // of these is called, and the commit fails.
   int commit();
   int rollback();
 
@@ -81,14 +88,20 @@ class CapsiDataStore {
  private:
   int openConnection(int openFlags);
   int updateSchema();
+  // Which version the file has, or why it can't be used.
+  int findVersion(int& version);
   int readVersion(const char* key, int& version);
   // Whether the file has tables, or why that can't be told.
   int findTables(bool& hasTables);
-  int prepare(std::optional<dbcore::Statement>& statement, const std::string& sql,
-              const std::vector<std::string>& values = {});
+  // Null when there are none for this version or an earlier one.
+  const char* const* statementsOf(int version) const;
+  // Every statement passes here. `read` takes the rows that it wants.
+  int run(const std::string& sql, const std::vector<std::string>& values,
+          const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);
 
   int state = StoreResult::OPEN_FAILED;
+  int undoneBy = StoreResult::OK;  // the failure that took the transaction with it
   dbcore::Connection connection;
   CapsiPool pool;
   std::string folder;

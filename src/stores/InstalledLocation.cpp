@@ -68,6 +68,12 @@ std::optional<std::string> productData(const Session& domainData, const char* pr
 
 // --- Where a payload is ---
 
+int readInstallDir(StoreSession* session, const char* payloadID, const char** folder) {
+  const int result = pdbGetPayloadData(session, payloadID, 0, kInstallDir, folder);
+  if (result != StoreResult::NOT_FOUND) return result;
+  return pdbGetPayloadData(session, payloadID, kSecondFolderDomain, kInstallDir, folder);
+}
+
 // What a text that isn't stored leaves is empty.
 int readData(StoreSession* session, const char* payloadID, const char* key, std::string& value) {
   const char* text = nullptr;
@@ -138,11 +144,19 @@ int locate(StoreSession* session, const char* payloadID, const std::string& reco
   return followKeyFolder(session, payloadID, recorded, inside, location);
 }
 
-int record(StoreSession* session, const char* payloadID, const Location& location) {
-  const int result = pdbSetPayloadData(session, payloadID, 0, kInstallDir, location.folder.c_str());
-  if (result != StoreResult::OK || location.configuration.empty()) return result;
-  return pdbSetPayloadData(session, payloadID, 0, kConfigurationPath,
-                           location.configuration.c_str());
+int record(StoreSession* session, const char* payloadID, const std::string& recorded,
+           const Location& location) {
+  return whileLocked(session, [&] {
+    // Somebody may have installed the payload anew since it was looked for.
+    const char* folder = nullptr;
+    int result = readInstallDir(session, payloadID, &folder);
+    if (result == StoreResult::OK && folder != recorded) result = StoreResult::BUSY;
+    if (result != StoreResult::OK) return result;
+    result = pdbSetPayloadData(session, payloadID, 0, kInstallDir, location.folder.c_str());
+    if (result != StoreResult::OK || location.configuration.empty()) return result;
+    return pdbSetPayloadData(session, payloadID, 0, kConfigurationPath,
+                             location.configuration.c_str());
+  });
 }
 
 // --- How a payload is launched ---
@@ -272,10 +286,7 @@ int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
   *folder = nullptr;
   return withoutExceptions([&] {
     const char* recorded = nullptr;
-    int result = pdbGetPayloadData(session, payloadID, 0, kInstallDir, &recorded);
-    if (result == StoreResult::NOT_FOUND) {
-      result = pdbGetPayloadData(session, payloadID, kSecondFolderDomain, kInstallDir, &recorded);
-    }
+    int result = readInstallDir(session, payloadID, &recorded);
     if (result != StoreResult::OK || *recorded == '\0') return result;
 
     Location location{LocationState::IN_PLACE, recorded, ""};
@@ -283,7 +294,7 @@ int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
     *state = location.state;
     if (location.folder.empty()) return result;
     if (update && location.state == LocationState::MOVED) {
-      result = record(session, payloadID, location);
+      result = record(session, payloadID, recorded, location);
     }
     *folder = session->store.copyText(location.folder);
     return result;

@@ -13,7 +13,8 @@ extern "C" {
 // is null when there is none, and for a payload that isn't installed it stays as it is.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Takes the payload for installed. With `update`, the store learns where a moved one is now.
+// Takes the payload for installed. With `update`, the store learns where a moved one is now, unless
+// another program records a place meanwhile: then the answer is 14.
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 

@@ -100,8 +100,11 @@ PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder
                                   const char** manifest);
 // Adds the media database in the folder to the local one. The callback may be null. It hears the
 // percentage, and ends the work by answering other than 0: then nothing is added.
+//
+// Record the payloads first (PdbFunctions.h), or a clean-up may remove the medium again.
 PANEL_EXPORT int UpdateLocalMediaDB(const char* sourceFolder, int (*progress)(double percent));
-// Removes what no payload that is still known to the installer needs.
+// Removes what no payload that is still known to the installer needs. Answers 14, and removes
+// nothing, while a session records payloads, also one of the caller.
 PANEL_EXPORT int mdbPerformCleanup(void);
 
 #ifdef __cplusplus

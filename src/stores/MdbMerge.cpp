@@ -127,7 +127,11 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
 
     // The engine would take a journal that lost its store for the copy's, and write it back.
     const bool isFirst = !capsiFileExists(local) && !capsiPathExists(local + "-journal");
-    if (!isFirst || !isUsable(sourceFolder)) return merge(sourceFolder, progress);
-    return kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback)];
+    if (isFirst && isUsable(sourceFolder)) {
+      result = kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback)];
+      // Another program may have made the store meanwhile.
+      if (result != StoreResult::COPY_FAILED || !capsiFileExists(local)) return result;
+    }
+    return merge(sourceFolder, progress);
   });
 }

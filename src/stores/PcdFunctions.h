@@ -5,6 +5,9 @@
 // Data of the installer's components, by domain (a small number) and sub-domain: the domain-data
 // store, and a cache of the same form that everybody may write. And the caps store, which belongs
 // to the former installer technology.
+//
+// After a program was killed while it wrote the cache, only its user or root can undo that, as
+// nobody else may delete their files there. Others get 4 or 11 until one of them opens the cache.
 
 #ifdef __cplusplus
 extern "C" {

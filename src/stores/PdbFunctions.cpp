@@ -137,16 +137,18 @@ int pdbSetInstallState(StoreSession* session, const char* payloadID, int state) 
   if (state != InstallState::NOT_INSTALLED && state != InstallState::INSTALLED) {
     return StoreResult::INVALID_ARGUMENT;
   }
-  int result = StoreResult::OK;
-  if (state == InstallState::INSTALLED) {
-    result = refuseConflicts(session, payloadID);
-    if (result == StoreResult::OK) result = recordUpgrades(session, payloadID);
-  }
-  if (result != StoreResult::OK) return result;
-  return queryNR(session,
-                 "UPDATE payloads SET installState = %d, installTime = %lld "
-                 "WHERE PayloadID = '%q'",
-                 state, platform::nowInSeconds(), payloadID);
+  return whileLocked(session, [&] {
+    int result = StoreResult::OK;
+    if (state == InstallState::INSTALLED) {
+      result = refuseConflicts(session, payloadID);
+      if (result == StoreResult::OK) result = recordUpgrades(session, payloadID);
+    }
+    if (result != StoreResult::OK) return result;
+    return queryNR(session,
+                   "UPDATE payloads SET installState = %d, installTime = %lld "
+                   "WHERE PayloadID = '%q'",
+                   state, platform::nowInSeconds(), payloadID);
+  });
 }
 
 int pdbAddPayload(StoreSession* session, const char* payloadID, const char* productFamily,

@@ -88,7 +88,8 @@ int SQLiteWrapper::run(const std::string& sql, const std::vector<std::string>& v
     errorMessage = "db is not initialized";
     return kFailure;
   }
-  if (!db.isInTransaction() && dbcore::changesData(sql)) dbcore::Statement(db, "BEGIN").step();
+  const bool isFirstChange = !db.isInTransaction() && dbcore::changesData(sql);
+  if (isFirstChange) dbcore::Statement(db, "BEGIN").step();
 
   dbcore::Statement statement(db, sql, values);
   std::vector<std::string> found;
@@ -100,6 +101,8 @@ int SQLiteWrapper::run(const std::string& sql, const std::vector<std::string>& v
     if (rows == Rows::First) break;
   }
   const int result = statement.finalize();
+  // Or every later query would keep a lock.
+  if (isFirstChange && result != kEngineOk) dbcore::Statement(db, "ROLLBACK").step();
   if (result == kEngineOk) std::move(found.begin(), found.end(), std::back_inserter(texts));
   return result;
 }

@@ -10,7 +10,7 @@
 namespace velto::ProductsPanel {
 
 // One database file as the reader of install media uses it, for one thread at a time. The first
-// change of data opens a transaction; what no commit() ends is undone at the close.
+// change of data that works opens a transaction; what no commit() ends is undone at the close.
 //
 // Numbers returned are the engine's codes, 0 for success, or -1 when there is no connection or no
 // place for the result. NULL reads as an empty text.

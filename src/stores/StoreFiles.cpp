@@ -213,9 +213,10 @@ int capsiCopyFileWithProgress(const std::string& source, const std::string& dest
   struct stat attributes;
   if (::stat(source.c_str(), &attributes) != 0) return 1;
   const auto total = static_cast<double>(attributes.st_size);
-  const int error = platform::copyFile(source, destination, [&](std::size_t copied) {
+  const auto goesOn = [&](std::size_t copied) {
     return progress(static_cast<double>(copied) * 100.0 / total) == 0;
-  });
+  };
+  const int error = platform::copyFile(source, destination, goesOn, platform::Existing::Keep);
   if (error != 0) return error == ECANCELED ? 2 : 1;
   capsiSetDBMod(destination);
   return 0;

@@ -63,7 +63,7 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out);
 // Copies what is committed, also while the store is in use. The copy appears when it is whole.
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination);
 // 0, 1 after a failure, or 2 when `progress` answered other than 0 to a percentage. The copy
-// appears when it is whole.
+// appears when it is whole, and fails where something stands by then: it may be a store in use.
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent));
 

@@ -44,16 +44,30 @@ constexpr const char* kRemoveLicences[] = {
     "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
 };
 
+// An installer may add its medium while it records the payloads. Whoever waited for it with the
+// media database locked would keep it waiting as well.
+void waitForInstallers() {
+  StoreSession* payloads = nullptr;
+  pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
+  whileLocked(payloads, [] { return StoreResult::OK; });
+  pdbCloseSession(payloads);
+}
+
 int copyKnownIds(StoreSession* media) {
   StoreSession* payloads = nullptr;
   int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
   if (result != StoreResult::OK) return result;
-  const char** ids = nullptr;
-  result = pdbGetPayloads(payloads, kAnyInstallState, &ids);
-  if (result == StoreResult::NOT_FOUND) result = StoreResult::OK;
-  for (; result == StoreResult::OK && *ids; ++ids) {
-    result = queryNR(media, "INSERT INTO known VALUES ('%q')", *ids);
-  }
+  queryNR(payloads, "PRAGMA busy_timeout = 0");
+  // Locked, so that it fails while somebody records payloads that can't be seen yet.
+  result = whileLocked(payloads, [&] {
+    const char** ids = nullptr;
+    int copied = pdbGetPayloads(payloads, kAnyInstallState, &ids);
+    if (copied == StoreResult::NOT_FOUND) copied = StoreResult::OK;
+    for (; copied == StoreResult::OK && *ids; ++ids) {
+      copied = queryNR(media, "INSERT INTO known VALUES ('%q')", *ids);
+    }
+    return copied;
+  });
   pdbCloseSession(payloads);
   return result;
 }
@@ -95,7 +109,8 @@ int mdbPerformCleanup() {
   StoreSession* media = nullptr;
   int result = mdbOpenSessionNoCreate(&media, dbcore::kOpenOrCreate);
   if (result != StoreResult::OK) return result;
-  result = withoutExceptions([&] { return removeUnneeded(media); });
+  waitForInstallers();
+  result = whileLocked(media, [&] { return removeUnneeded(media); });
   if (result == StoreResult::OK) result = mdbSessionCommit(media);
   if (result == StoreResult::OK) {
     queryNR(media, "VACUUM");

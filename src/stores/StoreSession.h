@@ -95,4 +95,17 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
   return withoutExceptions([&] { return session->store.queryNR(format, arguments...); });
 }
 
+// Plain functions that look first and then change what depends on it. The steps answer a result.
+//
+//   return whileLocked(session, [&] {
+//     const int result = refuseConflicts(session, payloadID);
+//     return result == StoreResult::OK ? queryNR(session, "UPDATE ...") : result;
+//   });
+template <typename Steps>
+int whileLocked(StoreSession* session, Steps steps) {
+  if (session == nullptr) return StoreResult::INVALID_ARGUMENT;
+  return withoutExceptions(
+      [&] { return session->store.whileLocked([&] { return withoutExceptions(steps); }); });
+}
+
 }  // namespace velto::ProductsPanel

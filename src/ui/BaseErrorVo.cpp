@@ -27,4 +27,18 @@ descriptionParameter BaseErrorVo::createDescriptionParamer(std::string text,
   return {std::move(text), type};
 }
 
+void QZMGlobalCommonUtils::setConflictingProcessList(const std::vector<std::string>& first,
+                                                     const std::vector<std::string>& second,
+                                                     BaseErrorVo* error) {
+  error->errorDescList.emplace_back();
+  for (const auto* names : {&first, &second}) {
+    for (const std::string& name : *names) {
+      error->errorDescList.push_back({.valueParameter = BaseErrorVo::createDescriptionParamer(
+                                          " " + name, descriptionParameter::TEXT),
+                                      .prefixParameter = BaseErrorVo::createDescriptionParamer(
+                                          "Hyphen", descriptionParameter::ZSTR)});
+    }
+  }
+}
+
 }  // namespace velto::ProductsPanel

@@ -64,4 +64,12 @@ class BaseErrorVo {
   explicit BaseErrorVo(const std::string& supportLinkID);
 };
 
+namespace QZMGlobalCommonUtils {
+
+// Adds the names to the error's description, one in a line.
+void setConflictingProcessList(const std::vector<std::string>& first,
+                               const std::vector<std::string>& second, BaseErrorVo* error);
+
+}  // namespace QZMGlobalCommonUtils
+
 }  // namespace velto::ProductsPanel

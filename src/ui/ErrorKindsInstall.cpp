@@ -2,9 +2,8 @@
 #include <vector>
 
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorKindsTable.h"
@@ -128,9 +127,8 @@ std::string volumeOfProduct(const SingleUpdateSession& session) {
     return "";
   }
   std::string folder, volume;
-  ProductsAppIL* interfaceLayer = CommunicationManager::getInstance()->getInterfaceLayer();
-  for (const std::string& code : interfaceLayer->getVeltoCodesFromChannelId(parts[0])) {
-    folder = interfaceLayer->getProductInstalledDirectoryForProduct(code);
+  for (const std::string& code : interfaceLayer().getVeltoCodesFromChannelId(parts[0])) {
+    folder = interfaceLayer().getProductInstalledDirectoryForProduct(code);
     if (!folder.empty()) break;
   }
   YELMUtils::FileUtils::GetVolumeNameOfPath(folder, volume);

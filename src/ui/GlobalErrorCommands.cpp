@@ -6,19 +6,14 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
+#include "ui/PanelView.h"
 #include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {
 
 namespace {
-
-std::string errorDocumentOf(const PanelMVC::Interfaces::INotification& notification) {
-  const auto* document = bodyAs<const char>(notification);
-  return document ? document : "";
-}
 
 // The run rests until the user retries. Errors also come while none is going, as when preferences
 // can't be saved: the next one must not find itself stopped.
@@ -38,27 +33,35 @@ void showNetworkScrim() {
 
 }  // namespace
 
-void GlobalErrorHandler::execute(const INotification& notification) {
+GlobalErrorHandler::GlobalErrorHandler() {
+  on(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION, &GlobalErrorHandler::run);
+}
+
+void GlobalErrorHandler::run(const char* document) {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
     GenericFatalErrorVo error;
-    error.initGenericFatalError(errorDocumentOf(notification), "GlobalErrorType");
+    error.initGenericFatalError(document ? document : "", "GlobalErrorType");
     ErrorUtilsClass::showGlobalError(&error);
   }
   stopRun(session);
 }
 
-void DownloadErrorHandler::execute(const INotification& notification) {
+DownloadErrorHandler::DownloadErrorHandler() {
+  on(notifications::DownloadErrorHandler::DOWNLOAD_ERROR_HANDLER_CMD, &DownloadErrorHandler::run);
+}
+
+void DownloadErrorHandler::run(const char* document) {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
     DownloadErrorVo error;
-    error.processGdeErrXml(errorDocumentOf(notification));
+    error.processGdeErrXml(document ? document : "");
     const bool needsCredentials = error.errCategory == DownloadErrorVo::proxyErrCategory;
     if (needsCredentials) {
-      ProxyRequest request;
-      request.continueNotification =
-          notifications::GlobalErrorRetryHandler::GLOBAL_ERROR_RETRY_HANDLER_CMD;
-      requestProxyCredentials(request);
+      requestProxyCredentials(
+          {.cancelNotification = {},
+           .continueNotification =
+               notifications::GlobalErrorRetryHandler::GLOBAL_ERROR_RETRY_HANDLER_CMD});
     }
     ErrorUtilsClass::showGlobalError(&error);
     if (error.showScrim) showNetworkScrim();
@@ -70,7 +73,12 @@ void DownloadErrorHandler::execute(const INotification& notification) {
   stopRun(session);
 }
 
-void GlobalErrorRetryHandler::execute(const INotification&) {
+GlobalErrorRetryHandler::GlobalErrorRetryHandler() {
+  on(notifications::GlobalErrorRetryHandler::GLOBAL_ERROR_RETRY_HANDLER_CMD,
+     &GlobalErrorRetryHandler::run);
+}
+
+void GlobalErrorRetryHandler::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->resetPINNavigationAndNotitificationError(false);

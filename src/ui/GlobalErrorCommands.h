@@ -4,22 +4,31 @@
 
 namespace velto::ProductsPanel {
 
-// Errors that stop a run, and the user's wish to go on with it. The body of the first two is the
-// error's document, or null. An updates run fails silently: the user doesn't know about it.
+// Errors that stop a run, and the user's wish to go on with it. An updates run fails silently: the
+// user doesn't know about it.
 
 class GlobalErrorHandler : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  GlobalErrorHandler();
+
+ private:
+  void run(const char* document);
 };
 
 class DownloadErrorHandler : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  DownloadErrorHandler();
+
+ private:
+  void run(const char* document);
 };
 
 class GlobalErrorRetryHandler : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  GlobalErrorRetryHandler();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

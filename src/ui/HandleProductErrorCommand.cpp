@@ -22,6 +22,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+namespace Answers = notifications::HandleProductErrorCommand;
+
 constexpr char kComponent[] = "HandleErrorCommand";
 
 bool isUninstall(const SingleProductSession* session) {
@@ -49,10 +51,8 @@ void sendDownloadErrorAnalyticsEvent(SingleProductSession* session, const Downlo
 }
 
 void showProxyDialogue(SingleProductSession* session) {
-  requestProxyCredentials(
-      {session,
-       notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND,
-       notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND});
+  requestProxyCredentials({{Answers::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND, session},
+                           {Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND, session}});
 }
 
 // The panel tries by itself before it leaves the error to the user.
@@ -83,61 +83,47 @@ void prepareRetry() {
   container->resetPINNavigationAndNotitificationError(false);
 }
 
-// The session of the body, logged by the name of the notification when it has ended.
-SingleProductSession* sessionOf(const BaseCommand::INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
-    PANEL_LOG(Warning, kComponent, "NULL received in %s", notification.getName().c_str());
-  }
-  return session;
+// A session that has ended is logged by the name of the notification.
+bool isOpen(const SingleProductSession* session, Signal<SingleProductSession> signal) {
+  if (findOpenSession(session) != nullptr) return true;
+  PANEL_LOG(Warning, kComponent, "NULL received in %s", signal.name);
+  return false;
 }
 
 }  // namespace
 
-const BaseCommand::Handler<HandleProductErrorCommand> HandleProductErrorCommand::kHandlers[] = {
-    {notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
-     &HandleProductErrorCommand::handleErrorNotification},
-    {notifications::HandleProductErrorCommand::PRODUCT_DOWNLOAD_ERROR_COMMAND,
-     &HandleProductErrorCommand::processProductDownloadError},
-    {notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND,
-     &HandleProductErrorCommand::retryAutomatically},
-    {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
-     &HandleProductErrorCommand::retryAfterConflict},
-    {notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
-     &HandleProductErrorCommand::retryRow},
-    {notifications::HandleProductErrorCommand::EXTRACTION_ERROR_NOTIFICATION_COMMAND,
-     &HandleProductErrorCommand::processProductExtractionError},
-    {notifications::HandleProductErrorCommand::PRODUCT_INSTALL_ERROR_HANDLE_COMMAND,
-     &HandleProductErrorCommand::handleProductInstallError},
-    {notifications::HandleProductErrorCommand::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND,
-     &HandleProductErrorCommand::retryWithProxy},
-    {notifications::HandleProductErrorCommand::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND,
-     &HandleProductErrorCommand::cancelProxy},
-    {notifications::HandleProductErrorCommand::PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
-     &HandleProductErrorCommand::handleWarningCancel},
-    {notifications::HandleProductErrorCommand::
-         PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND,
-     &HandleProductErrorCommand::handleWarningConfirmation},
-    {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
-     &HandleProductErrorCommand::cancelAfterConflict},
-};
-
 HandleProductErrorCommand::HandleProductErrorCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::HandleProductErrorCommand;
+  on(HANDLE_ERROR_NOTIFICATION_COMMAND, &HandleProductErrorCommand::handleErrorNotification);
+  on(PRODUCT_DOWNLOAD_ERROR_COMMAND, &HandleProductErrorCommand::processProductDownloadError);
+  on(PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryAutomatically);
+  on(PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
+     &HandleProductErrorCommand::retryAfterConflict);
+  on(PRODUCT_RETRY_BUTTON_CLICKED_COMMAND, &HandleProductErrorCommand::retryRow);
+  on(EXTRACTION_ERROR_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::processProductExtractionError);
+  on(PRODUCT_INSTALL_ERROR_HANDLE_COMMAND, &HandleProductErrorCommand::handleProductInstallError);
+  on(PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND, &HandleProductErrorCommand::retryWithProxy);
+  on(PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND, &HandleProductErrorCommand::cancelProxy);
+  on(PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::handleWarningCancel);
+  on(PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND,
+     &HandleProductErrorCommand::handleWarningConfirmation);
+  on(PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND, &HandleProductErrorCommand::cancelAfterConflict);
+  on(PRODUCT_ERROR_CANCEL_CLICKED_COMMAND, [] {});
 }
 
 void HandleProductErrorCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
+  BaseCommand::execute(notification);
   // Only sessions with an error may be left.
   managerServices().getContainerBL()->enableSignOut();
 }
 
 // --- What every error does ---
 
-SingleProductSession* HandleProductErrorCommand::takeFailedSession(
-    const INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
-  SingleProductSession* session = text ? findSessionOfResult(text) : nullptr;
+SingleProductSession* HandleProductErrorCommand::takeFailedSession(const char* document) {
+  SingleProductSession* session = document ? findSessionOfResult(document) : nullptr;
   if (session == nullptr) {
     PANEL_LOG(Warning, kComponent, "No error shown. Could not get session from sessionKey.");
     return nullptr;
@@ -163,15 +149,15 @@ void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
 
 // --- Errors ---
 
-void HandleProductErrorCommand::handleErrorNotification(const INotification& notification) {
-  SingleProductSession* session = takeFailedSession(notification);
+void HandleProductErrorCommand::handleErrorNotification(const char* text) {
+  SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isClosing(session)) {
     PANEL_LOG(Warning, kComponent,
               "Session is closing down. So, ignoring fatal errors in this case");
     return;
   }
-  const std::string document = bodyAs<const char>(notification);
+  const std::string document = text;
   GenericFatalErrorVo error;
   if (isUninstall(session)) {
     if (JobReply(document).value("//errorType") == "AdminPrivilegeFailed") {
@@ -203,8 +189,8 @@ void HandleProductErrorCommand::handleErrorNotification(const INotification& not
   if (!canRetry || !isUninstall(session)) leaveQueue(session);
 }
 
-void HandleProductErrorCommand::processProductDownloadError(const INotification& notification) {
-  SingleProductSession* session = takeFailedSession(notification);
+void HandleProductErrorCommand::processProductDownloadError(const char* text) {
+  SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isClosing(session)) {
     PANEL_LOG(Warning, kComponent,
@@ -213,7 +199,7 @@ void HandleProductErrorCommand::processProductDownloadError(const INotification&
   }
   DownloadErrorVo error;
   error.productContext = session->row()->viewContext;
-  error.processGdeErrXml(bodyAs<const char>(notification));
+  error.processGdeErrXml(text);
   error.setTitleZstrID(session->isUpdateExperienceMode() ? "ErrorUpdateFailed"
                                                          : "InstallErrors/installFailed");
   handleDownloadError(session, error);
@@ -256,8 +242,8 @@ void HandleProductErrorCommand::handleDownloadError(SingleProductSession* sessio
   }
 }
 
-void HandleProductErrorCommand::processProductExtractionError(const INotification& notification) {
-  SingleProductSession* session = takeFailedSession(notification);
+void HandleProductErrorCommand::processProductExtractionError(const char* text) {
+  SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
   if (isClosing(session)) {
     PANEL_LOG(Info, kComponent,
@@ -266,7 +252,7 @@ void HandleProductErrorCommand::processProductExtractionError(const INotificatio
   }
   ExtractionErrorVo error;
   error.productContext = session->row()->viewContext;
-  error.processErrXml(bodyAs<const char>(notification), session->isUpdateExperienceMode());
+  error.processErrXml(text, session->isUpdateExperienceMode());
   handleExtractionError(session, error);
 }
 
@@ -287,18 +273,17 @@ void HandleProductErrorCommand::handleExtractionError(SingleProductSession* sess
 
 // --- Answers ---
 
-void HandleProductErrorCommand::retryAutomatically(const INotification& notification) {
+void HandleProductErrorCommand::retryAutomatically(SingleProductSession* session) {
   prepareRetry();
-  if (SingleProductSession* session = findOpenSession(notification.getBody())) {
+  if (findOpenSession(session) != nullptr) {
     notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
   }
 }
 
-void HandleProductErrorCommand::retryAfterConflict(const INotification& notification) {
+void HandleProductErrorCommand::retryAfterConflict(SingleProductSession* session) {
   prepareRetry();
-  SingleProductSession* session = sessionOf(notification);
-  if (session == nullptr) return;
+  if (!isOpen(session, Answers::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND)) return;
   sendInstallerConflictEvent(session, "Retry");
   if (isUninstall(session)) {
     notify(
@@ -309,9 +294,8 @@ void HandleProductErrorCommand::retryAfterConflict(const INotification& notifica
   }
 }
 
-void HandleProductErrorCommand::retryRow(const INotification& notification) {
+void HandleProductErrorCommand::retryRow(const char* viewContext) {
   prepareRetry();
-  const auto* viewContext = bodyAs<const char>(notification);
   SingleProductSession* session =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(
           viewContext ? viewContext : "");
@@ -323,9 +307,9 @@ void HandleProductErrorCommand::retryRow(const INotification& notification) {
   retry(session, session->errorState == ProductSessionErrorState::RETRYABLE);
 }
 
-void HandleProductErrorCommand::retryWithProxy(const INotification& notification) {
+void HandleProductErrorCommand::retryWithProxy(SingleProductSession* session) {
   prepareRetry();
-  if (SingleProductSession* session = sessionOf(notification)) retry(session, false);
+  if (isOpen(session, Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND)) retry(session, false);
 }
 
 // The session goes on where it stopped: at once when it has kept its turn or needs none yet.
@@ -345,15 +329,14 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
 }
 
-void HandleProductErrorCommand::cancelAfterConflict(const INotification& notification) {
-  SingleProductSession* session = sessionOf(notification);
-  if (session == nullptr) return;
+void HandleProductErrorCommand::cancelAfterConflict(SingleProductSession* session) {
+  if (!isOpen(session, Answers::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND)) return;
   sendInstallerConflictEvent(session, "Cancel");
   cancel(session);
 }
 
-void HandleProductErrorCommand::cancelProxy(const INotification& notification) {
-  if (SingleProductSession* session = sessionOf(notification)) cancel(session);
+void HandleProductErrorCommand::cancelProxy(SingleProductSession* session) {
+  if (isOpen(session, Answers::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND)) cancel(session);
 }
 
 void HandleProductErrorCommand::cancel(SingleProductSession* session) {

@@ -21,16 +21,14 @@ class HandleProductErrorCommand : public BaseCommand {
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:
-  static const Handler<HandleProductErrorCommand> kHandlers[];
-
   // --- Downloads, extractions, and what is fatal (HandleProductErrorCommand.cpp) ---
 
-  void handleErrorNotification(const INotification& notification);
-  void processProductDownloadError(const INotification& notification);
-  void processProductExtractionError(const INotification& notification);
+  void handleErrorNotification(const char* document);
+  void processProductDownloadError(const char* document);
+  void processProductExtractionError(const char* document);
   // The session that a native error belongs to, which leaves the header bar. Null when there is
   // none.
-  static SingleProductSession* takeFailedSession(const INotification& notification);
+  static SingleProductSession* takeFailedSession(const char* document);
   static bool isClosing(const SingleProductSession* session);
   static void showError(SingleProductSession* session, BaseErrorVo& error);
   // Lets the next session have its turn.
@@ -38,20 +36,20 @@ class HandleProductErrorCommand : public BaseCommand {
 
   // --- Answers ---
 
-  void retryAutomatically(const INotification& notification);
-  void retryAfterConflict(const INotification& notification);
-  void retryRow(const INotification& notification);
-  void retryWithProxy(const INotification& notification);
+  void retryAutomatically(SingleProductSession* session);
+  void retryAfterConflict(SingleProductSession* session);
+  void retryRow(const char* viewContext);
+  void retryWithProxy(SingleProductSession* session);
   static void retry(SingleProductSession* session, bool isInPlace);
-  void cancelAfterConflict(const INotification& notification);
-  void cancelProxy(const INotification& notification);
+  void cancelAfterConflict(SingleProductSession* session);
+  void cancelProxy(SingleProductSession* session);
   static void cancel(SingleProductSession* session);
 
   // --- The installer's errors (HandleProductErrorCommandInstall.cpp) ---
 
-  void handleProductInstallError(const INotification& notification);
-  void handleWarningCancel(const INotification& notification);
-  void handleWarningConfirmation(const INotification& notification);
+  void handleProductInstallError(const char* document);
+  void handleWarningCancel(SingleProductSession* session);
+  void handleWarningConfirmation(SingleProductSession* session);
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,7 +4,7 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -50,19 +50,19 @@ void shownConflictingProcessPopUp(SingleProductSession* session, const Installat
   auto dialog = makeInstallerConflictDialog(session, error, fetchProcessNames(processList));
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Continue",
-      notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
-      session);
+      {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
+       session});
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Cancel",
-      notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
-      session);
+      {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
+       session});
   showPopup(std::move(dialog));
 }
 
 }  // namespace
 
-void HandleProductErrorCommand::handleProductInstallError(const INotification& notification) {
-  SingleProductSession* session = takeFailedSession(notification);
+void HandleProductErrorCommand::handleProductInstallError(const char* document) {
+  SingleProductSession* session = takeFailedSession(document);
   if (session == nullptr) return;
   if (isClosing(session) || session->errorState != ProductSessionErrorState::NONE) {
     PANEL_LOG(Info, kComponent,
@@ -70,7 +70,7 @@ void HandleProductErrorCommand::handleProductInstallError(const INotification& n
               "ignoring installation errors in this case");
     return;
   }
-  const std::string text = bodyAs<const char>(notification);
+  const std::string text = document;
   JobReply result(text);
   if (result.value("//errorType") == "DESubCodes") {
     readSubCodes(session, result);
@@ -109,9 +109,8 @@ void HandleProductErrorCommand::handleProductInstallError(const INotification& n
   leaveQueue(session);
 }
 
-void HandleProductErrorCommand::handleWarningConfirmation(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void HandleProductErrorCommand::handleWarningConfirmation(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL received in handleWarningConfirmation");
     return;
   }
@@ -119,9 +118,8 @@ void HandleProductErrorCommand::handleWarningConfirmation(const INotification& n
          session);
 }
 
-void HandleProductErrorCommand::handleWarningCancel(const INotification& notification) {
-  SingleProductSession* session = findOpenSession(notification.getBody());
-  if (session == nullptr) {
+void HandleProductErrorCommand::handleWarningCancel(SingleProductSession* session) {
+  if (findOpenSession(session) == nullptr) {
     PANEL_LOG(Warning, kComponent, "NULL received in handleWarningCancel");
     return;
   }

@@ -8,14 +8,10 @@ namespace velto::ProductsPanel {
 class NetworkProxyRelatedCommand : public BaseCommand {
  public:
   NetworkProxyRelatedCommand();
-  // The body is a NotificationDataVO.
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<NetworkProxyRelatedCommand> kHandlers[];
-
-  void resume(const INotification& notification);
-  void cancel(const INotification& notification);
+  void resume(const NotificationDataVO* message);
+  void cancel();
 };
 
 }  // namespace velto::ProductsPanel

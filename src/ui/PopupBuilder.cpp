@@ -50,8 +50,8 @@ std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
   return dialog;
 }
 
-PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body) {
-  return {localize(textKey), notification, body};
+PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification) {
+  return {localize(textKey), notification};
 }
 
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address) {

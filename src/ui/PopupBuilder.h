@@ -24,7 +24,7 @@ std::unique_ptr<PopupVo> makeDialog(PopupVo::Style style, const std::string& tit
 std::unique_ptr<PopupVo> makeCurrentVersionDialog(const std::string& title,
                                                   const std::string& paragraphId);
 
-PopupButton dialogButton(const std::string& textKey, const char* notification, const void* body);
+PopupButton dialogButton(const std::string& textKey, const PendingNotification& notification);
 
 // The dialog's link to a web page. An empty address adds none.
 void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::string& address);

@@ -38,9 +38,10 @@ bool isShown(const PopupVo& popup) {
 }
 
 bool names(const PopupVo& popup, const std::vector<const void*>& addresses) {
-  const void* const named[] = {
-      popup.session, popup.primaryButton.notificationBody, popup.secondaryButton.notificationBody,
-      popup.tertiaryButton.notificationBody, popup.linkButton.notificationBody};
+  const void* const named[] = {popup.session, popup.primaryButton.notification.body(),
+                               popup.secondaryButton.notification.body(),
+                               popup.tertiaryButton.notification.body(),
+                               popup.linkButton.notification.body()};
   return std::ranges::find_first_of(named, addresses) != std::end(named);
 }
 
@@ -83,25 +84,22 @@ void addConflictHelp(BaseErrorVo& error) {
 
 // What has to be sent when nobody can answer any more: the cancelling of sessions doesn't reach the
 // operations that wait for these popups. Empty for all others.
-PopupButton cancellationOf(const PopupVo& popup) {
-  using namespace notifications::UpdateAllCommand;
-  const PopupButton& cancel = popup.secondaryButton;
-  if (cancel.notification == HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND ||
-      cancel.notification == HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND) {
+PendingNotification cancellationOf(const PopupVo& popup) {
+  using namespace notifications;
+  const PendingNotification& cancel = popup.secondaryButton.notification;
+  if (cancel.isFor(UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND) ||
+      cancel.isFor(UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND)) {
     return cancel;
   }
-  if (cancel.notification ==
-      notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND) {
-    const auto* block = static_cast<const BlockingInstallVO*>(cancel.notificationBody);
+  if (const BlockingInstallVO* block =
+          cancel.bodyFor(ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND)) {
     if (!block->isUpdateAll) return {};
-    return {"", HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, block->updateAllData};
+    return {UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
+            block->updateAllData};
   }
-  if (cancel.notification ==
-      notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND) {
-    const SingleProductSession* session = findOpenSession(cancel.notificationBody);
-    if (session != nullptr && session->row()->isWorkflowActive) return cancel;
-  }
-  return {};
+  const SingleProductSession* session = findOpenSession(
+      cancel.bodyFor(ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND));
+  return session != nullptr && session->row()->isWorkflowActive ? cancel : PendingNotification();
 }
 
 template <typename Registry>
@@ -121,24 +119,17 @@ const PopupButton* earlierAnswer(const PopupVo& popup) {
 
 }  // namespace
 
-const BaseCommand::Handler<PopupManager> PopupManager::kHandlers[] = {
-    {notifications::PopupManager::SHOW_POPUP_DIALOG, &PopupManager::handOver},
-    {notifications::PopupManager::SEND_POPUP_TO_UI, &PopupManager::takeTurn},
-    {notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &PopupManager::receiveAnswer},
-    {notifications::PopupManager::FLUSH_POPUP_QUEUE, &PopupManager::release},
-};
-
 PopupManager::PopupManager() {
-  addHandlers(kHandlers);
+  using namespace notifications::PopupManager;
+  on(SHOW_POPUP_DIALOG, &PopupManager::handOver);
+  on(HIDE_POPUP_DIALOG, [] {});
+  on(SEND_POPUP_TO_UI, &PopupManager::takeTurn);
+  on(RECEIVE_POPUP_EVENT_FROM_UI, &PopupManager::receiveAnswer);
+  on(FLUSH_POPUP_QUEUE, &PopupManager::release);
 }
 
-void PopupManager::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void PopupManager::handOver(const INotification& notification) {
+void PopupManager::handOver(std::unique_ptr<PopupVo>* body) {
   PANEL_LOG(Trace, kComponent, "SHOW_POPUP_DIALOG command received.");
-  auto* body = bodyAs<std::unique_ptr<PopupVo>>(notification);
   if (body == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
@@ -146,13 +137,12 @@ void PopupManager::handOver(const INotification& notification) {
   PopupVo& popup = *state().popups.emplace_back(std::move(*body));
   addConflictHelp(*popup.errorVo);
   popup.queueJob = std::make_unique<QueueNotificationVo>(QueueNotificationVo{
-      QueueNotificationVo::POPUPS, notifications::PopupManager::SEND_POPUP_TO_UI, &popup});
+      QueueNotificationVo::POPUPS, {notifications::PopupManager::SEND_POPUP_TO_UI, &popup}});
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, popup.queueJob.get());
 }
 
-void PopupManager::takeTurn(const INotification& notification) {
+void PopupManager::takeTurn(PopupVo* popup) {
   PANEL_LOG(Trace, kComponent, "SEND_POPUP_TO_UI command received.");
-  auto* popup = bodyAs<PopupVo>(notification);
   if (popup == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
@@ -163,7 +153,7 @@ void PopupManager::takeTurn(const INotification& notification) {
     return;
   }
   if (const PopupButton* answer = earlierAnswer(*popup)) {
-    close(*popup, *answer);
+    close(*popup, answer->notification);
     return;
   }
   std::string context;
@@ -172,25 +162,21 @@ void PopupManager::takeTurn(const INotification& notification) {
   show(*popup, context);
 }
 
-void PopupManager::close(const PopupVo& popup, const PopupButton& answer) {
+void PopupManager::close(const PopupVo& popup, const PendingNotification& answer) {
   // It lives until its answer is handled: the receiver may still read it.
   const std::unique_ptr<PopupVo> closed = take(popup);
-  send(answer);
+  notify(answer);
   giveUpTurn(*closed);
 }
 
-void PopupManager::send(const PopupButton& answer) {
-  if (!answer.notification.empty()) notify(answer.notification.c_str(), answer.notificationBody);
-}
-
-void PopupManager::release(const INotification&) {
+void PopupManager::release() {
   std::vector<const PopupVo*> popups;
   for (const auto& popup : state().popups) popups.push_back(popup.get());
   // The last comes first, so that none of them is shown once more.
   for (const PopupVo* popup : std::views::reverse(popups)) {
     if (findOpen(popup) == state().popups.end()) continue;  // an earlier answer has ended it
-    const PopupButton cancellation = cancellationOf(*popup);
-    if (!cancellation.notification.empty()) close(*popup, cancellation);
+    const PendingNotification cancellation = cancellationOf(*popup);
+    if (!cancellation.empty()) close(*popup, cancellation);
   }
 
   // The others can still be answered, but the next one doesn't wait for them. One has the turn.

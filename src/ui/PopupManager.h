@@ -10,31 +10,25 @@ namespace velto::ProductsPanel {
 class PopupVo;
 class SingleProductSession;
 class SingleUpdateSession;
-struct PopupButton;
 
 // The dialogs of the panel. They are shown one at a time; an answer sends what its button names.
 // Their turns are those of the session job queue, and the global session data keeps them.
 class PopupManager : public BaseCommand {
  public:
   PopupManager();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<PopupManager> kHandlers[];
-
-  void handOver(const INotification& notification);
-  void takeTurn(const INotification& notification);
+  void handOver(std::unique_ptr<PopupVo>* body);
+  void takeTurn(PopupVo* popup);
   // The view has gone, and nobody can answer what it showed.
-  void release(const INotification& notification);
+  void release();
   // Sends the answer and gives the next popup its turn.
-  static void close(const PopupVo& popup, const PopupButton& answer);
-  // Does nothing for a button without a notification. The popup may be gone afterwards.
-  static void send(const PopupButton& answer);
+  static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---
 
   static void show(const PopupVo& popup, const std::string& context);
-  void receiveAnswer(const INotification& notification);
+  void receiveAnswer(const NotificationDataVO* message);
   static void answer(const PopupVo& popup, const std::string& clicked);
 };
 

@@ -119,15 +119,14 @@ void reportConflictLink(const PopupVo& popup) {
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG";
   event.conflictDialogAction = "LearnMore";
-  const auto& [text, notification, body] = popup.primaryButton;
-  if (notification ==
-      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED) {
+  const PendingNotification& retry = popup.primaryButton.notification;
+  if (const SingleUpdateSession* updates = retry.bodyFor(
+          notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED)) {
     event.eventSubCode = "Update";
-    if (findProxy<AllUpdateSessionsProxy>()->isRegistered(body)) {
-      event.extraAttributes[kProcessNames] =
-          static_cast<const SingleUpdateSession*>(body)->conflictingProcessNames;
+    if (findProxy<AllUpdateSessionsProxy>()->isRegistered(updates)) {
+      event.extraAttributes[kProcessNames] = updates->conflictingProcessNames;
     }
-  } else if (const SingleProductSession* session = findOpenSession(body)) {
+  } else if (const SingleProductSession* session = findOpenSession(retry.body())) {
     event.eventSubCode = session->dlmWorkflow == WORKFLOW_UNINSTALL ? "Uninstall" : "Install";
     event.extraAttributes[kProcessNames] = session->conflictingProcessList;
   }
@@ -146,20 +145,20 @@ void reportBlockedUpdateLink(const BlockingInstallVO& block) {
 }
 
 void reportUpdateLink(const PopupVo& popup) {
-  const auto& [text, notification, body] = popup.primaryButton;
-  if (notification == notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND) {
-    reportBlockedUpdateLink(*static_cast<const BlockingInstallVO*>(body));
+  const PendingNotification& confirmation = popup.primaryButton.notification;
+  if (const BlockingInstallVO* block = confirmation.bodyFor(
+          notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND)) {
+    reportBlockedUpdateLink(*block);
     return;
   }
-  const bool isUpdateAll =
-      notification ==
-      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND;
+  const bool isUpdateAll = confirmation.isFor(
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND);
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_AppUpDateToLatest_Dialog";
   event.extraAttributes = {{"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE", "LearnMore"},
                            {"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE",
                             isUpdateAll ? "UpdateAllButton" : "UpdateButton"}};
-  if (!isUpdateAll) event.productSession = findOpenSession(body);
+  if (!isUpdateAll) event.productSession = findOpenSession(confirmation.body());
   sendAnalyticsEvent(event);
 }
 
@@ -202,9 +201,8 @@ void PopupManager::show(const PopupVo& popup, const std::string& context) {
   manager.getContainerBL()->showContainerWindow();
 }
 
-void PopupManager::receiveAnswer(const INotification& notification) {
+void PopupManager::receiveAnswer(const NotificationDataVO* message) {
   PANEL_LOG(Trace, kComponent, "RECEIVE_POPUP_EVENT_FROM_UI command received.");
-  const auto* message = bodyAs<const NotificationDataVO>(notification);
   if (message == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
@@ -233,7 +231,8 @@ void PopupManager::receiveAnswer(const INotification& notification) {
 
 void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
   if (clicked == "link") {
-    popup.linkButton.notification.empty() ? followLink(popup) : send(popup.linkButton);
+    popup.linkButton.notification.empty() ? followLink(popup)
+                                          : notify(popup.linkButton.notification);
     return;
   }
   const auto button = std::ranges::find(kButtons, clicked, &ButtonName::name);
@@ -245,13 +244,13 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
   const PopupButton& pressed = popup.*button->button;
   if (popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
       &pressed == &popup.tertiaryButton) {
-    send(pressed);  // and the dialog stays open
+    notify(pressed.notification);  // and the dialog stays open
     return;
   }
   if (popup.style == PopupVo::PRIVACY_NOTICE && &pressed == &popup.secondaryButton) {
     findProxy<GlobalSessionProxy>()->globalSessionData.isPrivacyNoticeDeclined = true;
   }
-  close(popup, pressed);
+  close(popup, pressed.notification);
 }
 
 }  // namespace velto::ProductsPanel

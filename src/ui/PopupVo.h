@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "clients/ErrorParameters.h"
+#include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
 
@@ -15,9 +16,8 @@ struct QueueNotificationVo;
 struct PopupButton {
   // In an error popup the id of a text, else the text itself.
   std::string text;
-  // What the answer sends, and its body, which is borrowed.
-  std::string notification;
-  const void* notificationBody = nullptr;
+  // What the answer sends.
+  PendingNotification notification;
 };
 
 struct CheckBoxOption {

@@ -10,7 +10,7 @@
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "localisation/AppsPanelUIStrings.h"
 #include "ui/BaseProdViewMode.h"
 #include "ui/ProductErrorVo.h"
@@ -60,16 +60,6 @@ bool react(std::span<const Reaction> reactions, const std::string& name, const U
 
 const AppsPanelUIStrings& texts() {
   return managerServices().getUIStrings();
-}
-
-// What was chosen holds for this run even when it can't be saved.
-bool savePreferences() {
-  auto* session = findProxy<GlobalSessionProxy>();
-  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
-      &session->globalPreference, &session->productSessionPreferences,
-      QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  return isSaved;
 }
 
 void setPreference(YELMUtils::SharedText GlobalPreference::*flag) {
@@ -205,7 +195,7 @@ void changePreferences(const UserAction& action) {
 
 void answerPopup(const UserAction& action) {
   constexpr auto& kAnswer = notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI;
-  const NotificationDataVO answer{kAnswer, action.message.messageData};
+  const NotificationDataVO answer{kAnswer.name, action.message.messageData};
   notify(kAnswer, &answer);
 }
 
@@ -302,8 +292,12 @@ constexpr Reaction kPropertyIds[] = {
 
 }  // namespace
 
-void ProductSessionUIEventsHandler::execute(const INotification& notification) {
-  const auto* message = bodyAs<const NotificationDataVO>(notification);
+ProductSessionUIEventsHandler::ProductSessionUIEventsHandler() {
+  on(notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND,
+     &ProductSessionUIEventsHandler::run);
+}
+
+void ProductSessionUIEventsHandler::run(const NotificationDataVO* message) {
   if (message == nullptr) {
     PANEL_LOG(InvalidInput, kComponent, "Invalid notification data");
     return;

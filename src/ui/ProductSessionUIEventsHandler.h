@@ -7,8 +7,10 @@ namespace velto::ProductsPanel {
 // Where every action of the user arrives. Tables say what each leads to.
 class ProductSessionUIEventsHandler : public BaseCommand {
  public:
-  // The body is a NotificationDataVO.
-  void execute(const INotification& notification) override;
+  ProductSessionUIEventsHandler();
+
+ private:
+  void run(const NotificationDataVO* message);
 };
 
 }  // namespace velto::ProductsPanel

@@ -3,16 +3,20 @@
 #include <utility>
 
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
 void requestProxyCredentials(ProxyRequest request) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
   // Whoever asks twice gets one answer.
-  dropProxyRequests(request.notificationBody);
+  dropProxyRequests(request.continueNotification.body());
   requests.push_back(std::move(request));
   // Also when one should be open: the container may have lost it with its window.
   managerServices().getContainerBL()->ShowProxyDialog();
@@ -21,8 +25,28 @@ void requestProxyCredentials(ProxyRequest request) {
 void dropProxyRequests(const void* session) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
   std::erase_if(requests, [session](const ProxyRequest& request) {
-    return request.notificationBody == session;
+    return request.continueNotification.body() == session;
   });
+}
+
+void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(proxyXml)) {
+    PANEL_LOG(Warning, "QZMGlobalCommonUtils", "Failed to init parser with xml");
+    return;
+  }
+  const auto preferences = YELMUtils::XmlNode(document).descendant("proxy-preferences");
+  const auto user = preferences.child("proxy-user");
+  const auto password = preferences.child("proxy-password");
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (!user || !password || session == nullptr) {
+    PANEL_LOG(Warning, "QZMGlobalCommonUtils", "Failed to set proxy details");
+    return;
+  }
+  session->globalPreference.proxyUserName.set(user.text());
+  session->globalPreference.proxyPassword.set(password.text());
+  // If it doesn't take them, the proxy refuses the next download, and the user is asked again.
+  static_cast<void>(interfaceLayer().setProxyCredentials(user.text(), password.text()));
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,16 +1,16 @@
 #pragma once
 
-#include <string>
 #include <vector>
+
+#include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
 
 // Who waits for the user's proxy credentials, and what to send once they are there or refused.
 struct ProxyRequest {
-  // The waiting session, or null. Borrowed.
-  const void* notificationBody = nullptr;
-  std::string cancelNotification;
-  std::string continueNotification;
+  // Their body is the waiting session, if there is one.
+  PendingNotification cancelNotification;
+  PendingNotification continueNotification;
 };
 
 // The requests that the user hasn't answered yet, oldest first. Each has the container show its
@@ -27,5 +27,12 @@ void requestProxyCredentials(ProxyRequest request);
 
 // Forgets what the session asked for. Call it before the session is deleted.
 void dropProxyRequests(const void* session);
+
+namespace QZMGlobalCommonUtils {
+
+// Takes the network proxy's user and password from a `proxy-preferences` document.
+void saveProxyCredentials(const std::string& proxyXml);
+
+}  // namespace QZMGlobalCommonUtils
 
 }  // namespace velto::ProductsPanel

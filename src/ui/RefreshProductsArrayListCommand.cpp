@@ -65,8 +65,12 @@ void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows)
 
 }  // namespace
 
-void RefreshProductsArrayListCommand::execute(const INotification& notification) {
-  const auto* body = bodyAs<const ProductListRefreshBody>(notification);
+RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
+  on(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND,
+     &RefreshProductsArrayListCommand::run);
+}
+
+void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
   if (notifyAvailableUpdates) {
     using namespace notifications::SendAvailableUpdatesNotificationCommand;

@@ -11,10 +11,10 @@ namespace velto::ProductsPanel {
 // Sends the list of products to the view, with its banner and its sections.
 class RefreshProductsArrayListCommand : public BaseCommand {
  public:
-  // The body is a ProductListRefreshBody, or null for a full refresh.
-  void execute(const INotification& notification) override;
+  RefreshProductsArrayListCommand();
 
  private:
+  void run(const ProductListRefreshBody* body);
   // About the panel as a whole (RefreshProductsArrayListCommandBanners.cpp). The update-all row
   // comes after the products, which tell whether there is something to update.
   static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);

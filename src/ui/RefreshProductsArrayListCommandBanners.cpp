@@ -2,9 +2,10 @@
 #include <utility>
 
 #include "core/base/ManagerServices.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "localisation/AppsPanelUIStrings.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/RefreshProductsArrayListCommand.h"

@@ -2,14 +2,19 @@
 
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "ui/PopupManager.h"
 
 namespace velto::ProductsPanel {
 
+ResetAllDataCommand::ResetAllDataCommand() {
+  on(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND, &ResetAllDataCommand::run);
+}
+
 // Popups and requests name sessions, and sessions their rows: what borrows goes first.
-void ResetAllDataCommand::execute(const INotification&) {
+void ResetAllDataCommand::run() {
   QZMGlobalCommonUtils::showSpinner();
   QZMGlobalCommonUtils::setPreferenceEnableState(false);
   auto* session = findProxy<GlobalSessionProxy>();
@@ -20,6 +25,10 @@ void ResetAllDataCommand::execute(const INotification&) {
   findProxy<AllSessionsDataProxy>()->resetProxyData();
   session->resetProxyData();
   findProxy<GlobalDataProxy>()->resetProxyData();
+}
+
+ViewRelatedCommand::ViewRelatedCommand() {
+  on(notifications::ViewRelatedCommand::INITIAL_VIEW_SHOW, [] {});
 }
 
 }  // namespace velto::ProductsPanel

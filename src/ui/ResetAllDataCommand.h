@@ -7,13 +7,16 @@ namespace velto::ProductsPanel {
 // Forgets everything that the last run has loaded, and shows the spinner in its place.
 class ResetAllDataCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  ResetAllDataCommand();
+
+ private:
+  void run();
 };
 
 // The view shows itself when it is ready.
 class ViewRelatedCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override {}
+  ViewRelatedCommand();
 };
 
 }  // namespace velto::ProductsPanel

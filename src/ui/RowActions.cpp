@@ -30,8 +30,9 @@ auto* findSession(const ProductSessionData* row, const char* noRegistry, const c
   return session;
 }
 
-void notifyOfSession(const char* name, const void* session) {
-  if (session != nullptr) notify(name, session);
+template <typename Session>
+void notifyIfOpen(Signal<Session> signal, Session* session) {
+  if (session != nullptr) notify(signal, session);
 }
 
 void startInstall(ProductSessionData* row) {
@@ -92,8 +93,8 @@ void handleCancelClickAction(ProductSessionData* row) {
       PANEL_LOG(Warning, kComponent,
                 "Ignoring cancel event as we could not get Single Product Session Data");
     }
-    notifyOfSession(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
-                    session);
+    notifyIfOpen(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+                 session);
     return;
   }
   if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
@@ -110,15 +111,14 @@ void handleRetryClickAction(ProductSessionData* row) {
   if (!row->isUninstallStarted && !row->isProductApplicable()) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
   } else if (row->isZVProduct()) {
-    notifyOfSession(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND,
-                    getSingleProductSession(row));
+    notifyIfOpen(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND,
+                 getSingleProductSession(row));
   } else if (row->isUninstallStarted) {
-    notifyOfSession(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
-                    getSingleProductSession(row));
+    notifyIfOpen(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
+                 getSingleProductSession(row));
   } else if (row->isProdInUpdateMode()) {
-    notifyOfSession(
-        notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
-        getSingleUpdateSession(row));
+    notifyIfOpen(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+                 getSingleUpdateSession(row));
   } else {
     // A copy, since the retry may end with a new list of rows.
     const std::string viewContext = row->viewContext;

@@ -6,7 +6,6 @@
 #include <string_view>
 
 #include "core/base/NotificationDataVO.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
@@ -18,7 +17,7 @@ namespace {
 // The end of a download is told by its progress.
 struct Route {
   std::string_view message;
-  const char* notification;
+  Signal<UpdateSessionDataVo> signal;
 };
 constexpr Route kRoutes[] = {
     {"CloseSessionResult",
@@ -35,9 +34,13 @@ constexpr Route kRoutes[] = {
 
 }  // namespace
 
-void HandleUpdateSessionNativeData::execute(const INotification& notification) {
+HandleUpdateSessionNativeData::HandleUpdateSessionNativeData() {
+  on(notifications::HandleUpdateSessionNativeData::HANDLE_UPDATE_SESSION_NATIVE_DATA,
+     &HandleUpdateSessionNativeData::run);
+}
+
+void HandleUpdateSessionNativeData::run(const NotificationDataVO* result) {
   constexpr char kComponent[] = "HandleUpdateSessionNativeData";
-  const auto* result = bodyAs<const NotificationDataVO>(notification);
   if (result == nullptr) {
     PANEL_LOG(Error, kComponent, "Couldn't get NotificationDataVO instance!");
     return;
@@ -53,7 +56,7 @@ void HandleUpdateSessionNativeData::execute(const INotification& notification) {
   }
   const auto* route = std::ranges::find(kRoutes, result->messageName, &Route::message);
   if (route != std::end(kRoutes)) {
-    notify(route->notification, session->addNotificationBody(result->messageData));
+    notify(route->signal, session->addNotificationBody(result->messageData));
   }
 }
 

@@ -7,7 +7,10 @@ namespace velto::ProductsPanel {
 // Takes what the interface layer reports of an update session to the command that handles it.
 class HandleUpdateSessionNativeData : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  HandleUpdateSessionNativeData();
+
+ private:
+  void run(const NotificationDataVO* result);
 };
 
 }  // namespace velto::ProductsPanel

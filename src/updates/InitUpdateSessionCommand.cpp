@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
@@ -106,8 +106,7 @@ bool canStartUpdate(const UpdateStateMachineVo& request) {
 // Opens the native session and enters the session in the registry. Null when that fails.
 SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
   SessionInfo native{.sessionType = SessionInfo::UPDATE};
-  if (!CommunicationManager::getInstance()->getInterfaceLayer()->createNativeSession(native,
-                                                                                     false)) {
+  if (!interfaceLayer().createNativeSession(native, false)) {
     return nullptr;
   }
   session->sessionKey = native.sessionKey;
@@ -141,8 +140,11 @@ bool startUpdate(const UpdateStateMachineVo& request) {
 
 }  // namespace
 
-void InitUpdateSessionCommand::execute(const INotification& notification) {
-  const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+InitUpdateSessionCommand::InitUpdateSessionCommand() {
+  on(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &InitUpdateSessionCommand::run);
+}
+
+void InitUpdateSessionCommand::run(const UpdateStateMachineVo* request) {
   if (request == nullptr || request->productSessionData == nullptr) {
     PANEL_LOG(Error, kComponent, "%s",
               request ? "Couldn't get ProductSessionData instance!" : "Notification body is NULL!");
@@ -159,7 +161,7 @@ void InitUpdateSessionCommand::execute(const INotification& notification) {
   // The install waits for the end of its updates.
   const UpdateAfterInstallCompleteVo end{
       .session = request->productSession, .isDone = true, .isIncomplete = !row->isUpdateCompleted};
-  notify(request->completionNotification.c_str(), &end);
+  notify(request->completionNotification, &end);
 }
 
 }  // namespace velto::ProductsPanel

@@ -8,7 +8,10 @@ namespace velto::ProductsPanel {
 // that installs the newer build.
 class InitUpdateSessionCommand : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  InitUpdateSessionCommand();
+
+ private:
+  void run(const UpdateStateMachineVo* request);
 };
 
 }  // namespace velto::ProductsPanel

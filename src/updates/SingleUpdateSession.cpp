@@ -5,9 +5,10 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/UpdatesContainer.h"
+#include "catalog/Versions.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/TextUtilities.h"
 #include "ui/BaseErrorVo.h"
 #include "yelmutils/Log.h"
 
@@ -31,7 +32,7 @@ bool compareUpdateVersions(const UpdateInfo& a, const UpdateInfo& b) {
   if (first.empty()) return false;
   const std::vector<std::string> second = splitRefID(b.refID);
   if (second.empty() || first[0] != second[0]) return false;
-  return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(first[1], second[1]) == -1;
+  return compareVersions(first[1], second[1]) < 0;
 }
 
 // No `std::sort`: updates with different prefixes have no order, but keep their places.
@@ -75,8 +76,8 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 }  // namespace
 
 SingleUpdateSession::SingleUpdateSession(ProductSessionData* row) : productSessionData(row) {
-  headerBarJob.queueType = QueueNotificationVo::HEADER_BAR;
-  headerBarJob.notificationBody = row;
+  headerBarJob = {QueueNotificationVo::HEADER_BAR,
+                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
   InitUpdateSession();
 }
 
@@ -190,7 +191,6 @@ int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) 
 
 void SingleUpdateSession::enqueueInHeaderBar() {
   if (std::exchange(productSessionData->isInJobQueue, true)) return;
-  headerBarJob.notificationName = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 

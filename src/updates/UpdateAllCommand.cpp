@@ -10,9 +10,9 @@
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
+#include "global/FeatureSwitches.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/PopupManager.h"
@@ -66,12 +66,12 @@ void collectApps(UpdateAllSessionData* run, const ProductSessionData* row, bool 
 }
 
 void checkForConflictingProcesses(UpdateAllSessionData* run) {
-  constexpr ConflictAnswers kAnswers{
-      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
-      notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
-      notifications::UpdateAllCommand::UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND};
+  using namespace notifications::UpdateAllCommand;
   refreshList();
-  fillConflictRequestForAll(run->conflictingProcessVo, kAnswers, run);
+  fillConflictRequestForAll(
+      run->conflictingProcessVo,
+      {HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND, HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
+       UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND, run});
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
          &run->conflictingProcessVo);
 }
@@ -111,34 +111,26 @@ void startSession(const UpdateAllSessionData& run, ProductSessionData* row, bool
 
 }  // namespace
 
-const BaseCommand::Handler<UpdateAllCommand> UpdateAllCommand::kHandlers[] = {
-    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND,
-     &UpdateAllCommand::handleUpdateCurrentVersionProducts},
-    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND,
-     &UpdateAllCommand::handleUpdatePreviousVersionProducts},
-    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
-     &UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed},
-    {notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
-     &UpdateAllCommand::handleConflictingProcessVerified},
-    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
-     &UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled},
-    {notifications::UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
-     &UpdateAllCommand::handleConflictingProcessCanceled},
-    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND,
-     &UpdateAllCommand::handleUpdateAllAdvOptionsClicked},
-    {notifications::UpdateAllCommand::UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
-     &UpdateAllCommand::handleConflictingProcessLinkClicked},
-};
-
 UpdateAllCommand::UpdateAllCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::UpdateAllCommand;
+  on(HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND,
+     &UpdateAllCommand::handleUpdateCurrentVersionProducts);
+  on(HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND,
+     &UpdateAllCommand::handleUpdatePreviousVersionProducts);
+  on(HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
+     &UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed);
+  on(HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessVerified);
+  on(HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
+     &UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled);
+  on(HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessCanceled);
+  on(HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, &UpdateAllCommand::handleUpdateAllAdvOptionsClicked);
+  on(UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+     &UpdateAllCommand::handleConflictingProcessLinkClicked);
 }
 
 UpdateAllCommand::~UpdateAllCommand() = default;
-
-void UpdateAllCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
 
 // --- A run's life ---
 
@@ -149,11 +141,8 @@ UpdateAllSessionData* UpdateAllCommand::beginRun(bool isCurrentVersion) {
   return run;
 }
 
-UpdateAllSessionData* UpdateAllCommand::runOf(const INotification& notification) const {
-  const auto run = std::ranges::find(runs, notification.getBody(), [](const auto& open) {
-    return static_cast<const void*>(open.get());
-  });
-  return run == runs.end() ? nullptr : run->get();
+bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) const {
+  return std::ranges::find(runs, run, &std::unique_ptr<UpdateAllSessionData>::get) != runs.end();
 }
 
 void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
@@ -171,12 +160,12 @@ void UpdateAllCommand::forget(const UpdateAllSessionData* run) {
 
 // --- Its course ---
 
-void UpdateAllCommand::handleUpdateCurrentVersionProducts(const INotification& notification) {
+void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallVO* blocked) {
   managerServices().getContainerBL()->disableSignOut();
   UpdateAllSessionData* run = beginRun(true);
   // The user went back from a product that can't be updated: the next dialog looks as this one was
   // left. The old run ends here.
-  if (const auto* blocked = bodyAs<const BlockingInstallVO>(notification)) {
+  if (blocked != nullptr) {
     run->removeOldChoice = blocked->removeOldChoice;
     run->importSettingsChoice = blocked->importSettingsChoice;
     forget(blocked->updateAllData);
@@ -204,9 +193,8 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const INotification& n
          run);
 }
 
-void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(const INotification& notification) {
-  UpdateAllSessionData* run = runOf(notification);
-  if (run == nullptr) return;
+void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionData* run) {
+  if (!isOpen(run)) return;
   readAnswer(run);
   if (checkIfBlockInstallation(run)) return;
 
@@ -224,7 +212,7 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(const INotificati
   checkForConflictingProcesses(run);
 }
 
-void UpdateAllCommand::handleUpdatePreviousVersionProducts(const INotification&) {
+void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
   UpdateAllSessionData* run = beginRun(false);
   if (!acquireRights()) {
     endRun(run);
@@ -240,9 +228,8 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts(const INotification&)
   checkForConflictingProcesses(run);
 }
 
-void UpdateAllCommand::handleConflictingProcessVerified(const INotification& notification) {
-  UpdateAllSessionData* run = runOf(notification);
-  if (run == nullptr) return;
+void UpdateAllCommand::handleConflictingProcessVerified(UpdateAllSessionData* run) {
+  if (!isOpen(run)) return;
   takeRows(run->products, false);
   takeRows(run->patchProducts, true);
   refreshList();
@@ -256,21 +243,19 @@ void UpdateAllCommand::handleConflictingProcessVerified(const INotification& not
   endRun(run);
 }
 
-void UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled(const INotification& notification) {
-  UpdateAllSessionData* run = runOf(notification);
-  if (run == nullptr) return;
+void UpdateAllCommand::handleUpdateAllCurrentVersionsCanceled(UpdateAllSessionData* run) {
+  if (!isOpen(run)) return;
   sendUpdateAllDialogCanceledAnalytics();
   endRun(run);
 }
 
-void UpdateAllCommand::handleConflictingProcessCanceled(const INotification& notification) {
-  UpdateAllSessionData* run = runOf(notification);
-  if (run == nullptr) return;
+void UpdateAllCommand::handleConflictingProcessCanceled(UpdateAllSessionData* run) {
+  if (!isOpen(run)) return;
   sendConflictCheckEvent(run->conflictingProcessVo, "Cancel");
   endRun(run);
 }
 
-void UpdateAllCommand::handleConflictingProcessLinkClicked(const INotification&) {
+void UpdateAllCommand::handleConflictingProcessLinkClicked() {
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG";
   event.eventSubCode = "UpdateAll";

@@ -16,23 +16,20 @@ class UpdateAllCommand : public BaseCommand {
  public:
   UpdateAllCommand();
   ~UpdateAllCommand() override;
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<UpdateAllCommand> kHandlers[];
-
-  void handleUpdateCurrentVersionProducts(const INotification& notification);
-  void handleUpdatePreviousVersionProducts(const INotification& notification);
-  void handleUpdateAllCurrentVersionsConfirmed(const INotification& notification);
-  void handleConflictingProcessVerified(const INotification& notification);
-  void handleUpdateAllCurrentVersionsCanceled(const INotification& notification);
-  void handleConflictingProcessCanceled(const INotification& notification);
-  void handleConflictingProcessLinkClicked(const INotification& notification);
-  void handleUpdateAllAdvOptionsClicked(const INotification& notification);
+  void handleUpdateCurrentVersionProducts(const BlockingInstallVO* blocked);
+  void handleUpdatePreviousVersionProducts();
+  void handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionData* run);
+  void handleConflictingProcessVerified(UpdateAllSessionData* run);
+  void handleUpdateAllCurrentVersionsCanceled(UpdateAllSessionData* run);
+  void handleConflictingProcessCanceled(UpdateAllSessionData* run);
+  void handleConflictingProcessLinkClicked();
+  void handleUpdateAllAdvOptionsClicked();
 
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
-  // The run of the notification, null when it has ended.
-  UpdateAllSessionData* runOf(const INotification& notification) const;
+  // False when it has ended: questions are answered late.
+  bool isOpen(const UpdateAllSessionData* run) const;
   void endRun(UpdateAllSessionData* run);
   void forget(const UpdateAllSessionData* run);
 

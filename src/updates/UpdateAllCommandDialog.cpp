@@ -69,13 +69,13 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
   auto dialog = makeCurrentVersionDialog(title, "CurrVerUpdateAllConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
-      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND, run);
+      {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND, run});
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Cancel",
-      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, run);
+      {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, run});
   dialog->tertiaryButton =
       dialogButton("$$$/VORQ/AppsPanel/AdvancedOptions",
-                   notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run);
+                   {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run});
   addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
   run->confirmationPopup = dialog.get();
   showPopup(std::move(dialog));
@@ -111,7 +111,7 @@ bool UpdateAllCommand::checkIfBlockInstallation(UpdateAllSessionData* run) {
   return false;
 }
 
-void UpdateAllCommand::handleUpdateAllAdvOptionsClicked(const INotification&) {
+void UpdateAllCommand::handleUpdateAllAdvOptionsClicked() {
   sendDialogEvent("AdvOptions");
 }
 

@@ -2,8 +2,8 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/ProductsAppConfiguration.h"
 #include "platform/Clock.h"
@@ -22,7 +22,7 @@ constexpr char kComponent[] = "UpdateDownloadCommands";
 
 void startJob(SingleUpdateSession* session, const char* event, const std::string& job) {
   sendUpdateEvent(session, event);
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+  interfaceLayer().performSessionJobAsync(job);
 }
 
 bool isDownloading(const SingleUpdateSession* session) {
@@ -53,8 +53,10 @@ void askForProxyCredentials(SingleUpdateSession* session) {
   closeUpdaterCore();
   session->ResetUpdateSession();
   requestProxyCredentials(
-      {session, notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
-       notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION});
+      {{notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
+        session},
+       {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+        session}});
   leaveQueues(session);
 }
 
@@ -81,42 +83,30 @@ void tryNetworkConnectivity(SingleUpdateSession* session) {
 
 }  // namespace
 
-const BaseCommand::Handler<UpdateDownloadCommands> UpdateDownloadCommands::kHandlers[] = {
-    {notifications::UpdateDownloadCommands::START_UPDATES_DOWNLOAD,
-     &UpdateDownloadCommands::startUpdateDownload},
-    {notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_PROGRESS,
-     &UpdateDownloadCommands::handleUpdateDownloadProgress},
-    {notifications::UpdateDownloadCommands::CANCEL_CURRENT_UPDATE_DOWNLOAD,
-     &UpdateDownloadCommands::cancelCurrentUpdateDownload},
-    {notifications::UpdateDownloadCommands::HANDLE_UPDATE_DOWNLOAD_ERROR,
-     &UpdateDownloadCommands::handleUpdateDownloadError},
-};
-
 UpdateDownloadCommands::UpdateDownloadCommands() {
-  addHandlers(kHandlers);
+  using namespace notifications::UpdateDownloadCommands;
+  on(START_UPDATES_DOWNLOAD, &UpdateDownloadCommands::startUpdateDownload);
+  on(HANDLE_UPDATE_DOWNLOAD_PROGRESS, &UpdateDownloadCommands::handleUpdateDownloadProgress);
+  on(CANCEL_CURRENT_UPDATE_DOWNLOAD, &UpdateDownloadCommands::cancelCurrentUpdateDownload);
+  on(HANDLE_UPDATE_DOWNLOAD_ERROR, &UpdateDownloadCommands::handleUpdateDownloadError);
 }
 
-void UpdateDownloadCommands::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void UpdateDownloadCommands::startUpdateDownload(const INotification& notification) {
-  if (SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+void UpdateDownloadCommands::startUpdateDownload(SingleUpdateSession* session) {
+  if (isOpen(session, kComponent)) {
     startJob(session, "VORQ_APPS_UPDATE_DL_START",
              session->getStartUpdateDownloadNativeArguments());
   }
 }
 
-void UpdateDownloadCommands::cancelCurrentUpdateDownload(const INotification& notification) {
-  if (SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+void UpdateDownloadCommands::cancelCurrentUpdateDownload(SingleUpdateSession* session) {
+  if (isOpen(session, kComponent)) {
     startJob(session, "VORQ_APPS_UPDATE_DL_CANCEL",
              session->getCancelUpdateDownloadNativeArguments());
   }
 }
 
-void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& notification) {
-  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
-  if (data == nullptr) return;
+void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   UpdateReport report(data->text);
   const bool isComplete = report.isTrue("//output/downloadComplete");
@@ -151,9 +141,8 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(const INotification& n
             session->sessionKey.c_str(), percent);
 }
 
-void UpdateDownloadCommands::handleUpdateDownloadError(const INotification& notification) {
-  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
-  if (data == nullptr) return;
+void UpdateDownloadCommands::handleUpdateDownloadError(UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (session->state == SingleUpdateSession::CANCELLING_DOWNLOAD) {
     // It has stopped, one way or the other.

@@ -12,18 +12,15 @@ class SingleUpdateSession;
 class UpdateDownloadCommands : public BaseCommand {
  public:
   UpdateDownloadCommands();
-  void execute(const INotification& notification) override;
 
   // What follows from the error, by its category.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:
-  static const Handler<UpdateDownloadCommands> kHandlers[];
-
-  void startUpdateDownload(const INotification& notification);
-  void cancelCurrentUpdateDownload(const INotification& notification);
-  void handleUpdateDownloadProgress(const INotification& notification);
-  void handleUpdateDownloadError(const INotification& notification);
+  void startUpdateDownload(SingleUpdateSession* session);
+  void cancelCurrentUpdateDownload(SingleUpdateSession* session);
+  void handleUpdateDownloadProgress(UpdateSessionDataVo* data);
+  void handleUpdateDownloadError(UpdateSessionDataVo* data);
 
   // The panel tries by itself for a while before it leaves the error to the user.
   static void retryLater(SingleUpdateSession* session, DownloadErrorVo& error);

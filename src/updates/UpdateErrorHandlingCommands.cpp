@@ -1,12 +1,13 @@
 #include "updates/UpdateErrorHandlingCommands.h"
 
+#include <algorithm>
+#include <initializer_list>
 #include <string>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/ErrorKinds.h"
 #include "updates/SingleUpdateSession.h"
@@ -17,19 +18,20 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+namespace Answers = notifications::UpdateErrorHandlingCommands;
 using State = SingleUpdateSession::UpdateSessionState;
 
 constexpr char kComponent[] = "UpdateErrorHandlingCommands";
 
-// The session of the notification, if it is in one of the two states in which the answer means
-// something. A late or repeated one must not move a session that goes on.
-SingleUpdateSession* sessionInState(const BaseCommand::INotification& notification, State state,
-                                    State otherState) {
-  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr || session->state == state || session->state == otherState) return session;
-  PANEL_LOG(Info, kComponent, "Ignoring %s for session = %s", notification.getName().c_str(),
+// Whether the session is in one of the states in which the answer means something. A late or
+// repeated one must not move a session that goes on.
+bool isAwaited(const SingleUpdateSession* session, Signal<SingleUpdateSession> answer,
+               std::initializer_list<State> states) {
+  if (!isOpen(session, kComponent)) return false;
+  if (std::ranges::find(states, session->state) != states.end()) return true;
+  PANEL_LOG(Info, kComponent, "Ignoring %s for session = %s", answer.name,
             session->sessionKey.c_str());
-  return nullptr;
+  return false;
 }
 
 void sendConflictAnswer(SingleUpdateSession* session, const std::string& answer) {
@@ -45,31 +47,20 @@ void sendConflictAnswer(SingleUpdateSession* session, const std::string& answer)
 
 }  // namespace
 
-const BaseCommand::Handler<UpdateErrorHandlingCommands> UpdateErrorHandlingCommands::kHandlers[] = {
-    {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION,
-     &UpdateErrorHandlingCommands::handleUpdateError},
-    {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
-     &UpdateErrorHandlingCommands::handleUpdateErrorCancel},
-    {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
-     &UpdateErrorHandlingCommands::handleUpdateErrorRetry},
-    {notifications::UpdateErrorHandlingCommands::UPDATE_RETRY_BUTTON_SIMULATED_CLICK,
-     &UpdateErrorHandlingCommands::handleUpdateErrorAutoRetry},
-    {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
-     &UpdateErrorHandlingCommands::handleConfictingProcessRetry},
-    {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
-     &UpdateErrorHandlingCommands::handleConflictingProcessCancel},
-};
-
 UpdateErrorHandlingCommands::UpdateErrorHandlingCommands() {
-  addHandlers(kHandlers);
+  using namespace notifications::UpdateErrorHandlingCommands;
+  on(HANDLE_UPDATE_ERROR_NOTIFICATION, &UpdateErrorHandlingCommands::handleUpdateError);
+  on(HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
+     &UpdateErrorHandlingCommands::handleUpdateErrorCancel);
+  on(HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION, &UpdateErrorHandlingCommands::handleUpdateErrorRetry);
+  on(UPDATE_RETRY_BUTTON_SIMULATED_CLICK, &UpdateErrorHandlingCommands::handleUpdateErrorAutoRetry);
+  on(PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
+     &UpdateErrorHandlingCommands::handleConfictingProcessRetry);
+  on(PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
+     &UpdateErrorHandlingCommands::handleConflictingProcessCancel);
 }
 
-void UpdateErrorHandlingCommands::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void UpdateErrorHandlingCommands::handleUpdateError(const INotification& notification) {
-  const auto* text = bodyAs<const char>(notification);
+void UpdateErrorHandlingCommands::handleUpdateError(const char* text) {
   const std::string document = text ? text : "";
   const std::string key = QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(document);
   SingleUpdateSession* session =
@@ -88,49 +79,51 @@ void UpdateErrorHandlingCommands::handleUpdateError(const INotification& notific
   managerServices().getContainerBL()->enableSignOut();
 }
 
-void UpdateErrorHandlingCommands::handleUpdateErrorCancel(const INotification& notification) {
-  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr) return;
+void UpdateErrorHandlingCommands::handleUpdateErrorCancel(SingleUpdateSession* session) {
+  if (!isOpen(session, kComponent)) return;
   session->errorState = SingleUpdateSession::UPDATE_ERROR_NONE;
   session->userAction = SessionUserAction::CANCEL;
   runSession(session);
 }
 
-void UpdateErrorHandlingCommands::handleUpdateErrorRetry(const INotification& notification) {
+void UpdateErrorHandlingCommands::handleUpdateErrorRetry(SingleUpdateSession* session) {
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->disableSignOut();
   container->resetPINNavigationAndNotitificationError(false);
-  SingleUpdateSession* session =
-      sessionInState(notification, State::ACQUIRE_ELEVATION, State::START_DOWNLOAD);
-  if (session == nullptr) return;
+  if (!isAwaited(session, Answers::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+                 {State::ACQUIRE_ELEVATION, State::START_DOWNLOAD})) {
+    return;
+  }
   session->productSessionData->isWorkflowActive = true;
   session->enqueueInHeaderBar();
   clearError(session);
   runSession(session);
 }
 
-void UpdateErrorHandlingCommands::handleUpdateErrorAutoRetry(const INotification& notification) {
+void UpdateErrorHandlingCommands::handleUpdateErrorAutoRetry(SingleUpdateSession* session) {
   managerServices().getContainerBL()->disableSignOut();
-  SingleUpdateSession* session =
-      sessionInState(notification, State::START_DOWNLOAD, State::START_DOWNLOAD);
-  if (session == nullptr) return;
+  if (!isAwaited(session, Answers::UPDATE_RETRY_BUTTON_SIMULATED_CLICK, {State::START_DOWNLOAD})) {
+    return;
+  }
   session->productSessionData->isWorkflowActive = true;
   runSession(session);
 }
 
-void UpdateErrorHandlingCommands::handleConfictingProcessRetry(const INotification& notification) {
+void UpdateErrorHandlingCommands::handleConfictingProcessRetry(SingleUpdateSession* session) {
   managerServices().getContainerBL()->disableSignOut();
-  SingleUpdateSession* session = sessionInState(notification, State::INSTALLING, State::INSTALLING);
-  if (session == nullptr) return;
+  if (!isAwaited(session, Answers::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED, {State::INSTALLING})) {
+    return;
+  }
   sendConflictAnswer(session, "Retry");
   clearError(session);
   notify(notifications::UpdateInstallCommands::CONTINUE_UPDATES_INSTALL, session);
 }
 
-void UpdateErrorHandlingCommands::handleConflictingProcessCancel(
-    const INotification& notification) {
-  SingleUpdateSession* session = sessionInState(notification, State::INSTALLING, State::INSTALLING);
-  if (session == nullptr) return;
+void UpdateErrorHandlingCommands::handleConflictingProcessCancel(SingleUpdateSession* session) {
+  if (!isAwaited(session, Answers::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
+                 {State::INSTALLING})) {
+    return;
+  }
   sendConflictAnswer(session, "Cancel");
   session->isRetryableErrorShown = false;
   notify(notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL, session);

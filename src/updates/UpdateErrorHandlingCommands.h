@@ -8,17 +8,14 @@ namespace velto::ProductsPanel {
 class UpdateErrorHandlingCommands : public BaseCommand {
  public:
   UpdateErrorHandlingCommands();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<UpdateErrorHandlingCommands> kHandlers[];
-
-  void handleUpdateError(const INotification& notification);
-  void handleUpdateErrorCancel(const INotification& notification);
-  void handleUpdateErrorRetry(const INotification& notification);
-  void handleUpdateErrorAutoRetry(const INotification& notification);
-  void handleConfictingProcessRetry(const INotification& notification);
-  void handleConflictingProcessCancel(const INotification& notification);
+  void handleUpdateError(const char* text);
+  void handleUpdateErrorCancel(SingleUpdateSession* session);
+  void handleUpdateErrorRetry(SingleUpdateSession* session);
+  void handleUpdateErrorAutoRetry(SingleUpdateSession* session);
+  void handleConfictingProcessRetry(SingleUpdateSession* session);
+  void handleConflictingProcessCancel(SingleUpdateSession* session);
 };
 
 }  // namespace velto::ProductsPanel

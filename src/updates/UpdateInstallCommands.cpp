@@ -3,8 +3,8 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateReport.h"
 #include "updates/UpdateSessionSteps.h"
@@ -17,7 +17,7 @@ namespace {
 constexpr char kComponent[] = "UpdateInstallCommands";
 
 void startJob(const std::string& job) {
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(job);
+  interfaceLayer().performSessionJobAsync(job);
 }
 
 void showProgress(SingleUpdateSession* session, UpdateReport& report) {
@@ -38,71 +38,54 @@ void showProgress(SingleUpdateSession* session, UpdateReport& report) {
 
 }  // namespace
 
-const BaseCommand::Handler<UpdateInstallCommands> UpdateInstallCommands::kHandlers[] = {
-    {notifications::UpdateInstallCommands::START_UPDATES_INSTALL,
-     &UpdateInstallCommands::startUpdateInstall},
-    {notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_PROGRESS,
-     &UpdateInstallCommands::handleUpdateInstallProgress},
-    {notifications::UpdateInstallCommands::CANCEL_CURRENT_UPDATE_INSTALL,
-     &UpdateInstallCommands::cancelCurrentUpdateInstall},
-    {notifications::UpdateInstallCommands::HANDLE_UPDATE_INSTALL_ERROR,
-     &UpdateInstallCommands::handleUpdateInstallError},
-    {notifications::UpdateInstallCommands::ACQUIRE_DEPLOYMENT_LOCK,
-     &UpdateInstallCommands::acquireDeploymentLock},
-    {notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK,
-     &UpdateInstallCommands::releaseDeploymentLock},
-    {notifications::UpdateInstallCommands::CONTINUE_UPDATES_INSTALL,
-     &UpdateInstallCommands::continueUpdateInstall},
-};
-
 UpdateInstallCommands::UpdateInstallCommands() {
-  addHandlers(kHandlers);
+  using namespace notifications::UpdateInstallCommands;
+  on(START_UPDATES_INSTALL, &UpdateInstallCommands::startUpdateInstall);
+  on(HANDLE_UPDATE_INSTALL_PROGRESS, &UpdateInstallCommands::handleUpdateInstallProgress);
+  on(CANCEL_CURRENT_UPDATE_INSTALL, &UpdateInstallCommands::cancelCurrentUpdateInstall);
+  on(HANDLE_UPDATE_INSTALL_ERROR, &UpdateInstallCommands::handleUpdateInstallError);
+  on(ACQUIRE_DEPLOYMENT_LOCK, &UpdateInstallCommands::acquireDeploymentLock);
+  on(RELEASE_DEPLOYMENT_LOCK, &UpdateInstallCommands::releaseDeploymentLock);
+  on(CONTINUE_UPDATES_INSTALL, &UpdateInstallCommands::continueUpdateInstall);
 }
 
-void UpdateInstallCommands::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void UpdateInstallCommands::startUpdateInstall(const INotification& notification) {
-  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr) return;
+void UpdateInstallCommands::startUpdateInstall(SingleUpdateSession* session) {
+  if (!isOpen(session, kComponent)) return;
   sendUpdateEvent(session, "VORQ_APPS_UPDATE_INSTALL_START");
   startJob(session->getStartUpdateInstallNativeArguments());
 }
 
-void UpdateInstallCommands::cancelCurrentUpdateInstall(const INotification& notification) {
-  const SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr) return;
+void UpdateInstallCommands::cancelCurrentUpdateInstall(SingleUpdateSession* session) {
+  if (!isOpen(session, kComponent)) return;
   const std::string job = session->getCancelUpdateInstallNativeArguments();
   // The user has cancelled before: the session closes right after this.
   if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
-    CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(job);
+    interfaceLayer().performSessionJobSync(job);
   } else {
     startJob(job);
   }
 }
 
-void UpdateInstallCommands::continueUpdateInstall(const INotification& notification) {
-  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+void UpdateInstallCommands::continueUpdateInstall(SingleUpdateSession* session) {
+  if (isOpen(session, kComponent)) {
     startJob(session->getContinueUpdateInstallNativeArguments());
   }
 }
 
-void UpdateInstallCommands::acquireDeploymentLock(const INotification& notification) {
-  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+void UpdateInstallCommands::acquireDeploymentLock(SingleUpdateSession* session) {
+  if (isOpen(session, kComponent)) {
     startJob(JobDocument(session->sessionKey, "acquireDeployementLock").text());
   }
 }
 
-void UpdateInstallCommands::releaseDeploymentLock(const INotification& notification) {
-  if (const SingleUpdateSession* session = updateSessionOf(notification, kComponent)) {
+void UpdateInstallCommands::releaseDeploymentLock(SingleUpdateSession* session) {
+  if (isOpen(session, kComponent)) {
     startJob(JobDocument(session->sessionKey, "releaseCurrentDeploymentLock").text());
   }
 }
 
-void UpdateInstallCommands::handleUpdateInstallProgress(const INotification& notification) {
-  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
-  if (data == nullptr) return;
+void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   UpdateReport report(data->text);
   const bool isComplete = report.isTrue("//output/installComplete");

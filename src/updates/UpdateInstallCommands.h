@@ -9,19 +9,16 @@ namespace velto::ProductsPanel {
 class UpdateInstallCommands : public BaseCommand {
  public:
   UpdateInstallCommands();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<UpdateInstallCommands> kHandlers[];
-
-  void startUpdateInstall(const INotification& notification);
-  void cancelCurrentUpdateInstall(const INotification& notification);
-  void continueUpdateInstall(const INotification& notification);
-  void acquireDeploymentLock(const INotification& notification);
-  void releaseDeploymentLock(const INotification& notification);
-  void handleUpdateInstallProgress(const INotification& notification);
+  void startUpdateInstall(SingleUpdateSession* session);
+  void cancelCurrentUpdateInstall(SingleUpdateSession* session);
+  void continueUpdateInstall(SingleUpdateSession* session);
+  void acquireDeploymentLock(SingleUpdateSession* session);
+  void releaseDeploymentLock(SingleUpdateSession* session);
+  void handleUpdateInstallProgress(UpdateSessionDataVo* data);
   // (UpdateInstallCommandsErrors.cpp)
-  void handleUpdateInstallError(const INotification& notification);
+  void handleUpdateInstallError(UpdateSessionDataVo* data);
 };
 
 }  // namespace velto::ProductsPanel

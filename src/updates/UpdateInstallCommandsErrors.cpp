@@ -36,12 +36,12 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
       conflictDialogTitle(session->productSessionData, ZV_UPDATE_WORKFLOW), names);
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Continue",
-      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
-      session);
+      {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
+       session});
   dialog->tertiaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Cancel",
-      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
-      session);
+      {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
+       session});
 
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_UPDATE_ERROR";
@@ -64,9 +64,8 @@ void failInstall(SingleUpdateSession* session, const std::string& text) {
 
 }  // namespace
 
-void UpdateInstallCommands::handleUpdateInstallError(const INotification& notification) {
-  const UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
-  if (data == nullptr) return;
+void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   JobReply result(data->text);
   const bool isConflict = result.value("//output/errorType") == "ConflictingProcessError";

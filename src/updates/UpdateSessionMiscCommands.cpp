@@ -5,9 +5,9 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
 #include "clients/ElevationManagerClient.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
@@ -39,28 +39,17 @@ void startUpdate(ProductSessionData* row) {
 
 }  // namespace
 
-const BaseCommand::Handler<UpdateSessionMiscCommands> UpdateSessionMiscCommands::kHandlers[] = {
-    {notifications::UpdateSessionMiscCommands::ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL,
-     &UpdateSessionMiscCommands::handleAcquireElevationCommand},
-    {notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION,
-     &UpdateSessionMiscCommands::closeUpdateSession},
-    {notifications::UpdateSessionMiscCommands::UPDATE_ALL_NOTIFICATION,
-     &UpdateSessionMiscCommands::handleUpdateAll},
-    {notifications::UpdateSessionMiscCommands::CANCEL_UPDATE_ALL_NOTIFICATION,
-     &UpdateSessionMiscCommands::handleCancelUpdateAll},
-};
-
 UpdateSessionMiscCommands::UpdateSessionMiscCommands() {
-  addHandlers(kHandlers);
+  using namespace notifications::UpdateSessionMiscCommands;
+  on(ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL, &UpdateSessionMiscCommands::handleAcquireElevationCommand);
+  on(CLOSE_UPDATE_SESSION, &UpdateSessionMiscCommands::closeUpdateSession);
+  on(UPDATE_QUIT_BUTTON_YES_NOTIFICATION, [] {});
+  on(UPDATE_ALL_NOTIFICATION, &UpdateSessionMiscCommands::handleUpdateAll);
+  on(CANCEL_UPDATE_ALL_NOTIFICATION, &UpdateSessionMiscCommands::handleCancelUpdateAll);
 }
 
-void UpdateSessionMiscCommands::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void UpdateSessionMiscCommands::handleAcquireElevationCommand(const INotification& notification) {
-  SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr) return;
+void UpdateSessionMiscCommands::handleAcquireElevationCommand(SingleUpdateSession* session) {
+  if (!isOpen(session, kComponent)) return;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
   const Elevation elevation = readElevationReply(reply);
   if (elevation == Elevation::GRANTED) {
@@ -79,14 +68,13 @@ void UpdateSessionMiscCommands::handleAcquireElevationCommand(const INotificatio
   }
 }
 
-void UpdateSessionMiscCommands::closeUpdateSession(const INotification& notification) {
-  const SingleUpdateSession* session = updateSessionOf(notification, kComponent);
-  if (session == nullptr) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageAsync(
-      "closeSessionAsync", JobDocument().add("SessionKey", session->sessionKey).text());
+void UpdateSessionMiscCommands::closeUpdateSession(SingleUpdateSession* session) {
+  if (!isOpen(session, kComponent)) return;
+  interfaceLayer().sendMessageAsync("closeSessionAsync",
+                                    JobDocument().add("SessionKey", session->sessionKey).text());
 }
 
-void UpdateSessionMiscCommands::handleUpdateAll(const INotification&) {
+void UpdateSessionMiscCommands::handleUpdateAll() {
   // A late click: the client's end would wait for the user's answer about the rights.
   if (findProxy<GlobalDataProxy>()->isAppClosing) return;
   std::vector<ProductSessionData*> rows;
@@ -104,7 +92,7 @@ void UpdateSessionMiscCommands::handleUpdateAll(const INotification&) {
   for (ProductSessionData* row : rows) startUpdate(row);
 }
 
-void UpdateSessionMiscCommands::handleCancelUpdateAll(const INotification&) {
+void UpdateSessionMiscCommands::handleCancelUpdateAll() {
   // Each cancel may let the next session begin, or end.
   for (SingleUpdateSession* session : findProxy<AllUpdateSessionsProxy>()->getAllSessions()) {
     if (findOpenUpdateSession(session) == nullptr ||

@@ -9,15 +9,12 @@ namespace velto::ProductsPanel {
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<UpdateSessionMiscCommands> kHandlers[];
-
-  void handleAcquireElevationCommand(const INotification& notification);
-  void closeUpdateSession(const INotification& notification);
-  void handleUpdateAll(const INotification& notification);
-  void handleCancelUpdateAll(const INotification& notification);
+  void handleAcquireElevationCommand(SingleUpdateSession* session);
+  void closeUpdateSession(SingleUpdateSession* session);
+  void handleUpdateAll();
+  void handleCancelUpdateAll();
 };
 
 }  // namespace velto::ProductsPanel

@@ -3,14 +3,17 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
@@ -47,10 +50,8 @@ void workAndEnter(UpdateSessionDataVo* data, State next) {
 
 void queueJob(UpdateSessionDataVo* data, QueueNotificationVo::queueTypes queue) {
   QueueNotificationVo& job = data->session->sessionJob;
-  job.queueType = queue;
-  job.notificationName =
-      notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE;
-  job.notificationBody = data;
+  job = {queue,
+         {notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE, data}};
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &job);
 }
 
@@ -84,7 +85,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
 void setConflictingProcessDataInUC(const SingleUpdateSession* session) {
   const std::string path = session->getConflicingProcessInstallParamValue();
   if (path.empty()) return;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobSync(
+  interfaceLayer().performSessionJobSync(
       JobDocument(session->sessionKey, "setConflictingProcessData")
           .add("conflictingProcessData", path)
           .text());
@@ -109,7 +110,7 @@ void finishInstall(SingleUpdateSession* session) {
 }  // namespace
 
 struct UpdateSessionStateManager::Event {
-  const char* name;
+  Signal<UpdateSessionDataVo> signal;
   void (*handle)(UpdateSessionDataVo* data);
   // The first and last state in which it means something.
   State first = State::QUEUE_UPDATE;
@@ -143,19 +144,19 @@ const UpdateSessionStateManager::Event UpdateSessionStateManager::kEvents[] = {
 };
 
 UpdateSessionStateManager::UpdateSessionStateManager() {
-  addHandlers(kEvents);
+  for (const Event& event : kEvents) {
+    on(event.signal, [&event](UpdateSessionDataVo* data) { handle(event, data); });
+  }
 }
 
-void UpdateSessionStateManager::execute(const INotification& notification) {
-  const Event* event = findHandler(kEvents, notification);
-  UpdateSessionDataVo* data = event ? updateDataOf(notification, kComponent) : nullptr;
-  if (data == nullptr) return;
+void UpdateSessionStateManager::handle(const Event& event, UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   const SingleUpdateSession& session = *data->session;
-  if (session.state < event->first || session.state > event->last) {
-    PANEL_LOG(Info, kComponent, "%s for session = %s", event->ignored, session.sessionKey.c_str());
+  if (session.state < event.first || session.state > event.last) {
+    PANEL_LOG(Info, kComponent, "%s for session = %s", event.ignored, session.sessionKey.c_str());
     return;
   }
-  event->handle(data);
+  event.handle(data);
 }
 
 void UpdateSessionStateManager::run(UpdateSessionDataVo* data) {

@@ -11,11 +11,11 @@ struct UpdateSessionDataVo;
 class UpdateSessionStateManager : public BaseCommand {
  public:
   UpdateSessionStateManager();
-  void execute(const INotification& notification) override;
 
  private:
   struct Event;
   static const Event kEvents[];
+  static void handle(const Event& event, UpdateSessionDataVo* data);
 
   static void run(UpdateSessionDataVo* data);
   static void passConflictCheck(UpdateSessionDataVo* data);

@@ -19,15 +19,18 @@ using State = SingleUpdateSession::UpdateSessionState;
 
 constexpr char kComponent[] = "UpdateSessionStateWorker";
 
-constexpr ConflictAnswers kConflictAnswers{
-    notifications::UpdateSessionStateManager::CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION,
-    notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
-    notifications::UpdateSessionStateManager::UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION};
+ConflictAnswers conflictAnswers(UpdateSessionDataVo* data) {
+  return {
+      notifications::UpdateSessionStateManager::CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION,
+      notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+      notifications::UpdateSessionStateManager::UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION,
+      data};
+}
 
 // The states that aren't here wait, or do their work themselves.
 struct Action {
   State state;
-  const char* notification;
+  Signal<SingleUpdateSession> signal;
 };
 constexpr Action kActions[] = {
     {State::ACQUIRE_ELEVATION,
@@ -77,9 +80,13 @@ void leave(SingleUpdateSession* session) {
 
 }  // namespace
 
-void UpdateSessionStateWorker::execute(const INotification& notification) {
-  UpdateSessionDataVo* data = updateDataOf(notification, kComponent);
-  if (data == nullptr) return;
+UpdateSessionStateWorker::UpdateSessionStateWorker() {
+  on(notifications::UpdateSessionStateWorker::EXECUTE_UPDATE_SESSION_STATE_WORKER,
+     &UpdateSessionStateWorker::run);
+}
+
+void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
+  if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (!session->productSessionData->isWorkflowActive) {
     PANEL_LOG(Warning, kComponent, "Session with id (%s) is not active. So, nothing to execute",
@@ -99,7 +106,7 @@ void UpdateSessionStateWorker::execute(const INotification& notification) {
   }
   const auto* action = std::ranges::find(kActions, session->state, &Action::state);
   if (session->state == State::CLOSE_SESSION) enter(session, State::WAIT_SESSION_CLOSED);
-  if (action != std::end(kActions)) notify(action->notification, session);
+  if (action != std::end(kActions)) notify(action->signal, session);
 }
 
 void UpdateSessionStateWorker::handleCancelAction(SingleUpdateSession* session) {
@@ -126,13 +133,13 @@ void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* d
   ProductSessionData* row = session->productSessionData;
   // Whoever started the session has checked.
   if (row->isPartOfUpdateAll || session->isAfterInstall()) {
-    notify(kConflictAnswers.success, data);
+    notify(conflictAnswers(data).success);
     return;
   }
   ConflictingProcessVO& check = session->conflictingProcessVo;
   check.appsToCheck.clear();
   row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW, check.appsToCheck);
-  fillConflictRequest(check, row, ZV_UPDATE_WORKFLOW, kConflictAnswers, data);
+  fillConflictRequest(check, row, ZV_UPDATE_WORKFLOW, conflictAnswers(data));
   check.dialogAnalyticsEvent->updateSession = session;
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
          &check);

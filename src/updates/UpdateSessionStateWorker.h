@@ -12,9 +12,10 @@ struct UpdateSessionDataVo;
 // state in which it goes on.
 class UpdateSessionStateWorker : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  UpdateSessionStateWorker();
 
  private:
+  void run(UpdateSessionDataVo* data);
   static void handleCancelAction(SingleUpdateSession* session);
   static void checkForConflictingProcess(UpdateSessionDataVo* data);
 };

@@ -4,7 +4,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
-#include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -14,8 +14,6 @@
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
-
-using PanelMVC::Interfaces::INotification;
 
 namespace {
 
@@ -37,17 +35,14 @@ SingleUpdateSession* findOpenUpdateSession(const void* address) {
   return static_cast<SingleUpdateSession*>(const_cast<void*>(address));
 }
 
-SingleUpdateSession* updateSessionOf(const INotification& notification, const char* component) {
-  SingleUpdateSession* session = findOpenUpdateSession(notification.getBody());
-  if (session == nullptr) PANEL_LOG(Warning, component, "Notification Data is NULL!");
-  return session;
+bool isOpen(const SingleUpdateSession* session, const char* component) {
+  if (findOpenUpdateSession(session) != nullptr) return true;
+  PANEL_LOG(Warning, component, "Notification Data is NULL!");
+  return false;
 }
 
-UpdateSessionDataVo* updateDataOf(const INotification& notification, const char* component) {
-  auto* data = bodyAs<UpdateSessionDataVo>(notification);
-  if (data != nullptr && findOpenUpdateSession(data->session) != nullptr) return data;
-  PANEL_LOG(Warning, component, "Notification Data is NULL!");
-  return nullptr;
+bool isOpen(const UpdateSessionDataVo* data, const char* component) {
+  return isOpen(data != nullptr ? data->session : nullptr, component);
 }
 
 void runSession(SingleUpdateSession* session) {
@@ -79,14 +74,14 @@ void retireUpdateSession(SingleUpdateSession* session) {
 }
 
 void closeUpdaterCore() {
-  CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync("closeUpdaterCore", "");
+  interfaceLayer().sendMessageSync("closeUpdaterCore", "");
 }
 
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete) {
   const UpdateStateMachineVo& request = session->startRequest;
   if (request.productSession == nullptr) return;
   const UpdateAfterInstallCompleteVo end{request.productSession, isDone, isIncomplete};
-  notify(request.completionNotification.c_str(), &end);
+  notify(request.completionNotification, &end);
 }
 
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName) {

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "core/base/QueueNotificationVo.h"
-#include "panelmvc/Interfaces.h"
 
 namespace velto::ProductsPanel {
 
@@ -17,12 +16,10 @@ struct UpdateSessionDataVo;
 // The session at that address, null when it has ended. Ask before reading a notification's body.
 SingleUpdateSession* findOpenUpdateSession(const void* address);
 
-// What a notification names: a session, or a session's record. Null, and a line in the component's
-// log, when there is none.
-SingleUpdateSession* updateSessionOf(const PanelMVC::Interfaces::INotification& notification,
-                                     const char* component);
-UpdateSessionDataVo* updateDataOf(const PanelMVC::Interfaces::INotification& notification,
-                                  const char* component);
+// Whether the session, or the one of the record, hasn't ended. Else a line goes to the component's
+// log.
+bool isOpen(const SingleUpdateSession* session, const char* component);
+bool isOpen(const UpdateSessionDataVo* data, const char* component);
 
 // Lets the state machine go on from the session's state.
 void runSession(SingleUpdateSession* session);

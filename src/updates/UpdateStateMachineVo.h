@@ -1,13 +1,13 @@
 #pragma once
 
-#include <string>
-
 #include "catalog/ConflictingProcessVO.h"
+#include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
 
 class ProductSessionData;
 class SingleProductSession;
+struct UpdateAfterInstallCompleteVo;
 
 // The request that starts an update session. The sender keeps it; the session takes a copy.
 struct UpdateStateMachineVo {
@@ -16,8 +16,8 @@ struct UpdateStateMachineVo {
   }
 
   ProductSessionData* productSessionData = nullptr;
-  // Sent to `productSession`, with an `UpdateAfterInstallCompleteVo`, when the updates have ended.
-  std::string completionNotification;
+  // Sent to `productSession` when the updates have ended.
+  Signal<const UpdateAfterInstallCompleteVo> completionNotification{""};
   // Whose install these updates follow, or null.
   SingleProductSession* productSession = nullptr;
   // They do follow one. It keeps the row and the queue place, and shows the progress.

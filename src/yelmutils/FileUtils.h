@@ -98,20 +98,25 @@ class FileUtils {
   static bool SetMode(const std::string& path, int mode);
 
   // With `overwrite`, a file takes the place of an existing one only once it is copied whole.
-  static bool CopyFileFromSourceToDestination(const std::string& source,
-                                              const std::string& destination, bool overwrite,
-                                              bool = false, bool = false,
-                                              YELMLogger* logger = nullptr);
-  static bool CopyFileToDirectory(const std::string& source, const std::string& folder,
-                                  bool overwrite, bool = false, bool = false,
-                                  YELMLogger* logger = nullptr);
-  static bool utilCopySrcFolderToDstFolder(const std::string& source,
-                                           const std::string& destination, bool = false);
-  static bool RenamePathToPath(const std::string& source, const std::string& destination,
-                               bool = false, YELMLogger* logger = nullptr);
-  static bool RenamePathToPath(const std::string& source, const std::string& destination,
-                               std::multimap<std::string, std::string>& processes, bool = false,
-                               YELMLogger* logger = nullptr);
+  [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
+                                                            const std::string& destination,
+                                                            bool overwrite, bool = false,
+                                                            bool = false,
+                                                            YELMLogger* logger = nullptr);
+  [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
+                                                const std::string& folder, bool overwrite,
+                                                bool = false, bool = false,
+                                                YELMLogger* logger = nullptr);
+  [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
+                                                         const std::string& destination,
+                                                         bool = false);
+  [[nodiscard]] static bool RenamePathToPath(const std::string& source,
+                                             const std::string& destination, bool = false,
+                                             YELMLogger* logger = nullptr);
+  [[nodiscard]] static bool RenamePathToPath(const std::string& source,
+                                             const std::string& destination,
+                                             std::multimap<std::string, std::string>& processes,
+                                             bool = false, YELMLogger* logger = nullptr);
 
   // Append full paths. Without `recursive` only the plain files directly in the folder count.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
@@ -129,8 +134,9 @@ class FileUtils {
   static bool LoadContentOfFileAtPath(const std::string& path, unsigned long maxBytes,
                                       std::vector<char>& bytes, YELMLogger* logger = nullptr);
   // Writes the file whole or not at all.
-  static bool CreateFileWithContentAtPath(const std::string& path, const std::string& content,
-                                          YELMLogger* logger = nullptr);
+  [[nodiscard]] static bool CreateFileWithContentAtPath(const std::string& path,
+                                                        const std::string& content,
+                                                        YELMLogger* logger = nullptr);
 
   static bool HideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
   static bool UnHideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);

@@ -4,13 +4,35 @@
 
 #include "yelmutils/StringUtils.h"
 
+// The library keeps the memory of its searches, and frees it while the process exits. Threads may
+// still search then, so these functions take the place of its own.
+namespace boost::BOOST_REGEX_DETAIL_NS {
+
+void* get_mem_block() {
+  return ::operator new(BOOST_REGEX_BLOCKSIZE);
+}
+
+void put_mem_block(void* block) {
+  ::operator delete(block);
+}
+
+}  // namespace boost::BOOST_REGEX_DETAIL_NS
+
 namespace StringUtils {
 namespace {
 
 // Letters have the same case whatever locale the host has set.
+boost::regex makeBlank() {
+  boost::regex blank;
+  blank.imbue(std::locale::classic());
+  return blank;
+}
+
+// A copy brings along what the library knows about the locale. Else the library would look in a
+// cache, which is gone by then, too.
 boost::regex compile(const std::string& pattern, bool caseSensitive) {
-  boost::regex expression;
-  expression.imbue(std::locale::classic());
+  static const boost::regex blank = makeBlank();
+  boost::regex expression = blank;
   expression.assign(pattern,
                     caseSensitive ? boost::regex::perl : boost::regex::perl | boost::regex::icase);
   return expression;

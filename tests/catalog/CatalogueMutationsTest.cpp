@@ -20,7 +20,7 @@ class CatalogueMutations : public test::ResolveFixture {
     readCatalogue(catalogue);
     resolveAll();
     panel.manager.propertyChanges.clear();
-    notify("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND");
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     return panel.manager.propertyChanges.empty() ? "" : panel.manager.propertyChanges[0].second;
   }
   std::string listOf(const std::string& catalogue) {

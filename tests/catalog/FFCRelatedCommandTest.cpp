@@ -59,7 +59,7 @@ class FFCRelatedCommandTest : public testing::Test {
   // Lets the download end with that file.
   void receive(const std::string& content) {
     panel.machine.write(sessions.getFFCDownloadableFile()->getLocalFileName(), content);
-    notify("PARSE_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND);
   }
   std::vector<std::string> rows() const {
     return test::names(panel.session.productsContainer->getAllRows());
@@ -115,7 +115,7 @@ TEST_F(FFCRelatedCommandTest, AsksForWhatMachineScreenAndUserNeed) {
     panel.data.currentUser.resetProfileData();
     if (isSignedIn) panel.data.currentUser.setProfileData(kProfile);
     panel.session.primaryFFCChannel.clear();
-    notify("FETCH_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
     EXPECT_EQ(sessions.getFFCDownloadableFile()->getServerFilePath(), address);
     EXPECT_EQ(panel.session.catalogueRequestUrl, address);
     EXPECT_EQ(panel.session.primaryFFCChannel, primaryChannel) << base;
@@ -129,7 +129,7 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
   panel.host.answer("getQWSClientID", "client");
   for (const auto trigger : {GlobalDataProxy::PERIODIC, GlobalDataProxy::MANUAL}) {
     panel.data.refreshTrigger = trigger;
-    notify("FETCH_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
     const std::string isLastTry = trigger == GlobalDataProxy::PERIODIC ? "true" : "false";
     EXPECT_THAT(
         newJobs(),
@@ -169,7 +169,7 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
     panel.data.isTriggerRefresh = isTriggered;
     const std::size_t asked = panel.host.messages().size();
     const test::SentNotifications sent;
-    notify("FETCH_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
 
     const auto question = panel.host.messages().at(asked);
     EXPECT_EQ(question.message == "getDataforService", !isTriggered);
@@ -191,7 +191,7 @@ TEST_F(FFCRelatedCommandTest, ReadsTheDownloadAndKeepsACopy) {
     sessions.setFFCDownloadableFile(nullptr);
   });
   FacadeWrapper::getInstance()->registerCommand("PRODUCTS_INFO_PARSED", &nextStates);
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   receive(test::kFullCatalogue);
   EXPECT_THAT(rows(), ElementsAre("Core", "Draw & paint", "Film", "Font", "Note", "Plan"));
   EXPECT_EQ(test::contentOf(cache), test::kFullCatalogue);
@@ -201,7 +201,7 @@ TEST_F(FFCRelatedCommandTest, ReadsTheDownloadAndKeepsACopy) {
   panel.machine.write("Users/Shared/Velto", "no folder");
   panel.session.productsContainer->resetProductData();
   const test::SentNotifications sent;
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   receive(test::kFullCatalogue);
   EXPECT_THAT(sent.names(), Contains("PRODUCTS_INFO_PARSED"));
   EXPECT_THAT(sent.names(), Not(Contains("GLOBAL_ERROR_HANDLER")));
@@ -213,7 +213,7 @@ TEST_F(FFCRelatedCommandTest, AChannelThatComesTwiceGivesItsProductsEachTime) {
     return "<channel name=\"qzm\"><cdn><secure>" + std::string(server) +
            "</secure></cdn><products>" + test::product(sapCode, "1.0") + "</products></channel>";
   };
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   receive(catalogue(part("https://a.test", "DRAW") + part("https://b.test", "FILM")));
   std::vector<std::string> servers;
   for (const auto* row : panel.session.productsContainer->getAllRows()) {
@@ -245,7 +245,7 @@ TEST_F(FFCRelatedCommandTest, WhatCannotBeReadIsAnErrorAndIsFetchedAgain) {
   };
   test::readCatalogue(panel, test::channel("old", test::product("OLD", "1.0")));
   for (const auto& [what, content, isXml] : cases) {
-    notify("FETCH_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
     const auto firstRequest = newJobs();
     const test::SentNotifications sent;
     receive(content);
@@ -257,7 +257,7 @@ TEST_F(FFCRelatedCommandTest, WhatCannotBeReadIsAnErrorAndIsFetchedAgain) {
     EXPECT_TRUE(panel.session.catalogueChannels.contains("old")) << what;
     EXPECT_FALSE(std::filesystem::exists(cache)) << what;
 
-    notify("FETCH_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
     EXPECT_THAT(newJobs(), AllOf(SizeIs(1), Not(firstRequest))) << what;
   }
   receive(good);
@@ -265,11 +265,11 @@ TEST_F(FFCRelatedCommandTest, WhatCannotBeReadIsAnErrorAndIsFetchedAgain) {
 }
 
 TEST_F(FFCRelatedCommandTest, AMissingDownloadIsAnError) {
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   const std::string path = sessions.getFFCDownloadableFile()->localPath();
   for (const std::string& missing : {path, std::string()}) {
     const test::SentNotifications sent;
-    notify("PARSE_AVAILABLE_PRODUCTS");
+    notify(notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND);
     EXPECT_THAT(sent.names(), ElementsAre("PARSE_AVAILABLE_PRODUCTS", "GLOBAL_ERROR_HANDLER"));
     EXPECT_TRUE(sent.log.has(30, "FFC Path does not exist " + missing));
     // As after a reset.
@@ -278,19 +278,19 @@ TEST_F(FFCRelatedCommandTest, AMissingDownloadIsAnError) {
 }
 
 TEST_F(FFCRelatedCommandTest, NothingIsAskedInTheNameOfNobody) {
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   const DownloadableFile* before = sessions.getFFCDownloadableFile();
   newJobs();
   panel.data.currentUser.resetProfileData();
   const test::SentNotifications sent;
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   EXPECT_EQ(sent.names().back(), "GLOBAL_ERROR_HANDLER");
   EXPECT_TRUE(sent.log.has(50, "Unable to add auth headers"));
   EXPECT_EQ(sessions.getFFCDownloadableFile(), before);
   EXPECT_THAT(newJobs(), IsEmpty());
 
   panel.data.currentUser.setProfileData(kProfile);
-  notify("FETCH_AVAILABLE_PRODUCTS");
+  notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
   EXPECT_THAT(newJobs(), SizeIs(1));
 }
 

@@ -5,6 +5,7 @@
 
 #include "platform/Clock.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -54,7 +55,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, TheHostsSignalCountsOnceItIsTime) {
     data.refreshSource.clear();
     data.isRefreshRequested = false;
     const test::SentNotifications sent;
-    notify("PeriodicRefresh");
+    test::send("PeriodicRefresh");
     EXPECT_EQ(sent.names().back(), isTime ? "START_APPS_PANEL_WORKFLOW_COMMAND" : "PeriodicRefresh")
         << secondsPassed;
     EXPECT_EQ(data.refreshTrigger,
@@ -68,7 +69,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, TheHostsSignalCountsOnceItIsTime) {
 TEST_F(HandleAutoRefreshSignalCommandTest, SaysWhyItIgnoresASignal) {
   data.lastRefreshTime = kNow - 60;
   const test::LogCapture log;
-  notify("PeriodicRefresh");
+  test::send("PeriodicRefresh");
   EXPECT_TRUE(log.has(10,
                       "Ignoring auto refresh signal since seconds passed is less (60) than the "
                       "threshold: 86400"));
@@ -77,7 +78,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, SaysWhyItIgnoresASignal) {
 TEST_F(HandleAutoRefreshSignalCommandTest, ASignInRefreshesAtOnce) {
   data.lastRefreshTime = kNow - 1;
   const test::SentNotifications sent;
-  notify("TRIGGER_APPS_REFRESH_COMMAND");
+  test::send("TRIGGER_APPS_REFRESH_COMMAND");
   EXPECT_THAT(sent.names(),
               ElementsAre("TRIGGER_APPS_REFRESH_COMMAND", "START_APPS_PANEL_WORKFLOW_COMMAND"));
   EXPECT_EQ(data.lastRefreshTime, kNow);
@@ -91,7 +92,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, WaitsForOpenSessions) {
   panel.allSessions.setCurrentVersionUpdateAllSessionActive(true);
   data.lastRefreshTime = 0;
   const test::SentNotifications sent;
-  notify("PeriodicRefresh");
+  test::send("PeriodicRefresh");
   EXPECT_THAT(sent.names(), ElementsAre("PeriodicRefresh", "CLOSE_ERROR_STATE_SESSIONS_CMD"));
   EXPECT_TRUE(data.isFullRefreshPending);
   EXPECT_TRUE(data.isRefreshRequested) << "for the refresh that comes later";

@@ -49,7 +49,7 @@ class IconsRelatedCommandTest : public testing::Test {
 
   // Returns the job that the interface layer got.
   std::string prefetch() {
-    notify("PREFETCH_PRODUCTS_ICONS");
+    notify(notifications::IconsRelatedCommand::PREFETCH_PRODUCTS_ICONS);
     return panel.host.lastDocument();
   }
   std::string offeredEtag() {
@@ -69,7 +69,7 @@ class IconsRelatedCommandTest : public testing::Test {
         "<output><SessionKey>K</SessionKey><isComplete>true</isComplete><ETAG>" + etag +
             "</ETAG></output>"};
     const test::SentNotifications sent;
-    notify("ICONS_PREFETCH_RESULT", &result);
+    notify(notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &result);
     EXPECT_FALSE(panel.data.isIconPrefetchInProgress);
     errors.clear();
     for (const auto& line : sent.log.lines()) {
@@ -145,7 +145,8 @@ TEST_F(IconsRelatedCommandTest, OffersTheTagOnlyOfIconsThatItStored) {
       {"empty icons", [&] { write("icons", ""); }, "0"},
       {"no icons", [&] { std::filesystem::remove(folder + "/icons"); }, "0"},
       {"an empty tag", [&] { write("cookie", ""); }, "0"},
-      {"an invalid tag", [] { notify("INVALIDATE_ICONS_ETAG_COMMAND"); }, "0"},
+      {"an invalid tag",
+       [] { notify(notifications::IconsRelatedCommand::INVALIDATE_ICONS_ETAG_COMMAND); }, "0"},
   };
   for (const auto& [what, change, etag] : cases) {
     prefetch();

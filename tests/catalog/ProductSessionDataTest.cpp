@@ -172,19 +172,17 @@ TEST_F(ProductSessionDataTest, ForgetsWhatBelongedToAWorkflow) {
     conflicts.appsToCheck.resize(1);
     conflicts.conflictsByApp.resize(1);
     conflicts.successNotification = conflicts.cancelNotification = conflicts.linkClickNotification =
-        conflicts.dialogMessage = "text";
-    conflicts.successBody = &row;
+        Signal<void>{"answer"};
+    conflicts.dialogMessage = "text";
     conflicts.listOnlyBody = true;
     row.resetDynamicData(all);
     EXPECT_FALSE(row.isZVSessionFinalized || row.isPartOfUpdateAll || row.isInPatchRollback);
     EXPECT_EQ(row.isUninstallStarted, !all);
     EXPECT_EQ(row.isOlderVersionUninstall, !all);
     EXPECT_EQ(row.requestSource, "");
-    EXPECT_EQ(conflicts.successNotification + conflicts.cancelNotification +
-                  conflicts.linkClickNotification + conflicts.dialogMessage,
-              "");
+    EXPECT_TRUE(conflicts.successNotification.empty() && conflicts.cancelNotification.empty() &&
+                conflicts.linkClickNotification.empty() && conflicts.dialogMessage.empty());
     EXPECT_FALSE(conflicts.listOnlyBody);
-    EXPECT_EQ(conflicts.successBody, &row);
     EXPECT_EQ(conflicts.appsToCheck.size(), 1u);
     EXPECT_EQ(conflicts.conflictsByApp.size(), 1u);
   }

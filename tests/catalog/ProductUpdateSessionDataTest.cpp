@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "catalog/RecommendingProductsInfo.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Updates.h"
 
@@ -109,6 +110,27 @@ TEST_F(ProductUpdateSessionDataTest, TellsWhatTheUpdatesAre) {
   EXPECT_TRUE(log.has(40,
                       "Inside ProductUpdateSessionData::getIncludedUpdatesInfo. No Updateinfo "
                       "found for R1 refID"));
+}
+
+TEST_F(ProductUpdateSessionDataTest, ReadsTheUpdatesOfAnInstalledProductAnew) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  panel.host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
+  ProductSessionData* row = panel.addRow("AAAA", "1.0");
+  row->localizedProduct->productCode = "{A}";
+  row->installedPackageCodes = {"removed"};
+  row->isUpdateCompleted = true;
+  QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
+  EXPECT_THAT(row->installedCodes, ElementsAre("{A}"));
+  EXPECT_THAT(row->installedPackageCodes, IsEmpty());
+  EXPECT_EQ(row->productMode, ProductMode::INSTALLED) << "there is no update";
+  EXPECT_TRUE(row->isUpdateCompleted);
+
+  test::offerUpdates(panel, test::update("AAAA/1.0.1", {"ALPHA"}));
+  const std::size_t questions = panel.host.messages().size();
+  QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
+  EXPECT_EQ(panel.host.messages().size(), questions) << "the row knows what is installed";
+  EXPECT_EQ(row->productMode, ProductMode::UPDATE);
+  EXPECT_FALSE(row->isUpdateCompleted);
 }
 
 }  // namespace

@@ -186,7 +186,10 @@ class StandAloneRowsTest : public test::ResolveFixture {
   }
 
   void runUpdates() { test::replaceUpdates(panel, test::update("1", {"VIEWER", "REGULAR"})); }
-  static void resolve() { notify("RESOLVE_ALL_STANDALONE_PATCHES_COMMAND"); }
+  static void resolve() {
+    notify(
+        notifications::ResolveAllStandAlonePatchesCommand::RESOLVE_ALL_STANDALONE_PATCHES_COMMAND);
+  }
 };
 
 TEST_F(StandAloneRowsTest, AnIdleRowGivesItsPlaceToANewOne) {

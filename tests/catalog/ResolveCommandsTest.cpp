@@ -1,6 +1,7 @@
 #include "catalog/ResolveCommands.h"
 
 #include "tests/catalog/ResolveFixture.h"
+#include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -96,7 +97,8 @@ TEST_F(ResolveCommandsTest, EndWithTheList) {
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
                                                 &command);
   const test::SentNotifications sent;
-  notify("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND");
+  notify(
+      notifications::ResolveAndRefreshAllProductsCommand::RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND);
   EXPECT_THAT(sent.names(), ElementsAre("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
                                         "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                                         "RESOLVE_ALL_STANDALONE_PATCHES_COMMAND",
@@ -106,9 +108,11 @@ TEST_F(ResolveCommandsTest, EndWithTheList) {
 TEST_F(ResolveCommandsTest, RefuseWhatIsNoRow) {
   const test::LogCapture log;
   const ResolveLanguageRequest request;
-  notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND");
-  notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
-  notify("RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND");
+  test::send("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND");
+  notify(notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+         &request);
+  test::send("RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND");
   EXPECT_TRUE(log.has(40, "Invalid input in resolving single prod session"));
   EXPECT_TRUE(log.has(40, "Invalid prod session in the input. Some error"));
   EXPECT_TRUE(log.has(40, "Invalid input in resolving single product dependencies."));

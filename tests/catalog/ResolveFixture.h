@@ -56,11 +56,17 @@ class ResolveFixture : public testing::Test {
 
   void resolveAll(bool forceResolve = false) {
     const velto::ProductsPanel::ResolveAllProductsOptions options{forceResolve};
-    velto::ProductsPanel::notify("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &options);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::ResolveAllProductsInTheListCommand::
+            RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+        &options);
   }
   void resolve(ProductSessionData& row, const std::string& language = "") {
     const velto::ProductsPanel::ResolveLanguageRequest request{&row, false, language};
-    velto::ProductsPanel::notify("RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", &request);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::ResolveInstallLanguageForProductSession::
+            RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+        &request);
   }
 
   // A "zvPackage", which is known by its record in the database.

@@ -44,7 +44,7 @@ class SelfUpdateCommandsTest : public testing::Test {
   std::vector<std::string> results;
   test::Command result{[this](const auto& notification) {
     // The rest of the run still sees how the panel was launched.
-    results.push_back((*bodyAs<const bool>(notification) ? "update " : "none ") +
+    results.push_back((*test::bodyAs<const bool>(notification) ? "update " : "none ") +
                       panel.commandLine.getCommandLineValForKey("mode"));
   }};
 };
@@ -72,7 +72,7 @@ TEST_F(SelfUpdateCommandsTest, LooksForANewerClientUnlessToldNotTo) {
     results.clear();
     const std::size_t before = panel.host.messages().size();
     const test::LogCapture log;
-    notify("CHECK_FOR_RUV_UPDATE_COMMAND ");
+    notify(notifications::CheckForRUVUpdateCommand::CHECK_FOR_RUV_UPDATE_COMMAND);
     EXPECT_EQ(panel.host.messages().size() - before, isAsked ? 1 : 0);
     EXPECT_EQ(results, isAsked ? std::vector<std::string>()
                                : std::vector<std::string>{std::string("none ") + mode});
@@ -95,7 +95,7 @@ TEST_F(SelfUpdateCommandsTest, NamesTheDocumentWithTheNewestVersion) {
   for (const auto& [configured, isWindows, address] : cases) {
     Configuration::RUV_VERSION_CHECK_URL = configured;
     panel.data.systemInfo.isWindowsOS = isWindows;
-    notify("CHECK_FOR_RUV_UPDATE_COMMAND ");
+    notify(notifications::CheckForRUVUpdateCommand::CHECK_FOR_RUV_UPDATE_COMMAND);
     EXPECT_EQ(panel.host.messages().back().message, "PerformSessionJob");
     EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><ruvUrl>" + std::string(address) +
                                              "</ruvUrl><operation>shouldDownloadRUV</operation>"
@@ -105,7 +105,7 @@ TEST_F(SelfUpdateCommandsTest, NamesTheDocumentWithTheNewestVersion) {
 
 TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
   panel.manager.isQuitEnabled = false;
-  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("EnableQuit", "DoSelfUpdate"));
   EXPECT_EQ(panel.host.lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
 }
@@ -113,7 +113,7 @@ TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
 TEST_F(SelfUpdateCommandsTest, HandsTheWaitingProductsOver) {
   panel.session.globalSessionData.inputDownloadRequests.emplace_back();
   panel.commandLine.inputXmlText = "<products><product>Ö &amp; A</product></products>";
-  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   JobReply update(panel.host.messages().back().xmlData);
   EXPECT_EQ(update.values("//argument/key"), std::vector<std::string>{"inputXmlPath"});
   const std::string path = update.value("//argument/value");
@@ -127,14 +127,14 @@ TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
   const test::LogCapture log;
   panel.session.globalSessionData.inputDownloadRequests.emplace_back();
   panel.commandLine.inputXmlText = "<products>";
-  notify("TRIGGER_RUV_UPDATE_COMMAND");
+  notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   EXPECT_EQ(panel.host.lastDocument(), nothing);
   EXPECT_TRUE(log.has(40, "Failed to add argument to pass to LBS for ProductDownload request"));
 
   panel.commandLine.inputXmlText = "<products/>";
   {
     const test::FileSizeLimit fullDisk(0);
-    notify("TRIGGER_RUV_UPDATE_COMMAND");
+    notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   }
   EXPECT_EQ(panel.host.lastDocument(), nothing);
   EXPECT_TRUE(log.has(40, "Could not make file with download request context"));

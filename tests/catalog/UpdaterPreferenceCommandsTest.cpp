@@ -72,7 +72,7 @@ class UpdaterPreferenceCommandsTest : public testing::Test {
 };
 
 TEST_F(UpdaterPreferenceCommandsTest, AsksTheUpdaterInItsSession) {
-  notify("READ_UPDATES_PREFERENCE");
+  notify(notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE);
   EXPECT_THAT(requests("PerformSessionJob"),
               ElementsAre("<dlmargs><SessionKey>U</SessionKey><operation>getPreferences</operation>"
                           "</dlmargs>"));
@@ -107,7 +107,7 @@ TEST_F(UpdaterPreferenceCommandsTest, TakesTheUpdatersAnswer) {
     panel.session.globalSessionData.createAndGetGlobalSessionInfoForUpdates();
     const test::SentNotifications sent;
     const NotificationDataVO answer{"onGetPreferencesComplete", reply};
-    notify("onGetPreferencesComplete", &answer);
+    notify(notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE, &answer);
     EXPECT_THAT(sent.followers(), ElementsAre(next));
     EXPECT_EQ(panel.session.isUpdatesPreferenceRead, isSuppressed);
     EXPECT_EQ(panel.session.globalSessionData.updatesSessionInfo.sessionKey.empty(), isSuppressed)
@@ -136,7 +136,7 @@ TEST_F(UpdaterPreferenceCommandsTest, RegistersTheChannelsOfWhatIsInstalled) {
   add("FILM", ProductMode::UPDATE, {"{FILM}"});
   add("NOTE", ProductMode::INSTALL, {"{NOTE}"});
   add("PLAN", ProductMode::NOT_APPLICABLE, {"{PLAN}"});
-  notify("populateUpdaterPrefsSignal");
+  notify(notifications::PopulateUpdaterPrefs::POPULATE_UPDATER_PREFS);
   EXPECT_THAT(requests("getChannelIDFromVeltoCode"),
               ElementsAre("<dlmargs><veltoCode>{DRAW}</veltoCode></dlmargs>",
                           "<dlmargs><veltoCode>{NONE}</veltoCode></dlmargs>",
@@ -151,7 +151,7 @@ TEST_F(UpdaterPreferenceCommandsTest, RegistersAnEmptyListToo) {
   const test::SentNotifications sent;
   panel.manager.updatesSessionKey = "U";
   panel.host.answer("PerformSessionJob", "<output><result>failed</result></output>");
-  notify("populateUpdaterPrefsSignal");
+  notify(notifications::PopulateUpdaterPrefs::POPULATE_UPDATER_PREFS);
   EXPECT_THAT(requests("PerformSessionJob"), testing::SizeIs(1));
   EXPECT_TRUE(sent.log.has(40, "addQZMProductsInUpdaterPref failed!"));
   EXPECT_THAT(sent.followers(), IsEmpty());

@@ -30,17 +30,17 @@ TEST_F(ElevationManagerClientTest, SendsEachRequest) {
     const char* document;
   } cases[] = {
       {[&] {
-         client.CreateElevatedProcess("/Setup", {"--b", "--a=<1>"}, false);
+         return client.CreateElevatedProcess("/Setup", {"--b", "--a=<1>"}, false);
        },
        "ElevatedTaskRequest",
        "<message><action><actionType>createProcess</actionType><actionArgs>"
        "<execPath>/Setup</execPath><cmdArgs><cmdArg>--b</cmdArg><cmdArg>--a=&lt;1&gt;</cmdArg>"
        "</cmdArgs><waitForFinish>False</waitForFinish></actionArgs></action></message>"},
-      {[&] { client.CreateElevatedProcess("/Setup", {}, true); }, "ElevatedTaskRequest",
+      {[&] { return client.CreateElevatedProcess("/Setup", {}, true); }, "ElevatedTaskRequest",
        "<message><action><actionType>createProcess</actionType><actionArgs>"
        "<execPath>/Setup</execPath><cmdArgs/><waitForFinish>True</waitForFinish></actionArgs>"
        "</action></message>"},
-      {[&] { client.launchLumoraHelper(); }, "LaunchLumoraHelper", ""},
+      {[&] { return client.launchLumoraHelper(); }, "LaunchLumoraHelper", ""},
       {[&] { client.isLumoraHelperRunning(); }, "IsLumoraHelperRunning", ""},
       {[&] { EXPECT_TRUE(client.quitSignalToProcess("App", "")); }, "QuitSignalToProcessRequest",
        "<message><action><actionType>quitAllProcessInstances</actionType></action>"

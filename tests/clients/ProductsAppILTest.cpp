@@ -59,10 +59,10 @@ TEST_F(ProductsAppILTest, StartsItsAppletWithTheLaunchArgumentsThatAreSet) {
             "<dlmargs><helperBridgeName>B</helperBridgeName></dlmargs>");
 
   manager.commandLine.clear();
-  layer.startApplet();
+  EXPECT_FALSE(layer.startApplet());
   EXPECT_EQ(markup(lastMessage().xmlData), "<dlmargs/>");
   manager.knowsCommandLine = false;
-  layer.startApplet();
+  EXPECT_FALSE(layer.startApplet());
   EXPECT_EQ(lastMessage().xmlData, "");
 }
 

@@ -110,7 +110,7 @@ class RepliesMutations : public test::ServedPanel {
   // The names of the messages, the documents for the view, and the addresses of downloads.
   std::vector<std::string> use() {
     takeSent();
-    notify("POPULATE_SYSTEM_INFO");
+    notify(notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO);
     tell("UserContextData", features);
     restart();
     tell("UserAction",

@@ -88,7 +88,8 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
   Descriptor writing{-1};
   std::vector<std::string> received;
   test::Command worker{[this](const auto& notification) {
-    received.push_back(test::markup(bodyAs<const NotificationDataVO>(notification)->messageData));
+    received.push_back(
+        test::markup(test::bodyAs<const NotificationDataVO>(notification)->messageData));
   }};
   const std::string context = StringUtils::PtrToNativeStr(this);
   const platform::Replaceable<void(double)>::Replacement noWaits =

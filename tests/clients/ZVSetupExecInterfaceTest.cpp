@@ -103,7 +103,7 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
   pid_t process = 0;
   std::string received;
   test::Command worker{[this](const auto& notification) {
-    const auto* record = bodyAs<const NotificationDataVO>(notification);
+    const auto* record = test::bodyAs<const NotificationDataVO>(notification);
     EXPECT_EQ(record->messageName, "ZVSetupMessage");
     received = markup(record->messageData);
   }};
@@ -150,7 +150,8 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
     EXPECT_FALSE(driver->isOperating());
     EXPECT_EQ(takeMessage(), "") << "the end was asked for";
   }
-  driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>"));
+  EXPECT_EQ(
+      driver->sendMessageToSetup(productRequest("", "<ProxyPassword>p&lt;ss</ProxyPassword>")), 0);
   EXPECT_THAT(log.texts(), Contains(HasSubstr("<ProxyPassword>***</ProxyPassword>")).Times(3));
   EXPECT_THAT(log.texts(), Not(Contains(HasSubstr("p&lt;ss"))));
 }
@@ -162,7 +163,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
   pimDbSetProductInstallDir(test::Session(), "BBBB", "1.0", test::k64,
                             (machine / "Applications").c_str(), nullptr);
   ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-  driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", ""));
+  EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", "")), SUCCESS);
   waitFor("<progressType>2<");
   EXPECT_FALSE(std::filesystem::exists(machine / "Applications/BBBB.app"));
   EXPECT_TRUE(std::filesystem::exists(machine / "Applications/Other.app"));
@@ -184,13 +185,16 @@ TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
   };
   for (const auto& [action, end, folder] : cases) {
     ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-    driver->sendMessageToSetup(
-        productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>"));
+    EXPECT_EQ(driver->sendMessageToSetup(
+                  productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>")),
+              SUCCESS);
     EXPECT_THAT(nextMessage(), HasSubstr("<errorCode>131<"));
-    driver->sendMessageToSetup(
-        "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
-        "<progressAction>" +
-        std::string(action) + "</progressAction></MsgData></ZVSetupMsg>");
+    EXPECT_EQ(
+        driver->sendMessageToSetup(
+            "<ZVSetupMsg><MsgName>zvpimControlProgress</MsgName><MsgData><sessionID>1</sessionID>"
+            "<progressAction>" +
+            std::string(action) + "</progressAction></MsgData></ZVSetupMsg>"),
+        SUCCESS);
     EXPECT_THAT(nextMessage(), HasSubstr("zvpimControlProgressResponse"));
     waitFor(end);
   }
@@ -202,15 +206,15 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
   const std::function<void()> points[] = {
       [] {},
       [this] {
-        driver->sendMessageToSetup(kCreateSession);
+        EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
         nextMessage();
       },
       [this] {
-        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
         waitFor("<overallProgressPercentage>50<");
       },
       [this] {
-        driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
         waitFor("<progressType>2<");
       },
   };
@@ -235,7 +239,7 @@ TEST_F(ZVSetupExecInterfaceThreads, EndsWithTheChannel) {
     machine.write("Setup.script",
                   "zvpimCreateSession " + std::string(text) + "\nzvpimCreateSession <ZVSetupMsg/>");
     ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-    driver->sendMessageToSetup(kCreateSession);
+    EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
     waitFor("zvSetupTerminated");
     EXPECT_FALSE(driver->isOperating()) << text;
     driver->finalize();
@@ -251,7 +255,7 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
                 "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
   ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
   EXPECT_THAT(nextMessage(), Not(HasSubstr("0x1<"))) << "the one before has no payload";
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>B</MsgName>"));
@@ -262,13 +266,13 @@ TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
   EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), CHANNEL_FAILED);
   EXPECT_FALSE(driver->isOperating());
   ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-  driver->sendMessageToSetup(kCreateSession);
+  EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
   EXPECT_THAT(nextMessage(), HasSubstr("zvpimCreateSessionResponse"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
   ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
-  driver->sendMessageToSetup(productRequest("zvpimInstallProduct", ""));
+  EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), SUCCESS);
   waitFor("<overallProgressPercentage>10<");
   driver.reset();
   waitForEndOfSetup();

@@ -49,7 +49,7 @@ TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
 TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
   std::vector<std::string> names;
   test::Command receiver([&](const auto& notification) {
-    names.push_back(bodyAs<NotificationDataVO>(notification)->messageName);
+    names.push_back(test::bodyAs<NotificationDataVO>(notification)->messageName);
   });
   for (const char* name : {"USER_SIGNIN_COMMAND", "TRIGGER_APPS_REFRESH_COMMAND"}) {
     FacadeWrapper::getInstance()->registerCommand(name, &receiver);
@@ -60,7 +60,8 @@ TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
 
 TEST_F(BLDataHandlerCommandTest, HandsOverTheTextOfSetup) {
   std::string text;
-  test::Command setup([&](const auto& notification) { text = bodyAs<const char>(notification); });
+  test::Command setup(
+      [&](const auto& notification) { text = test::bodyAs<const char>(notification); });
   FacadeWrapper::getInstance()->registerCommand("ZV_SETUP_MSG_HANDLER", &setup);
   handle("ZVSetupMessage", "<ZVSetupMsg/>");
   EXPECT_EQ(text, "<ZVSetupMsg/>");
@@ -69,7 +70,7 @@ TEST_F(BLDataHandlerCommandTest, HandsOverTheTextOfSetup) {
 TEST_F(BLDataHandlerCommandTest, TheHostDecidesAboutTheSelfUpdate) {
   bool isAllowed = false;
   test::Command stateManager(
-      [&](const auto& notification) { isAllowed = *bodyAs<const bool>(notification); });
+      [&](const auto& notification) { isAllowed = *test::bodyAs<const bool>(notification); });
   FacadeWrapper::getInstance()->registerCommand("RUV_UPDATE_CHECK_RESULT_COMMAND", &stateManager);
   const std::pair<const char*, bool> cases[] = {
       {"<output><selfUpdate>yes</selfUpdate></output>", true},
@@ -137,9 +138,9 @@ TEST_F(GlobalResultsTest, ReachTheStepThatWaits) {
 
 TEST_F(GlobalResultsTest, TheErrorHandlersGetTheTextAlone) {
   std::string received;
-  test::Command errorHandler([&](const auto& sent) { received = bodyAs<const char>(sent); });
+  test::Command errorHandler([&](const auto& sent) { received = test::bodyAs<const char>(sent); });
   test::Command step(
-      [&](const auto& sent) { received = bodyAs<NotificationDataVO>(sent)->messageData; });
+      [&](const auto& sent) { received = test::bodyAs<NotificationDataVO>(sent)->messageData; });
   const struct {
     const char* message;
     const char* notification;

@@ -194,14 +194,14 @@ TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
   GlobalStateMachineVo request;
   std::optional<State> state;
   test::Command stateManager([&](const auto& notification) {
-    request = *bodyAs<const GlobalStateMachineVo>(notification);
+    request = *test::bodyAs<const GlobalStateMachineVo>(notification);
     state = session.currentGlobalState;
   });
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &stateManager);
   handle("vorq.localapps.panel.refresh.updates", "");
   EXPECT_EQ(state, State::INITIALIZE_BUSINESS_STATE);
   EXPECT_EQ(request.workflowType, GlobalStateMachineVo::UPDATES_RUN);
-  EXPECT_EQ(request.notificationName, "");
+  EXPECT_STREQ(request.completion.name(), "");
   EXPECT_TRUE(request.skipNewCheck);
   EXPECT_FALSE(request.isFullRefresh || request.skipStandAlonePatches);
 }

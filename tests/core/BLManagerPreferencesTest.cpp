@@ -6,6 +6,7 @@
 #include "tests/core/HostedManager.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -138,6 +139,16 @@ TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
     EXPECT_EQ(panel.data.isResolvePending, isPending) << mode;
   }
   EXPECT_FALSE(log.has(10, "sendNotification: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"));
+}
+
+TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
+  host.answer("checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>");
+  host.answer("SetValue", "Failure");
+  const test::SentNotifications sent;
+  EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
+  EXPECT_THAT(sent.names(),
+              ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+                          "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "GLOBAL_ERROR_HANDLER"));
 }
 
 // Nobody can tell whether the folder is any good.

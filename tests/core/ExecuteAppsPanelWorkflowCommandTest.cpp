@@ -25,7 +25,7 @@ class ExecuteAppsPanelWorkflowCommandTest : public testing::Test {
 
   std::vector<std::string> start() {
     const test::SentNotifications sent;
-    notify("START_APPS_PANEL_WORKFLOW_COMMAND");
+    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
     return sent.followers();
   }
 
@@ -67,7 +67,7 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, OtherwiseAllDataIsForgotten) {
 TEST_F(ExecuteAppsPanelWorkflowCommandTest, ReportsWhatAskedForIt) {
   std::vector<std::string> events;
   test::Command analytics([&](const auto& notification) {
-    auto* event = bodyAs<ETSInfoVO>(notification);
+    auto* event = test::bodyAs<ETSInfoVO>(notification);
     events.push_back(event->eventName + " " +
                      event->extraAttributes["VORQ_APPS_PANEL_REFRESH_SOURCE"]);
   });

@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cstddef>
+#include <type_traits>
+
 #include "core/base/BaseCommand.h"
 #include "core/base/Notify.h"
 #include "panelmvc/Proxy.h"
@@ -19,23 +22,31 @@ struct ScreenProxy : PanelMVC::Patterns::Proxy {
   ScreenProxy() : Proxy(NAME, nullptr) {}
 };
 
+// What a signal lets its senders do.
+template <typename Signal, typename... Body>
+concept Sends = requires(Signal signal, Body... body) {
+  notify(signal, body...);
+};
+static_assert(Sends<Signal<void>> && !Sends<Signal<void>, int*>);
+static_assert(Sends<Signal<int>, int*> && !Sends<Signal<int>, float*>);
+static_assert(!Sends<Signal<int>> && !Sends<Signal<int>, std::nullptr_t>);
+static_assert(!Sends<Signal<int>, const int*> && Sends<Signal<const int>, int*>);
+static_assert(Sends<OptionalSignal<int>> && Sends<OptionalSignal<int>, int*>);
+static_assert(!std::is_constructible_v<PendingNotification, Signal<int>, const int*>);
+
 class Door : public BaseCommand {
  public:
-  Door() { addHandlers(kHandlers); }
-  void execute(const INotification& notification) override {
-    runHandler(*this, kHandlers, notification);
+  Door() {
+    on(Signal<const std::string>{"OPEN"}, &Door::open);
+    on(Signal<const std::string>{"CLOSE "}, &Door::close);
+    on(Signal<const std::string>{"OPEN"}, &Door::close);
   }
 
   std::vector<std::string> steps;
 
  private:
-  void open(const INotification& notification) {
-    steps.push_back("open " + *bodyAs<const std::string>(notification));
-  }
-  void close(const INotification&) { steps.push_back("close"); }
-
-  static constexpr Handler<Door> kHandlers[] = {
-      {"OPEN", &Door::open}, {"CLOSE ", &Door::close}, {"OPEN", &Door::close}};
+  void open(const std::string* key) { steps.push_back("open " + *key); }
+  void close() { steps.push_back("close"); }
 };
 
 TEST(FacadeWrapper, LogsEveryNotificationBeforeItIsAnswered) {
@@ -45,8 +56,8 @@ TEST(FacadeWrapper, LogsEveryNotificationBeforeItIsAnswered) {
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   facade->registerCommand("INNER", &inner);
   facade->registerCommand("OUTER", &outer);
-  notify("OUTER");
-  notify("UNKNOWN");
+  test::send("OUTER");
+  test::send("UNKNOWN");
   EXPECT_THAT(log.texts(), ElementsAre("sendNotification: OUTER", "sendNotification: INNER",
                                        "sendNotification: UNKNOWN"));
 }
@@ -64,7 +75,7 @@ TEST(BaseCommand, RunsTheHandlerOfTheName) {
   const std::string key = "with a key";
   for (const char* name : {"OPEN", "CLOSE ", "CLOSE", "open", ""}) {
     FacadeWrapper::getInstance()->registerCommand(name, &door);
-    notify(name, &key);
+    test::send(name, &key);
   }
   EXPECT_THAT(door.steps, ElementsAre("open with a key", "close"));
   EXPECT_EQ(door.ENUM_FROM_COMMAND("CLOSE"), 10000);

@@ -52,10 +52,9 @@ std::unique_ptr<const MessageObject> message(const std::string& name, const std:
 class GlobalMessageHandlerThreads : public testing::Test {
  protected:
   GlobalMessageHandlerThreads() {
-    using namespace notifications;
     FacadeWrapper* facade = FacadeWrapper::getInstance();
-    facade->registerCommand(ApplicationStartupCommand::APPLICATION_STARTUP, &startup);
-    facade->registerCommand(BLDataHandlerCommand::BL_DATAHANDLER, &dispatcher);
+    facade->registerCommand("APPLICATION_STARTUP", &startup);
+    facade->registerCommand("BL_DATAHANDLER", &dispatcher);
   }
   ~GlobalMessageHandlerThreads() override { EXPECT_TRUE(handler.closeThread(kNoLimit)); }
 
@@ -82,7 +81,7 @@ class GlobalMessageHandlerThreads : public testing::Test {
 
  private:
   void dispatch(const PanelMVC::Interfaces::INotification& notification) {
-    const auto* data = bodyAs<const NotificationDataVO>(notification);
+    const auto* data = test::bodyAs<const NotificationDataVO>(notification);
     note(data->messageName + data->messageData);
     const auto action = actions.find(data->messageName);
     if (action != actions.end()) action->second();

@@ -20,8 +20,9 @@ class HostMessages : public testing::Test {
   // The notifications that follow from the message, in order.
   std::vector<std::string> handle(const std::string& name, const std::string& data) {
     const SentNotifications sent;
-    const velto::ProductsPanel::NotificationDataVO message{name, data};
-    velto::ProductsPanel::notify("BL_DATAHANDLER", &message);
+    velto::ProductsPanel::NotificationDataVO message{name, data};
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
     return sent.followers();
   }
 

@@ -79,7 +79,10 @@ struct Names {
 
 const Names kGlobalNames[] = {
     {answers<WorkflowManager>, {"EXECUTE_WORKFLOW_MANAGER"}},
-    {answers<StateManager>, {"EXECUTE_WORKFLOW"}},
+    {answers<StateManager>,
+     {"EXECUTE_WORKFLOW", "AVAILABLE_PRODUCTS_FETCHED", "PRODUCTS_INFO_PARSED", "ICONS_PREFETCHED",
+      "RUV_UPDATE_CHECK_RESULT_COMMAND", "UPDATES_PREFERENCES_READ_COMPLETE",
+      "AVAILABLE_UPDATES_FETCHED"}},
     {answers<BLDataHandlerCommand>, {"BL_DATAHANDLER"}},
     {answers<UserSigninEventCommand>, {"USER_SIGNIN_COMMAND", "FETCH_ACCESS_TOKEN"}},
     {answers<ExecuteAppsPanelWorkflowCommand>, {"START_APPS_PANEL_WORKFLOW_COMMAND"}},
@@ -118,10 +121,6 @@ const Names kBusinessNames[] = {
     {answers<FFCRelatedCommand>, {"FETCH_AVAILABLE_PRODUCTS", "PARSE_AVAILABLE_PRODUCTS"}},
     {answers<IconsRelatedCommand>,
      {"PREFETCH_PRODUCTS_ICONS", "ICONS_PREFETCH_RESULT", "INVALIDATE_ICONS_ETAG_COMMAND"}},
-    {answers<StateManager>,
-     {"AVAILABLE_PRODUCTS_FETCHED", "PRODUCTS_INFO_PARSED", "ICONS_PREFETCHED",
-      "RUV_UPDATE_CHECK_RESULT_COMMAND", "UPDATES_PREFERENCES_READ_COMPLETE",
-      "AVAILABLE_UPDATES_FETCHED"}},
     {answers<SessionJobQueueCmds>,
      {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
       "sessionQueueJobCompleteSignal"}},
@@ -271,12 +270,12 @@ TEST(InitializeComponentCommandTest, EachNameReachesItsCommand) {
   test::Surroundings surroundings;
   ApplicationStartupCommand startup;
   FacadeWrapper::getInstance()->registerCommand("APPLICATION_STARTUP", &startup);
-  notify("APPLICATION_STARTUP");
+  notify(notifications::ApplicationStartupCommand::APPLICATION_STARTUP);
   expectAnswered(kGlobalNames, true);
   expectAnswered(kBusinessNames, false);
 
   surroundings.host.answer("getSystemStatistics", "<result><system_ram>8</system_ram></result>");
-  notify("INIT_BUSINESS_LAYER");
+  notify(notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER);
   expectAnswered(kGlobalNames, true);
   expectAnswered(kBusinessNames, true);
   EXPECT_THAT(surroundings.host.messageNames(),
@@ -290,14 +289,14 @@ TEST(PopulateSystemInfoCommandTest, AFailureIsAnErrorOfThePanel) {
   PopulateSystemInfoCommand command;
   std::string error;
   test::Command errorHandler(
-      [&](const auto& notification) { error = bodyAs<const char>(notification); });
+      [&](const auto& notification) { error = test::bodyAs<const char>(notification); });
   FacadeWrapper::getInstance()->registerCommand("POPULATE_SYSTEM_INFO", &command);
   FacadeWrapper::getInstance()->registerCommand("GLOBAL_ERROR_HANDLER", &errorHandler);
   for (const std::string reply :
        {"<output><result>failed</result><system_ram>8</system_ram></output>", "no markup", ""}) {
     error = "none";
     panel.host.answer("getSystemStatistics", reply);
-    notify("POPULATE_SYSTEM_INFO");
+    notify(notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO);
     EXPECT_EQ(error, reply);
     EXPECT_EQ(panel.data.systemInfo.statisticsXml, "");
   }

@@ -37,7 +37,8 @@ class InputDownloadRequestsTest : public testing::Test {
   // The path of the new file, whose request waits if it is one.
   std::string readFile(const std::string& name, const std::string& content) {
     const std::string path = panel.machine.write(name, content);
-    notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", path.c_str());
+    notify(notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND,
+           path.c_str());
     return path;
   }
 
@@ -52,7 +53,8 @@ class InputDownloadRequestsTest : public testing::Test {
   // The notifications that follow, in order.
   static std::vector<std::string> process() {
     const test::SentNotifications sent;
-    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+    notify(
+        notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
     return sent.followers();
   }
 
@@ -64,7 +66,7 @@ class InputDownloadRequestsTest : public testing::Test {
   std::vector<const ProductSessionData*> started;
   bool wasBusy = false;
   test::Command sessions{[this](const auto& notification) {
-    started.push_back(bodyAs<const ProductSessionData>(notification));
+    started.push_back(test::bodyAs<const ProductSessionData>(notification));
     wasBusy = started.back()->isWorkflowActive;
   }};
 };
@@ -97,11 +99,13 @@ TEST_F(InputDownloadRequestsTest, AFileThatIsNoRequestSurvives) {
     const test::LogCapture log;
     const std::string path = readFile("other.xml", content);
     EXPECT_TRUE(log.has(50, "Invalid input xml at path " + path + ". Failed to process"));
-    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+    notify(
+        notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
     EXPECT_EQ(test::contentOf(path), content);
   }
-  notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", "/no/such/file.xml");
-  notify("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", "");
+  notify(notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND,
+         "/no/such/file.xml");
+  notify(notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND, "");
   EXPECT_THAT(requests, IsEmpty());
 }
 
@@ -154,13 +158,15 @@ TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduc
   const ProductSessionData* added = nullptr;
   test::Command refresh([&](const auto&) {
     added = panel.addRow("FILM", "1.0");
-    notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+    notify(
+        notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   });
   FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
   panel.manager.commandLine["relaunch"] = "true";
   request("Install", "FILM", "1.0");
   request("Install", "AAAA", "1.0");
-  notify("PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   ASSERT_NE(added, nullptr);
   EXPECT_THAT(started, ElementsAre(added)) << "the other one is dropped";
   EXPECT_THAT(requests, IsEmpty());

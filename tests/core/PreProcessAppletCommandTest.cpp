@@ -42,7 +42,7 @@ class PreProcessAppletCommandTest : public testing::Test {
   }
   void run(GlobalStateMachineVo::WorkflowType workflowType) {
     panel.session.currentRequest.workflowType = workflowType;
-    notify("PREPROCESS_APPLET");
+    notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   }
 
   test::Panel panel;
@@ -83,7 +83,7 @@ TEST_F(PreProcessAppletCommandTest, AnUpdatesRunEndsWithTheFirstSessionThatFails
   });
 
   panel.session.currentGlobalState = GlobalSessionProxy::PREPROCESS_APPLET_STATE;
-  panel.session.currentRequest.notificationName = "updatesRunEnded";
+  panel.session.currentRequest.completion = Signal<void>{"updatesRunEnded"};
   run(GlobalStateMachineVo::UPDATES_RUN);
   EXPECT_EQ(attempts, 1);
   EXPECT_EQ(completions, 1);
@@ -102,11 +102,11 @@ TEST_F(PreProcessAppletCommandTest, OffersLanguagesInTheOrderOfTheSystem) {
   panel.host.answer("sortLanguageListAccordingToOs",
                     "<output><result>success</result><languages><language>de_DE</language>"
                     "<language>en_US</language></languages></output>");
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   EXPECT_THAT(panel.data.installLanguages, ElementsAre("de_DE", "en_US"));
   EXPECT_EQ(panel.session.getCurrentOSLocale(), "de_DE");
   panel.host.answer("sortLanguageListAccordingToOs", "");
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   EXPECT_THAT(panel.data.installLanguages, IsEmpty());
   EXPECT_EQ(panel.session.getCurrentOSLocale(), "de_DE");
 }
@@ -126,12 +126,12 @@ TEST_F(PreProcessAppletCommandTest, TheAdministratorHasTheLastWord) {
   panel.machine.write(std::string(kSupport) + "RUVUpdater/1.0/VeltoUpdater.Overrides",
                       "<Overrides><Application appID='FFCIcons'><Domain>http://own.test</Domain>"
                       "<URL>/i</URL></Application></Overrides>");
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   EXPECT_EQ(ProductsAppConfiguration::FFC_MASTER_XML_URL, "https://host/c");
   EXPECT_EQ(ProductsAppConfiguration::PRODS_ICON_FILE_URL, "http://own.test/i");
   EXPECT_EQ(panel.data.getRedirectionUrl("https://a.test/x"), "https://b.test/x");
   panel.host.answer("GetLocalConfigXmlPath", "");
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   EXPECT_EQ(panel.data.getRedirectionUrl("https://a.test/x"), "https://a.test/x");
 }
 
@@ -160,7 +160,7 @@ TEST_F(PreProcessAppletCommandTest, RedirectsDownloads) {
     ProductsAppConfiguration::PRODS_ICON_FILE_URL = "icons";
     panel.machine.write(std::string(kSupport) + "RUVUpdater/1.0/VeltoUpdater.Overrides",
                         std::string("<Overrides>") + entries + "</Overrides>");
-    notify("PREPROCESS_APPLET");
+    notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
     EXPECT_EQ(ProductsAppConfiguration::FFC_MASTER_XML_URL, catalogue);
     EXPECT_EQ(ProductsAppConfiguration::PRODS_ICON_FILE_URL, icons);
   }
@@ -170,17 +170,17 @@ TEST_F(PreProcessAppletCommandTest, SuppressesUpdates) {
   const std::string file =
       std::string(kSupport) + "RUVUpdaterInventory/1.0/VeltoUpdaterAdminPrefs.dat";
   const test::LogCapture log;
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   for (const char* text : {"<Preferences><Suppressed>true</Suppressed></Preferences>",
                            "<Preferences/>", "<Preferences><Suppressed>1</Suppressed>"}) {
     panel.machine.write(file, text);
-    notify("PREPROCESS_APPLET");
+    notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
     EXPECT_FALSE(panel.data.areZVUpdatesSuppressed()) << text;
   }
   EXPECT_TRUE(
       log.has(40, "Invalid XML in Updates Admin preferences file at " + panel.machine / file));
   panel.machine.write(file, "<Preferences><Suppressed>1</Suppressed></Preferences>");
-  notify("PREPROCESS_APPLET");
+  notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
   EXPECT_TRUE(panel.data.areZVUpdatesSuppressed());
 }
 

@@ -27,7 +27,7 @@ class RelaunchWorkflowHandlerTest : public testing::Test {
   std::vector<std::string> launch(const std::string& arguments) {
     const test::SentNotifications sent;
     const NotificationDataVO message{"ProcessCommandLine", arguments};
-    notify("HANDLE_RELAUNCH_WORKFLOW_COMMAND", &message);
+    notify(notifications::RelaunchWorkflowHandler::HANDLE_RELAUNCH_WORKFLOW_COMMAND, &message);
     return sent.followers();
   }
 
@@ -50,13 +50,14 @@ TEST_F(RelaunchWorkflowHandlerTest, ALaunchNeedsNoArguments) {
   EXPECT_THAT(launch(""), ElementsAre("INIT_BUSINESS_LAYER", "START_APPS_PANEL_WORKFLOW_COMMAND"));
   panel.data.isWorkflowStarted = false;
   const test::SentNotifications sent;
-  notify("HANDLE_RELAUNCH_WORKFLOW_COMMAND");
+  test::send("HANDLE_RELAUNCH_WORKFLOW_COMMAND");
   EXPECT_THAT(sent.followers(), ElementsAre("START_APPS_PANEL_WORKFLOW_COMMAND"));
 }
 
 TEST_F(RelaunchWorkflowHandlerTest, AsksForTheFileAndThenForTheProduct) {
   std::string path;
-  test::Command reader([&](const auto& notification) { path = bodyAs<const char>(notification); });
+  test::Command reader(
+      [&](const auto& notification) { path = test::bodyAs<const char>(notification); });
   FacadeWrapper::getInstance()->registerCommand("PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND", &reader);
   EXPECT_THAT(
       launch("<args relaunch=\"true\"><inputXmlPath>/request.xml</inputXmlPath>"

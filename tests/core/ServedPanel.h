@@ -66,7 +66,8 @@ class ServedPanel : public AnsweringManager {
   }
   static void handle(const std::string& name, const std::string& data) {
     Result message{name, data};
-    EXPECT_NO_THROW(velto::ProductsPanel::notify("BL_DATAHANDLER", &message));
+    EXPECT_NO_THROW(velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message));
   }
   static std::string userAction(const std::string& property, const std::string& arguments) {
     return "<propertyChange><propertyID>" + property +

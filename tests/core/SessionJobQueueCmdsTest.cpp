@@ -17,6 +17,7 @@ namespace {
 using testing::ElementsAre;
 
 constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
+constexpr Signal<const char> kStart{"start"};
 
 class SessionJobQueueCmdsTest : public testing::Test {
  protected:
@@ -29,14 +30,16 @@ class SessionJobQueueCmdsTest : public testing::Test {
     facade->registerCommand("start", &receiver);
   }
 
-  static void add(const QueueNotificationVo& job) { notify("addJobInSessionQueueSignal", &job); }
+  static void add(QueueNotificationVo& job) {
+    notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &job);
+  }
   static void remove(const QueueNotificationVo& job) {
-    notify("removeJobFromSessionQueueSignal", &job);
+    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &job);
   }
   // Senders need not name the job.
   static void complete(QueueNotificationVo::queueTypes type) {
-    const QueueNotificationVo job{type, "", nullptr};
-    notify("sessionQueueJobCompleteSignal", &job);
+    QueueNotificationVo job{type, {}};
+    notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, &job);
   }
 
   test::Registered<GlobalSessionProxy> proxy;
@@ -45,17 +48,17 @@ class SessionJobQueueCmdsTest : public testing::Test {
   std::vector<std::string> started;
   std::function<void()> whileStarting = [] {};
   test::Command receiver{[this](const auto& notification) {
-    started.push_back(bodyAs<const char>(notification));
+    started.push_back(test::bodyAs<const char>(notification));
     whileStarting();
   }};
-  const QueueNotificationVo first{kSessions, "start", "first"};
-  const QueueNotificationVo second{kSessions, "start", "second"};
-  const QueueNotificationVo third{kSessions, "start", "third"};
-  const QueueNotificationVo popup{QueueNotificationVo::POPUPS, "start", "popup"};
+  QueueNotificationVo first{kSessions, {kStart, "first"}};
+  QueueNotificationVo second{kSessions, {kStart, "second"}};
+  QueueNotificationVo third{kSessions, {kStart, "third"}};
+  QueueNotificationVo popup{QueueNotificationVo::POPUPS, {kStart, "popup"}};
 };
 
 TEST_F(SessionJobQueueCmdsTest, OneJobOfEachTypeIsActive) {
-  for (const QueueNotificationVo* job : {&first, &second, &third, &popup}) add(*job);
+  for (QueueNotificationVo* job : {&first, &second, &third, &popup}) add(*job);
   EXPECT_THAT(started, ElementsAre("first", "popup"));
   complete(kSessions);
   EXPECT_THAT(started, ElementsAre("first", "popup", "second"));
@@ -83,7 +86,7 @@ TEST_F(SessionJobQueueCmdsTest, AJobMayEndWhileItIsBeingStarted) {
 }
 
 TEST_F(SessionJobQueueCmdsTest, ARemovedJobMakesRoomOnlyWhenItIsActive) {
-  for (const QueueNotificationVo* job : {&first, &second, &third}) add(*job);
+  for (QueueNotificationVo* job : {&first, &second, &third}) add(*job);
   remove(popup);
   remove(second);
   EXPECT_THAT(started, ElementsAre("first"));
@@ -98,7 +101,7 @@ TEST_F(SessionJobQueueCmdsTest, SaysThatTheJobIsMissing) {
   for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
                            "sessionQueueJobCompleteSignal"}) {
     const test::LogCapture log;
-    notify(name);
+    test::send(name);
     EXPECT_TRUE(log.has(40, "Notification Data is NULL!")) << name;
   }
   EXPECT_THAT(started, ElementsAre("first"));

@@ -27,7 +27,7 @@ TEST(SessionNativeDataHandler, TellsUpdateSessionsFromProductSessions) {
   for (const auto& [result, notifications] : cases) {
     const test::SentNotifications sent;
     const NotificationDataVO record{"DownloadProgress", result};
-    notify("commonNativeDataHandleSignal", &record);
+    notify(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER, &record);
     EXPECT_EQ(sent.followers(), notifications) << result;
   }
 }

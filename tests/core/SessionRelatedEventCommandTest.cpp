@@ -32,7 +32,7 @@ class SessionRelatedEventCommandTest : public testing::Test {
   // What the notification leads to, in order.
   static std::vector<std::string> followersOf(const char* name) {
     const test::SentNotifications sent;
-    notify(name);
+    test::send(name);
     return sent.followers();
   }
 
@@ -66,8 +66,8 @@ class SessionRelatedEventCommandTest : public testing::Test {
 TEST_F(SessionRelatedEventCommandTest, TheUserMaySignOutWhileNoSessionRuns) {
   ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
   panel.manager.containerBL = &container;
-  notify("sessionStartSignal");
-  notify("sessionStopSignal");
+  notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("DisableSignOut", "EnableSignOut"));
 }
 
@@ -107,11 +107,12 @@ TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits
 
 TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
   GlobalStateMachineVo run;
-  test::Command machine([&](const auto& sent) { run = *bodyAs<const GlobalStateMachineVo>(sent); });
+  test::Command machine(
+      [&](const auto& sent) { run = *test::bodyAs<const GlobalStateMachineVo>(sent); });
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
   data.isUpdatesRefreshPending = true;
   panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
-  notify("sessionStopSignal");
+  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
   EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
   EXPECT_EQ(run.workflowType, GlobalStateMachineVo::UPDATES_RUN);
   EXPECT_TRUE(run.skipNewCheck);
@@ -167,10 +168,10 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheUpdateSessionsInAnError) {
   failed->errorState = SingleUpdateSession::UPDATE_ERROR_NETWORK_RETRY;
   std::vector<const void*> cancelled;
   test::Command receiver([&](const auto& sent) {
-    cancelled.push_back(bodyAs<const UpdateSessionDataVo>(sent)->session);
+    cancelled.push_back(test::bodyAs<const UpdateSessionDataVo>(sent)->session);
   });
   FacadeWrapper::getInstance()->registerCommand("updateSessionCancelSignal", &receiver);
-  notify("CLOSE_ERROR_STATE_SESSIONS_CMD");
+  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
   EXPECT_THAT(cancelled, ElementsAre(failed));
 }
 
@@ -207,7 +208,7 @@ TEST_F(SessionRelatedEventCommandTest, ACancelledSessionMayEndTheOthers) {
       panel.session.productsContainer->resetProductData();
     });
     FacadeWrapper::getInstance()->registerCommand("PRODUCT_CANCEL_CLICKED", &receiver);
-    notify(name);
+    test::send(name);
     EXPECT_EQ(cancels, 1) << name;
   }
 }

@@ -47,8 +47,7 @@ class StateManagerTest : public testing::Test {
       facade->registerCommand(name, &others);
     }
     data.isSignedIn = true;
-    updatesRun.notificationName = "updatesRefreshed";
-    updatesRun.completionBody = this;
+    updatesRun.completion = {Signal<StateManagerTest>{"updatesRefreshed"}, this};
     updatesRun.workflowType = GlobalStateMachineVo::UPDATES_RUN;
   }
 
@@ -57,27 +56,27 @@ class StateManagerTest : public testing::Test {
     deliverAnswers();
   }
   void goOn() {
-    notify("EXECUTE_WORKFLOW");
+    notify(notifications::StateManager::EXECUTE_WORKFLOW);
     deliverAnswers();
   }
   void deliverAnswers() {
     while (!answers.empty()) {
       const std::string answer = answers.front();
       answers.erase(answers.begin());
-      notify(answer.c_str());
+      test::send(answer);
     }
   }
 
   void perform(const PanelMVC::Interfaces::INotification& notification) {
     const std::string name = notification.getName();
     std::string entry = session.getCurrentStateName() + ": " + name;
-    if (const auto* flags = bodyAs<const ProductListRefreshBody>(notification);
+    if (const auto* flags = test::bodyAs<const ProductListRefreshBody>(notification);
         flags != nullptr && name.starts_with("REFRESH")) {
       entry += flags->isFullRefresh ? " full" : " partial";
       if (flags->notifyAvailableUpdates) entry += " notify";
     }
     if (name.starts_with("RESOLVE") &&
-        bodyAs<const ResolveAllProductsOptions>(notification)->forceResolve) {
+        test::bodyAs<const ResolveAllProductsOptions>(notification)->forceResolve) {
       entry += " force";
     }
     performed.push_back(entry);
@@ -272,7 +271,7 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
   scripts["PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"] = [&] {
     scripts.clear();
     session.resetQZMStates();
-    notify("EXECUTE_WORKFLOW");
+    notify(notifications::StateManager::EXECUTE_WORKFLOW);
   };
   start();
   EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE)
@@ -310,10 +309,10 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
 
 TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {
   bool mustUpdate = true;
-  notify("RUV_UPDATE_CHECK_RESULT_COMMAND", &mustUpdate);
+  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
   EXPECT_THAT(performed, ElementsAre("TRIGGER_RUV_UPDATE_STATE: TRIGGER_RUV_UPDATE_COMMAND"));
   mustUpdate = false;
-  notify("RUV_UPDATE_CHECK_RESULT_COMMAND", &mustUpdate);
+  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
   EXPECT_EQ(performed.back(), "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS");
 }
 

@@ -7,6 +7,7 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/workflow/UpdatesRelatedCommand.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
 #include "tests/support/Updates.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -48,7 +49,7 @@ TEST_F(UpdatesRelatedCommandTest, AsksForANewCheckUnlessTheAnswerIsKnown) {
     panel.commandLine.parseCommandLine(YELMUtils::buildXml("args", {{"noCFU", noCFU}}), true);
     panel.session.currentRequest.workflowType = workflowType;
     panel.session.currentRequest.skipNewCheck = isKnown;
-    notify("FETCH_AVAILABLE_UPDATES");
+    notify(notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES);
     EXPECT_EQ(panel.host.lastDocument(),
               std::string("<dlmargs><SessionKey>U</SessionKey><operation>checkForUpdates"
                           "</operation><skipCFU>") +
@@ -60,7 +61,7 @@ TEST_F(UpdatesRelatedCommandTest, AsksForANewCheckUnlessTheAnswerIsKnown) {
 
 TEST_F(UpdatesRelatedCommandTest, AsksAlsoWithoutASession) {
   panel.host.answer("createSession", "<output><result>failed</result></output>");
-  notify("FETCH_AVAILABLE_UPDATES");
+  notify(notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES);
   EXPECT_EQ(panel.host.messages().back().message, "PerformSessionJob");
   EXPECT_EQ(panel.host.lastDocument(),
             "<dlmargs><SessionKey/><operation>checkForUpdates</operation><skipCFU>false</skipCFU>"
@@ -85,12 +86,12 @@ TEST_F(UpdatesRelatedCommandTest, TakesTheUpdatersAnswer) {
     updates.getXJUTracker() = "old";
     const NotificationDataVO message{"UpdatesFetchResult", answer};
     const test::SentNotifications sent;
-    notify("UPDATES_FETCH_RESULT", &message);
+    notify(notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT, &message);
     EXPECT_THAT(sent.followers(), ElementsAre(next));
     EXPECT_EQ(updates.getXJUTracker(), tracker);
   }
   const test::SentNotifications sent;
-  notify("UPDATES_FETCH_RESULT");
+  test::send("UPDATES_FETCH_RESULT");
   EXPECT_THAT(sent.followers(), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_TRUE(sent.log.has(50, "Notification Data is NULL"));
 }
@@ -101,7 +102,7 @@ TEST_F(UpdatesRelatedCommandTest, ReplacesTheUpdatesAndTheirRows) {
   updates.getXJUTracker() =
       "<Updates>" + test::update("1", {"Viewer"}) + test::update("2", {"Viewer"}) + "</Updates>";
   for (int run = 0; run < 2; ++run) {
-    notify("PARSE_AVAILABLE_UPDATES");
+    notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     EXPECT_THAT(updates.getRecommendingProductsMap().at("Viewer")->updateRefIDs,
                 ElementsAre("1", "2"));
   }
@@ -113,7 +114,7 @@ TEST_F(UpdatesRelatedCommandTest, ReplacesTheUpdatesAndTheirRows) {
 
   for (const char* tracker : {"", "no markup", "<Other><UpdateRef RefID='1'/></Other>"}) {
     updates.getXJUTracker() = tracker;
-    notify("PARSE_AVAILABLE_UPDATES");
+    notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     EXPECT_EQ(updates.getUpdateforRefID("1"), nullptr) << tracker;
     EXPECT_THAT(rows[1]->updateData.includedChannels, IsEmpty());
   }

@@ -87,32 +87,83 @@ TEST_F(ConnectionTest, CopiesWhatIsCommittedWhileAnotherWrites) {
   EXPECT_EQ(connection.copyTo(folder / "busy.db"), kEngineBusy);
 }
 
-// The panel only reads; an installer that was killed must not keep it from doing so.
-TEST_F(ConnectionTest, ReadsWhatAKilledWriterHadCommitted) {
-  test::Database(path).run("CREATE TABLE t (a)");
-  test::Database(path).run("INSERT INTO t VALUES ('kept')");
-  const pid_t writer = ::fork();
-  if (writer == 0) {
-    // A cache of one page writes into the file before the commit.
-    test::Database database(path);
-    database.run("PRAGMA cache_size = 1");
-    database.run("BEGIN");
-    database.run("UPDATE t SET a = 'lost'");
-    for (int i = 0; i < 100; ++i) database.run("INSERT INTO t VALUES (zeroblob(1000))");
-    ::raise(SIGKILL);
-  }
-  int status = 0;
-  ASSERT_EQ(::waitpid(writer, &status, 0), writer);
-  ASSERT_TRUE(WIFSIGNALED(status));
-  ASSERT_TRUE(std::filesystem::exists(path + "-journal"));
+// Begins a transaction that is in the file before its commit, as a cache of one page can't hold it.
+void writeHalf(test::Database& database) {
+  database.run("PRAGMA cache_size = 1");
+  database.run("BEGIN");
+  database.run("UPDATE t SET a = 'lost'");
+  for (int i = 0; i < 100; ++i) database.run("INSERT INTO t VALUES (zeroblob(1000))");
+}
 
+class ConnectionKilledWriter : public ConnectionTest {
+ protected:
+  ConnectionKilledWriter() {
+    test::Database(path).run("CREATE TABLE t (a)");
+    test::Database(path).run("INSERT INTO t VALUES ('kept')");
+  }
+
+  void killWriter() {
+    const pid_t writer = ::fork();
+    if (writer == 0) {
+      test::Database database(path);
+      writeHalf(database);
+      ::raise(SIGKILL);
+    }
+    int status = 0;
+    ASSERT_EQ(::waitpid(writer, &status, 0), writer);
+    ASSERT_TRUE(WIFSIGNALED(status));
+    ASSERT_TRUE(std::filesystem::exists(path + "-journal"));
+  }
+
+  static std::string read(Connection& reader) {
+    Statement rows(reader, "SELECT a FROM t");
+    const std::string text = rows.step() ? rows.text(0) : "nothing";
+    const int code = rows.finalize();
+    return code == kEngineOk ? text : "error " + std::to_string(code);
+  }
+};
+
+// The panel only reads; an installer that was killed must not keep it from doing so.
+TEST_F(ConnectionKilledWriter, KeepsNobodyFromReading) {
+  Connection early, late;
+  ASSERT_EQ(early.open(path, kOpenReadOnly, 0), kEngineOk);
+  EXPECT_EQ(read(early), "kept");
+  killWriter();
+  EXPECT_EQ(read(early), "kept");
+  killWriter();
+  EXPECT_EQ(early.copyTo(folder / "copy.db"), kEngineOk);
+  EXPECT_THAT(test::Database(folder / "copy.db").run("SELECT a FROM t"), ElementsAre("kept"));
+  killWriter();
+  ASSERT_EQ(late.open(path, kOpenReadOnly, 0), kEngineOk);
+  EXPECT_EQ(read(late), "kept");
+}
+
+TEST_F(ConnectionKilledWriter, IsUndoneByWhoeverMayWrite) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
+  std::filesystem::permissions(folder.path, std::filesystem::perms(0755));
   Connection reader;
   ASSERT_EQ(reader.open(path, kOpenReadOnly, 0), kEngineOk);
-  Statement rows(reader, "SELECT a FROM t");
-  ASSERT_TRUE(rows.step());
-  EXPECT_STREQ(rows.text(0), "kept");
-  EXPECT_FALSE(rows.step());
-  EXPECT_EQ(rows.finalize(), kEngineOk);
+  killWriter();
+  ASSERT_EQ(::seteuid(1234), 0);
+  EXPECT_EQ(read(reader), "error 8");
+  ASSERT_EQ(::seteuid(0), 0);
+  EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("kept"));
+  ASSERT_EQ(::seteuid(1234), 0);
+  EXPECT_EQ(read(reader), "kept");
+  ASSERT_EQ(::seteuid(0), 0);
+}
+
+// Its journal has the name of the new file's, whose writer lives.
+TEST_F(ConnectionTest, WhoReadsARemovedFileLeavesTheNextOneAlone) {
+  test::Database(path).run("CREATE TABLE t AS SELECT 'old' a");
+  Connection reader;
+  ASSERT_EQ(reader.open(path, kOpenReadOnly, 0), kEngineOk);
+  std::filesystem::remove(path);
+  test::Database writer(path);
+  writer.run("CREATE TABLE t (a)");
+  writeHalf(writer);
+  EXPECT_EQ(Statement(reader, "SELECT a FROM t").finalize(), 8);
+  EXPECT_TRUE(std::filesystem::exists(path + "-journal"));
 }
 
 }  // namespace

@@ -95,9 +95,9 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   // Whatever still waits for an answer that will never come is cancelled. False when the panel
   // doesn't come to rest, or then says what isn't true.
   bool comeToRest() {
-    for (const Fault& fault : kFaults) repair(fault);
-    unlockDatabase();
     clearDisk();
+    unlockDatabase();
+    for (const Fault& fault : kFaults) repair(fault);
     for (int seconds = 0; seconds < 60; ++seconds) {
       if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
       for (int dialogs = 0; dialogs < 10 && !desktop.state.dialog.get().empty(); ++dialogs) {

@@ -60,6 +60,7 @@ TEST_P(SilentRemoval, IsGivenUp) {
 
 TEST_P(SilentRemoval, LetsTheClientQuit) {
   removeUntilSilence();
+  expectQuit();
 }
 
 INSTANTIATE_TEST_SUITE_P(, SilentRemoval,

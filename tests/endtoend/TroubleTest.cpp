@@ -57,6 +57,7 @@ TEST_P(SilentPeer, IsGivenUp) {
 
 TEST_P(SilentPeer, LetsTheClientQuit) {
   installUntilSilence();
+  expectQuit();
 }
 
 INSTANTIATE_TEST_SUITE_P(
@@ -321,6 +322,7 @@ TEST_F(Trouble, OfSeveralInstallsLetsTheClientQuit) {
   click("CCCC_1.0", "download");
   click("DDDD_1.0", "download");
   EXPECT_TRUE(waitForMode("CCCC_1.0", "progress")) << story();
+  expectQuit();
 }
 
 }  // namespace

@@ -99,9 +99,9 @@ class TroubledPanel : public UsedPanel {
   }
 
  private:
-  // See `Conversation`.
+  // See `Conversation`. On a full disk the script stays as it is.
   void scriptSetup(const std::string& lines) const {
-    platform::replaceFile(desktop.state.folder + "/ZVCore/Setup.script", lines);
+    static_cast<void>(platform::replaceFile(desktop.state.folder + "/ZVCore/Setup.script", lines));
   }
 };
 

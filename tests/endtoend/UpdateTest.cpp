@@ -201,7 +201,9 @@ TEST_F(HeldUpdate, IsCancelledInItsRow) {
   update(kDraw);
 }
 
-TEST_F(HeldUpdate, LetsTheClientQuit) {}
+TEST_F(HeldUpdate, LetsTheClientQuit) {
+  expectQuit();
+}
 
 // --- After an install ---
 

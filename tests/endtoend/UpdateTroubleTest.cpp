@@ -37,6 +37,7 @@ TEST_P(SilentUpdate, IsGivenUp) {
 
 TEST_P(SilentUpdate, LetsTheClientQuit) {
   updateUntilSilence();
+  expectQuit();
 }
 
 INSTANTIATE_TEST_SUITE_P(, SilentUpdate,

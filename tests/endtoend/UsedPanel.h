@@ -20,12 +20,17 @@ class UsedPanel : public RunningPanel {
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(1)) << story();
   }
-  // Whatever happened, the client quits at once.
+  // Whatever happened.
   void TearDown() override {
+    expectQuit();
+    RunningPanel::TearDown();
+  }
+
+  // The client quits at once, and leaves no session open.
+  void expectQuit() {
     desktop.quit();
     EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
-    RunningPanel::TearDown();
   }
 
   void click(const std::string& row, const std::string& action) {

@@ -35,13 +35,13 @@ class GlobalSessionDataTest : public testing::Test {
 
   test::ScriptedHost host;
   GlobalSessionData data;
-  QueueNotificationVo first{kSessions, "", this};
-  QueueNotificationVo second{kSessions, "", &host};
-  QueueNotificationVo third{kSessions, "", this};
+  QueueNotificationVo first{kSessions, {Signal<const void>{""}, this}};
+  QueueNotificationVo second{kSessions, {Signal<const void>{""}, &host}};
+  QueueNotificationVo third{kSessions, {Signal<const void>{""}, this}};
 };
 
 TEST_F(GlobalSessionDataTest, JobsWaitInTheirOrderAndByType) {
-  QueueNotificationVo popup{kPopups, "", nullptr};
+  QueueNotificationVo popup{kPopups, {}};
   for (QueueNotificationVo* job : {&first, &second, &popup, &first, &third}) {
     data.pushInSessionJobQueue(job);
   }

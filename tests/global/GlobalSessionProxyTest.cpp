@@ -24,8 +24,7 @@ class GlobalSessionProxyTest : public testing::Test {
   // An updates run on behalf of this test.
   void requestUpdatesRun(const char* notificationName) {
     proxy.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
-    proxy.currentRequest = {.notificationName = notificationName,
-                            .completionBody = this,
+    proxy.currentRequest = {.completion = {Signal<GlobalSessionProxyTest>{notificationName}, this},
                             .skipNewCheck = true,
                             .isFullRefresh = true,
                             .skipStandAlonePatches = true,
@@ -79,14 +78,14 @@ TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnoth
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(bodies, ElementsAre(this));
   EXPECT_EQ(proxy.currentStateStatus, GlobalSessionProxy::SUCCEEDED);
-  EXPECT_EQ(proxy.currentRequest.notificationName, "next");
+  EXPECT_STREQ(proxy.currentRequest.completion.name(), "next");
   EXPECT_TRUE(proxy.isUpdatesRun());
 
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(bodies, SizeIs(1));
   EXPECT_EQ(proxy.getCurrentWorkflow(), GlobalStateMachineVo::FULL_RUN)
       << "the next run without a request is a full one";
-  EXPECT_EQ(proxy.currentRequest.completionBody, nullptr);
+  EXPECT_EQ(proxy.currentRequest.completion.body(), nullptr);
 }
 
 TEST_F(GlobalSessionProxyTest, ARequesterThatHasEndedHearsNothing) {
@@ -109,11 +108,9 @@ TEST_F(GlobalSessionProxyTest, TellsOnceWhichProductsWaitedForTheAnswer) {
   std::vector<const void*> products;
   std::string answer;
   test::Command receiver([&](const auto& notification) {
-    const auto* body =
-        bodyAs<const std::pair<const std::vector<WaitingProduct>&, const std::string&>>(
-            notification);
-    for (const WaitingProduct& waiting : body->first) products.push_back(waiting.product);
-    answer = body->second;
+    const auto* body = test::bodyAs<const WaitingProductsAnswer>(notification);
+    for (const WaitingProduct& waiting : body->products) products.push_back(waiting.product);
+    answer = body->messageData;
     proxy.addProductToWaiting("piiContinueClicked", &first, 0);
   });
   FacadeWrapper::getInstance()->registerCommand("SHOW_PII_COMMAND_RESPOSE", &receiver);
@@ -174,7 +171,7 @@ TEST_F(GlobalSessionProxyTest, AResetLeavesTheStateMachineWhereItIs) {
   requestUpdatesRun("done");
   proxy.resetProxyData();
   EXPECT_EQ(proxy.currentGlobalState, GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE);
-  EXPECT_EQ(proxy.currentRequest.notificationName, "done");
+  EXPECT_STREQ(proxy.currentRequest.completion.name(), "done");
   EXPECT_EQ(proxy.getCurrentOSLocale(), "de_DE");
   EXPECT_FALSE(proxy.isUpdatesPreferenceRead);
   EXPECT_THAT(proxy.reportedUpdateSuccesses, IsEmpty());

@@ -14,6 +14,7 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 constexpr auto kHeaderBar = QueueNotificationVo::HEADER_BAR;
+constexpr auto& kSelected = notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR;
 
 class HeaderBarManagerTest : public testing::Test {
  protected:
@@ -28,7 +29,7 @@ class HeaderBarManagerTest : public testing::Test {
     shown.viewContext = "shown";
     waiting.viewContext = "waiting";
     shown.isInJobQueue = waiting.isInJobQueue = true;
-    notify("selectedForHeaderBarSignal", &shown);
+    notify(notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, &shown);
   }
 
   test::Registered<GlobalSessionProxy> proxy;
@@ -39,7 +40,7 @@ class HeaderBarManagerTest : public testing::Test {
   QueueNotificationVo::queueTypes lastType{};
   test::Command queues{[this](const auto& notification) {
     sent.push_back(notification.getName());
-    lastJob = bodyAs<const QueueNotificationVo>(notification);
+    lastJob = test::bodyAs<const QueueNotificationVo>(notification);
     lastType = lastJob->queueType;
   }};
   ProductSessionData shown{nullptr};
@@ -47,9 +48,9 @@ class HeaderBarManagerTest : public testing::Test {
 };
 
 TEST_F(HeaderBarManagerTest, TheRowThatIsShownMakesRoomForTheNext) {
-  const QueueNotificationVo job{kHeaderBar, "", &shown};
-  notify("removeFromHeaderBarQueueSignal", &job);
-  notify("removeFromHeaderBarQueueSignal", &job);
+  QueueNotificationVo job{kHeaderBar, {kSelected, &shown}};
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &job);
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &job);
   EXPECT_THAT(sent, ElementsAre("sessionQueueJobCompleteSignal")) << "only once";
   EXPECT_EQ(lastType, 4);
   EXPECT_FALSE(shown.isInJobQueue);
@@ -58,14 +59,14 @@ TEST_F(HeaderBarManagerTest, TheRowThatIsShownMakesRoomForTheNext) {
 
 // The updates that follow an install end with a job of their own, which was never queued.
 TEST_F(HeaderBarManagerTest, ARowThatWaitsLeavesTheQueueWithAllItsJobs) {
-  QueueNotificationVo installJob{kHeaderBar, "", &waiting};
-  QueueNotificationVo otherJob{kHeaderBar, "", &shown};
-  QueueNotificationVo session{QueueNotificationVo::PRODUCT_SESSIONS, "", &waiting};
+  QueueNotificationVo installJob{kHeaderBar, {kSelected, &waiting}};
+  QueueNotificationVo otherJob{kHeaderBar, {kSelected, &shown}};
+  QueueNotificationVo session{QueueNotificationVo::PRODUCT_SESSIONS, {kSelected, &waiting}};
   for (QueueNotificationVo* job : {&installJob, &otherJob, &session}) {
     data.pushInSessionJobQueue(job);
   }
-  const QueueNotificationVo updateJob{kHeaderBar, "", &waiting};
-  notify("removeFromHeaderBarQueueSignal", &updateJob);
+  QueueNotificationVo updateJob{kHeaderBar, {kSelected, &waiting}};
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &updateJob);
   EXPECT_THAT(sent, ElementsAre("removeJobFromSessionQueueSignal"));
   EXPECT_EQ(lastJob, &updateJob);
   EXPECT_EQ(data.popNextFromSessionJobQueue(kHeaderBar), &otherJob);
@@ -75,13 +76,13 @@ TEST_F(HeaderBarManagerTest, ARowThatWaitsLeavesTheQueueWithAllItsJobs) {
 
 TEST_F(HeaderBarManagerTest, SaysWhatIsMissing) {
   const test::LogCapture log;
-  const QueueNotificationVo noRow{kHeaderBar, "", nullptr};
-  notify("selectedForHeaderBarSignal");
+  QueueNotificationVo noRow{kHeaderBar, {}};
+  test::send("selectedForHeaderBarSignal");
   EXPECT_EQ(data.headerBarSessionKey, "shown");
-  notify("removeFromHeaderBarQueueSignal", &noRow);
+  notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &noRow);
   EXPECT_TRUE(log.has(40, "Notification Data is NULL!"));
   EXPECT_TRUE(log.has(40, "ProductSessionData is NULL!"));
-  notify("removeFromHeaderBarQueueSignal");
+  test::send("removeFromHeaderBarQueueSignal");
   EXPECT_THAT(sent, IsEmpty());
 }
 

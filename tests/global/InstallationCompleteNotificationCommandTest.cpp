@@ -10,22 +10,20 @@
 #include "tests/global/PostedNotifications.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/PanelState.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
+using notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using namespace notifications::SendAvailableUpdatesNotificationCommand;
-using notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND;
 
 class InstallationCompleteNotificationCommandTest : public testing::Test {
  protected:
   InstallationCompleteNotificationCommandTest() {
-    auto* facade = FacadeWrapper::getInstance();
-    facade->registerCommand(INSTALLATION_COMPLETE_COMMAND, &command);
-    facade->registerCommand(SEND_UPDATE_COMPLETE_NOTIFICATION, &offers);
-    facade->registerCommand(SEND_APP_UPATE_COMPLATE_NOTIFICATION, &offers);
+    command.registerCommands(FacadeWrapper::getInstance());
+    offers.registerCommands(FacadeWrapper::getInstance());
   }
 
   static std::string payloadOf(ProductSessionData* row) {
@@ -118,7 +116,7 @@ TEST_F(InstallationCompleteNotificationCommandTest, PrefersTheCachedIconForTheSc
 TEST_F(InstallationCompleteNotificationCommandTest, ReportsARequestWithoutARow) {
   const test::ScriptedHost host;
   const test::LogCapture log;
-  notify(INSTALLATION_COMPLETE_COMMAND);
+  test::send("INSTALLATION_COMPLETE_COMMAND");
   const InstallCompleteNotificationBody body;
   notify(INSTALLATION_COMPLETE_COMMAND, &body);
   EXPECT_TRUE(log.has(40, "Invalid notifiVo..."));

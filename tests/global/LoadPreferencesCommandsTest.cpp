@@ -3,10 +3,11 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -16,7 +17,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
 constexpr char kTray[] = "com.velto.dxv.notifications/apps.general.showTrayNotifications";
 constexpr char kTimeline[] = "com.velto.dxv.notifications/apps.general.showTimelineNotifications";
@@ -73,7 +74,7 @@ TEST_F(LoadPreferencesTest, ANewUserGetsTheDefaults) {
     panel.data.installLanguages = languages;
     product.resetPref();
     global.lastVisitedCreativeField.set("of the user before");
-    notify("LOAD_PREFERENCES_FOR_CURRENT");
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
     EXPECT_EQ(stored(), saved) << launchMode;
     EXPECT_EQ(product.installLanguage.get(), languages.empty() ? "en_US" : "fr_FR");
     EXPECT_EQ(global.lastVisitedCreativeField.get(), "");
@@ -85,7 +86,7 @@ TEST_F(LoadPreferencesTest, WhatIsSavedComesBack) {
   store.values = {{test::kPanelPreferences, document("1", "Photo", "de_DE", "/Apps", "true")},
                   {kTray, "0"},
                   {kTimeline, "false"}};
-  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
   EXPECT_EQ(global.wasUpdateAllHidden.get(), "1");
   EXPECT_EQ(global.lastVisitedCreativeField.get(), "Photo");
   EXPECT_EQ(global.showTrayNotifications.get(), "0");
@@ -103,7 +104,7 @@ TEST_F(LoadPreferencesTest, TheUserLearnsThatTheStoreRefuses) {
   panel.host.answer("SetValue", "Failure");
   store.values[kTray] = "0";
   const test::SentNotifications sent;
-  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
   EXPECT_THAT(sent.names(), ElementsAre("LOAD_PREFERENCES_FOR_CURRENT", "GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(global.showTrayNotifications.get(), "0");
 }
@@ -117,7 +118,7 @@ TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
     panel.host.answer("GetValue", answer);
     product.resetPref();
     global.setDefaults();
-    notify("LOAD_PREFERENCES_FOR_CURRENT");
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
     EXPECT_EQ(product.installLanguage.get(), "fr_FR") << answer;
     EXPECT_EQ(global.wasUpdateAllHidden.get(), "0");
 
@@ -151,7 +152,7 @@ TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordComeFromTheInstaller) {
     global.proxyPassword.set("old");
     panel.host.answer("readGlobalQZMPref", reply);
     const test::SentNotifications sent;
-    notify("READ_GLOBAL_PREF_COMMAND");
+    notify(notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND);
     EXPECT_EQ(global.proxyUserName.get(), user) << reply;
     EXPECT_EQ(global.proxyPassword.get(), password) << reply;
     EXPECT_THAT(sent.names(), ElementsAre("READ_GLOBAL_PREF_COMMAND")) << "nothing else";
@@ -164,8 +165,8 @@ TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordAreNeitherLoggedNorStored) {
                     "<output><proxyUserName>Alice</proxyUserName>"
                     "<proxyPassword>Rabbit</proxyPassword></output>");
   const test::LogCapture log;
-  notify("READ_GLOBAL_PREF_COMMAND");
-  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  notify(notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND);
+  notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
   for (const char* end : {"</proxy-password>", "&hole;</proxy-password>", ""}) {
     Utils::saveProxyCredentials(
         "<proxy-preferences><proxy-user>Alice</proxy-user><proxy-password>Rabbit" +
@@ -176,7 +177,7 @@ TEST_F(LoadPreferencesTest, TheProxysUserAndPasswordAreNeitherLoggedNorStored) {
       "<proxy-preferences><proxy-user>Alice</proxy-user>"
       "<proxy-password>Rabbit</proxy-password></proxy-preferences>");
   EXPECT_TRUE(save());
-  notify("LOAD_PREFERENCES_FOR_CURRENT");
+  notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
 
   ASSERT_EQ(global.proxyPassword.get(), "Rabbit");
   ASSERT_TRUE(log.has(20, "Preference saved."));

@@ -10,6 +10,7 @@
 #include "tests/global/UserAction.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/LogCapture.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -20,9 +21,9 @@ using testing::SizeIs;
 
 class HandleUpdateIgnoreEventTest : public testing::Test {
  protected:
-  void ignore(const char* name, const std::string& arguments) {
+  static void ignore(Signal<const NotificationDataVO> signal, const std::string& arguments) {
     const NotificationDataVO message = test::userAction(arguments);
-    notify(name, &message);
+    notify(signal, &message);
   }
 
   test::ScriptedHost host;
@@ -31,8 +32,7 @@ class HandleUpdateIgnoreEventTest : public testing::Test {
 
 TEST_F(HandleUpdateIgnoreEventTest, TakesTheNotificationBack) {
   using namespace notifications::handleUpdateIgnoreEvent;
-  FacadeWrapper::getInstance()->registerCommand(UPDATE_IGNORE_COMMAND, &command);
-  FacadeWrapper::getInstance()->registerCommand(NEWAPP_UPDATE_IGNORE_COMMAND, &command);
+  command.registerCommands(FacadeWrapper::getInstance());
   const std::string start =
       "<product><productName/><iconInfo iconId=\"\" iconPath=\"\"/>"
       "<updateContext>K</updateContext><updateType>WhatsNew</updateType>";
@@ -47,7 +47,7 @@ TEST_F(HandleUpdateIgnoreEventTest, TakesTheNotificationBack) {
   ignore(UPDATE_IGNORE_COMMAND, "<other>K</other>");
 
   const test::LogCapture log;
-  notify(UPDATE_IGNORE_COMMAND);
+  test::send("UPDATE_IGNORE_COMMAND");
   EXPECT_TRUE(log.has(60, "Invalid notification data"));
   EXPECT_THAT(test::postedNotifications(host),
               ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED K",
@@ -78,8 +78,8 @@ TEST(GetStoredNotificationsCommand, RegistersForTheAnswers) {
   CmdCntrClient client(GetMessageManager()->getExternalGateway(), {});
   manager.cmdCntrClient = &client;
   GetStoredNotificationsCommand command;
-  FacadeWrapper::getInstance()->registerCommand("ask", &command);
-  notify("ask");
+  command.registerCommands(FacadeWrapper::getInstance());
+  notify(notifications::GetStoredNotificationsCommand::GET_NOTIFICATION_DATA_COMMAND);
   ASSERT_THAT(host.messageNames(), ElementsAre("VORQ.CmdCntr.registerMsg"));
   EXPECT_EQ(host.lastDocument(),
             "<msgTypes><msgType>com.vorq.panel.apps</msgType>"

@@ -30,7 +30,7 @@ class PrefSaveNotificationCommandTest : public testing::Test {
                                 const char* notification = "PREF_SAVE_NOTIFICATION") {
     const NotificationDataVO message = test::userAction(changes);
     const test::SentNotifications sent;
-    notify(notification, &message);
+    test::send(notification, &message);
     return sent.followers();
   }
 
@@ -47,7 +47,7 @@ class PrefSaveNotificationCommandTest : public testing::Test {
 TEST_F(PrefSaveNotificationCommandTest, TheOldVersionChoiceIsReportedWhenItChanges) {
   std::vector<ETSInfoVO> events;
   test::Command analytics(
-      [&](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); });
+      [&](const auto& notification) { events.push_back(*test::bodyAs<ETSInfoVO>(notification)); });
   FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   const struct {
     const char* text;

@@ -36,13 +36,14 @@ TEST_F(PrefsManagerWrapperTest, SendsEachRequest) {
       {[&] { client.getValue("K", "", value, true); }, "GetValue",
        "<k7prefs><appID>com.velto.vorq.apps</appID><key>K</key><default/>"
        "<encrypted>false</encrypted><global>true</global></k7prefs>"},
-      {[&] { client.setValue("K", "V", true); }, "SetValue",
+      {[&] { return client.setValue("K", "V", true); }, "SetValue",
        "<k7prefs><appID>com.velto.vorq.apps</appID><key>K</key><value>V</value>"
        "<encrypted>false</encrypted><persist>true</persist></k7prefs>"},
-      {[&] { client.setValue("K", "V", false, true); }, "SetValue",
+      {[&] { return client.setValue("K", "V", false, true); }, "SetValue",
        "<k7prefs><appID>com.velto.vorq.apps</appID><key>K</key><value>V</value>"
        "<encrypted>false</encrypted><persist>false</persist><global>true</global></k7prefs>"},
-      {[&] { client.save(); }, "Save", "<k7prefs><appID>com.velto.vorq.apps</appID></k7prefs>"},
+      {[&] { return client.save(); }, "Save",
+       "<k7prefs><appID>com.velto.vorq.apps</appID></k7prefs>"},
       {[&] { client.clearPrefCache(); }, "ClearPrefCache",
        "<k7prefs><appID>com.velto.vorq.apps</appID><encrypted>false</encrypted></k7prefs>"},
       {[&] { client.getVORQConfigXmlPath(value); }, "GetLocalConfigXmlPath",

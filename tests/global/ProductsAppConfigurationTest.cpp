@@ -5,7 +5,6 @@
 
 #include <thread>
 
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/LocalConfiguration.h"
 #include "tests/support/PanelState.h"
 

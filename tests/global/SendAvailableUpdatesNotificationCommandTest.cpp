@@ -7,6 +7,7 @@
 #include "tests/global/PostedNotifications.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/PanelState.h"
+#include "tests/support/Participants.h"
 #include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
@@ -22,12 +23,7 @@ using namespace notifications::SendAvailableUpdatesNotificationCommand;
 class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
  protected:
   SendAvailableUpdatesNotificationCommandTest() {
-    for (const char* name :
-         {SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND,
-          SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND, SEND_UPDATE_COMPLETE_NOTIFICATION,
-          SEND_APP_UPATE_COMPLATE_NOTIFICATION}) {
-      FacadeWrapper::getInstance()->registerCommand(name, &command);
-    }
+    command.registerCommands(FacadeWrapper::getInstance());
     test::offerUpdates(panel, test::update("U/1", {}));
   }
 
@@ -46,14 +42,15 @@ class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
     return row;
   }
 
-  static std::vector<std::string> postedBy(const char* name) {
+  static std::vector<std::string> postedBy(Signal<void> pass) {
     const test::ScriptedHost host;
-    notify(name);
+    notify(pass);
     return test::postedNotifications(host);
   }
-  static std::string payloadOf(const char* name, const ProductSessionData* row) {
+  static std::string payloadOf(Signal<const ProductSessionData> signal,
+                               const ProductSessionData* row) {
     const test::ScriptedHost host;
-    notify(name, row);
+    notify(signal, row);
     return test::lastPayload(host);
   }
   static std::vector<std::string> updatePass() {
@@ -140,7 +137,7 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, AnUpdateThatIsOfNoUseExpires
 TEST_F(SendAvailableUpdatesNotificationCommandTest, TellsWhenAnOfferWasTaken) {
   const ProductSessionData* row = addUpdate("A", DeploymentType::ZV_PACKAGE);
   const test::ScriptedHost host;
-  notify(SEND_UPDATE_COMPLETE_NOTIFICATION);
+  test::send("SEND_UPDATE_COMPLETE_NOTIFICATION");
   notify(SEND_UPDATE_COMPLETE_NOTIFICATION, row);
   notify(SEND_APP_UPATE_COMPLATE_NOTIFICATION, row);
   EXPECT_THAT(test::postedNotifications(host),

@@ -44,7 +44,7 @@ TEST(ShowPreferencesCommand, DescribesThePreferencesForTheView) {
   for (const auto& [language, choice, selected, removal] : cases) {
     preferences.installLanguage.set(language);
     preferences.oldVersionPreference = choice;
-    notify("SHOW_PREFERENCES");
+    notify(notifications::ShowPreferencesCommand::SHOW_PREFERENCES);
     EXPECT_EQ(
         test::markup(panel.manager.preferences),
         "<prefData><langSelectionList><availableLangs>" + offeredLanguages() + "</availableLangs>" +
@@ -74,9 +74,9 @@ TEST(ShowPreferencesThreads, TheHostMayAskWhileTheWorkerLoads) {
   while (!isDone) {
     panel.session.globalPreference.setDefaults();
     panel.session.productSessionPreferences.resetPref();
-    panel.session.productSessionPreferences.deserializePrefFromString(
+    EXPECT_TRUE(panel.session.productSessionPreferences.deserializePrefFromString(
         "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage></prodPref>"
-        "</qzmPreferences>");
+        "</qzmPreferences>"));
     ProductsAppConfiguration::initGlobalConfigurations();
   }
   host.join();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/support/LogCapture.h"
 #include "tests/support/Markup.h"
 
 namespace velto::ProductsPanel {
@@ -32,6 +33,28 @@ TEST(SystemUtilities, KeepsWhatALaterReplyLacks) {
     EXPECT_EQ(system.systemRam, ram);
     EXPECT_EQ(system.systemDrive, drive);
     EXPECT_EQ(test::markup(system.statisticsXml), test::markup(reply));
+  }
+}
+
+TEST(SystemUtilities, KnowsThePlatformsOfThisSystem) {
+  const struct {
+    const char* platform;
+    bool is64Bit;
+    bool isApplicable;
+  } cases[] = {
+      {"osx10-64", true, true}, {"OSX10-64", false, false}, {"osx10", false, true},
+      {"Osx", false, true},     {"osx10-32", true, false},  {"win64", true, false},
+      {"", true, false},
+  };
+  for (const auto& [platform, is64Bit, isApplicable] : cases) {
+    const test::LogCapture log;
+    SystemUtilities system;
+    system.is64Bit = is64Bit;
+    EXPECT_EQ(QZMGlobalCommonUtils::isPlatformApplicable(platform, system), isApplicable)
+        << platform;
+    EXPECT_NE(log.has(40, std::string("platform: ") + platform + " is not valid on this OS."),
+              isApplicable)
+        << platform;
   }
 }
 

@@ -75,9 +75,9 @@ TEST_F(UserSigninEventCommandTest, StopsAskingWhenThePanelCloses) {
 
 TEST_F(UserSigninEventCommandTest, ASignInKeepsTheProfileWithoutAnotherOne) {
   panel.host.answer("GetUserProfileXml", test::profile("1@user", "token"));
-  notify("USER_SIGNIN_COMMAND");
+  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND);
   panel.host.answer("GetUserProfileXml", "");
-  notify("USER_SIGNIN_COMMAND");
+  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND);
   EXPECT_EQ(data.currentUser.getProfile().accessToken, "token");
 }
 
@@ -91,7 +91,7 @@ TEST_F(UserSigninEventCommandTest, LogsNeitherTokensNorThePassword) {
   for (const std::string& reply :
        {test::profile("1@user", "s3cret"), std::string("<AccessToken>s3cret")}) {
     panel.host.answer("GetUserProfileXml", reply);
-    notify("USER_SIGNIN_COMMAND", &signIn);
+    notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &signIn);
     data.currentUser.fetchAccessToken();
   }
   EXPECT_EQ(panel.session.globalPreference.proxyPassword.get(), "s3cret");
@@ -105,7 +105,7 @@ TEST_F(UserSigninEventCommandTest, ASignOutForgetsTheFeaturesButNotTheProfile) {
   data.isSignedIn = true;
   data.currentUser.setProfileData(test::profile("1@user", "token"));
   test::setFeatures(data, {{"any", "ON"}});
-  notify("USER_SIGNOUT_COMMAND");
+  notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   EXPECT_FALSE(data.isSignedIn);
   EXPECT_EQ(data.featureContainer.GetFeatureState("com.velto.yelm.any"), FeatureContainer::ABSENT);
   EXPECT_EQ(data.currentUser.getProfile().accessToken, "token");

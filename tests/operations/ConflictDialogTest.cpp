@@ -39,18 +39,24 @@ class ConflictDialogTest : public testing::Test {
        [](SingleProductSession* session) {
          session->setDLMState(CHECK_FOR_CONFLICTING_PROCESSES);
          const SessionWorkflowRequest request{session, ""};
-         notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+         notify(
+             notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+             &request);
        }},
       {"install by Setup", DeploymentType::ZV_PACKAGE, ZV_INSTALL_WORKFLOW,
        [](SingleProductSession* session) {
          session->setZVProductState(ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);
-         notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+         notify(
+             notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+             session);
        }},
       {"removal", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW,
        [](SingleProductSession* session) {
          session->dlmWorkflow = WORKFLOW_UNINSTALL;
          session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
-         notify("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session);
+         notify(notifications::ProductSessionUninstallManager::
+                    EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+                session);
        }},
   };
 
@@ -101,7 +107,7 @@ class ConflictDialogTest : public testing::Test {
         "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
                 "</context><buttonClicked>" + button +
                 "</buttonClicked></CommandLineArguments></applet></data></propertyChange>"};
-    notify("receivePopupEventFromUISignal", &answer);
+    notify(notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &answer);
   }
 
   const QueueNotificationVo* activeJob() const {
@@ -152,7 +158,8 @@ TEST_F(ConflictDialogTest, ACancelEndsTheOperation) {
     click("link");
     click("secondary");
     EXPECT_THAT(closed, ElementsAre(session));
-    notify("closeSessionCompleteSignal", result.c_str());
+    notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+           result.c_str());
     EXPECT_EQ(findOpenSession(session), nullptr);
     EXPECT_EQ(activeJob(), nullptr);
   }

@@ -111,15 +111,16 @@ class ConflictingProcessRelatedCommandTest : public testing::Test {
     check = std::make_unique<ConflictingProcessVO>();
     check->appsToCheck = {draw};
     if (!known.empty()) check->conflictsByApp = {{draw, known}};
-    check->successNotification = "go on";
-    check->cancelNotification = "cancel";
-    check->linkClickNotification = "help";
-    check->successBody = check->cancelBody = check->linkClickBody = this;
+    using Answer = Signal<ConflictingProcessRelatedCommandTest>;
+    check->successNotification = {Answer{"go on"}, this};
+    check->cancelNotification = {Answer{"cancel"}, this};
+    check->linkClickNotification = {Answer{"help"}, this};
     check->listOnlyBody = true;
     check->dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
     answers.clear();
     dialog.reset();
-    notify("CHECK_FOR_CONFLICTING_PROCESS", check.get());
+    notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+           check.get());
   }
 
   static std::string bodyFor(const Names& processes) {
@@ -158,11 +159,11 @@ class ConflictingProcessRelatedCommandTest : public testing::Test {
   }};
   std::unique_ptr<PopupVo> dialog;
   test::Command popups{[this](const auto& notification) {
-    dialog = std::move(*bodyAs<std::unique_ptr<PopupVo>>(notification));
+    dialog = std::move(*test::bodyAs<std::unique_ptr<PopupVo>>(notification));
   }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
 };
 
@@ -173,8 +174,9 @@ TEST_F(ConflictingProcessRelatedCommandTest, AsksTheServiceAboutEachApplication)
   row->localizedProduct->name = "en_US";
   ConflictingProcessVO request;
   request.appsToCheck = {App(row), draw};
-  request.successNotification = "done";
-  notify("CHECK_FOR_CONFLICTING_PROCESS", &request);
+  request.successNotification = Signal<void>{"done"};
+  notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+         &request);
 
   ASSERT_THAT(requests, SizeIs(1));
   JobReply job(requests.front());
@@ -367,18 +369,18 @@ TEST_F(ConflictingProcessRelatedCommandTest, ContinueLooksAgainWithoutAskingTheS
   run();
   ASSERT_NE(dialog, nullptr);
   const auto buttonOf = [](const PopupButton& button) {
-    return std::pair(button.notification, button.notificationBody);
+    return std::pair(std::string(button.notification.name()), button.notification.body());
   };
-  const auto again = buttonOf(dialog->primaryButton);
-  EXPECT_THAT(again, Pair("CHECK_FOR_CONFLICTING_PROCESS", check.get()));
+  const PendingNotification again = dialog->primaryButton.notification;
+  EXPECT_THAT(buttonOf(dialog->primaryButton), Pair("CHECK_FOR_CONFLICTING_PROCESS", check.get()));
   EXPECT_THAT(buttonOf(dialog->secondaryButton), Pair("cancel", this));
   EXPECT_THAT(buttonOf(dialog->linkButton), Pair("help", this)) << "leaves the dialog open";
-  EXPECT_EQ(dialog->tertiaryButton.notification, "");
+  EXPECT_TRUE(dialog->tertiaryButton.notification.empty());
   EXPECT_THAT(events, IsEmpty());
 
   running = {{"draw", "Draw", ""}};
   dialog.reset();
-  notify(again.first.c_str(), again.second);
+  notify(again);
   ASSERT_NE(dialog, nullptr) << "one still runs";
   ASSERT_THAT(events, SizeIs(1));
   EXPECT_EQ(events[0].eventName, "VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG");
@@ -390,7 +392,7 @@ TEST_F(ConflictingProcessRelatedCommandTest, ContinueLooksAgainWithoutAskingTheS
                           Pair(prefix + "PROCESSNAME_PVALUE", "A tool,Draw,Film")));
 
   running.clear();
-  notify(again.first.c_str(), again.second);
+  notify(again);
   EXPECT_THAT(answers, ElementsAre("go on"));
   EXPECT_THAT(requests, SizeIs(1));
 }

@@ -46,7 +46,7 @@ class InstallQuestionsTest : public test::PromptTest {
     YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserVelto, folder);
     std::filesystem::remove_all(folder);
     sent.clear();
-    notify("HANDLE_PRE_INSTALL_WARNING", opened);
+    notify(notifications::ProductUtilitiesCommand::HANDLE_PRE_INSTALL_WARNING_COMMAND, opened);
     return opened;
   }
 

@@ -30,7 +30,8 @@ TEST_F(PrivacyNoticeTest, RemembersThatTheNoticeWasAccepted) {
   EXPECT_FALSE(isPIIAlreadyShown());
   const test::LogCapture log;
   FileUtils::CreateDirectoryAtPath(std::filesystem::path(folder).parent_path());
-  FileUtils::CreateFileWithContentAtPath(folder, "a file in the place of the maker's folder");
+  ASSERT_TRUE(
+      FileUtils::CreateFileWithContentAtPath(folder, "a file in the place of the maker's folder"));
   savePIIPreference();
   EXPECT_TRUE(log.has(50, "Save PII failed - File: " + file));
   EXPECT_FALSE(isPIIAlreadyShown());
@@ -62,7 +63,7 @@ TEST_F(PrivacyNoticeTest, ReadsWhatOthersWrote) {
       {"", false}};
   FileUtils::CreateDirectoryAtPath(folder + "/PII");
   for (const auto& [content, isShown] : cases) {
-    FileUtils::CreateFileWithContentAtPath(file, content);
+    ASSERT_TRUE(FileUtils::CreateFileWithContentAtPath(file, content));
     EXPECT_EQ(isPIIAlreadyShown(), isShown) << content;
   }
 }

@@ -8,15 +8,16 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "sessions/SingleProductSession.h"
-#include "tests/support/FakeManager.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Panel.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Pair;
 
 // A product of three payloads, one of which is missing on this machine.
 class UninstallDocumentsTest : public testing::Test {
@@ -92,6 +93,61 @@ TEST_F(UninstallDocumentsTest, ASessionWithoutARowRemovesNothing) {
   addUninstallInfo(session);
   addNonZorbUninstallInfo(session);
   EXPECT_EQ(session.uninstallData.getUninstallXMLCount(), 0);
+}
+
+class ReplacedVersionsTest : public testing::Test {
+ protected:
+  test::Panel panel;
+  const test::LogCapture log;
+};
+
+TEST_F(ReplacedVersionsTest, RemovesTheVersionsThatAnInstallReplaces) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  panel.host.answer("getMediaSignatureOfInstalledPayload", [](const MessageObject& message) {
+    if (test::asksAbout(message, "{3}")) return "<output/>";
+    return "<output><mediaSignature>{S}</mediaSignature></output>";
+  });
+  ProductSessionData* row = panel.addRow("AAAA", "9.0");
+  for (const std::string version : {"1", "2", "3"}) {
+    panel.addRow("AAAA", version)->localizedProduct->productCode = "{" + version + "}";
+    row->uninstallSet.insert({{"AAAA", version}, false});
+  }
+  row->uninstallSet.insert({{"AAAA", "4"}, false});
+
+  bool found = true;
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+  QZMGlobalCommonUtils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_FALSE(found) << "none has an update";
+  std::map<std::string, std::vector<std::string>> codes;
+  for (const auto& [signature, payloads] : session.uninstallData.payloadsByMediaSignature) {
+    for (const UninstallPayloadInfo& payload : payloads) {
+      EXPECT_EQ(payload.payloadType, 2);
+      codes[signature].push_back(payload.payloadCode);
+    }
+  }
+  EXPECT_THAT(codes,
+              ElementsAre(Pair("{3}", ElementsAre("{3}")), Pair("{S}", ElementsAre("{1}", "{2}"))));
+  EXPECT_TRUE(log.has(40, "No prod session available for SAP: AAAA and Version: 4"));
+}
+
+TEST_F(ReplacedVersionsTest, EndsAFailedUpdateOfAVersionThatIsReplaced) {
+  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
+  ProductSessionData* row = panel.addRow("AAAA", "2.0");
+  row->uninstallSet.insert({{"AAAA", "1.0"}, false});
+  ProductSessionData* older = panel.addRow("AAAA", "1.0");
+  older->localizedProduct->productCode = "{1}";
+  older->productMode = ProductMode::UPDATE;
+  older->isWorkflowActive = true;
+  SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+
+  bool found = false;
+  older->setCurrentProdViewMode(ProductViewMode::PROGRESS);
+  QZMGlobalCommonUtils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_TRUE(found);
+  EXPECT_TRUE(older->isWorkflowActive);
+  older->setCurrentProdViewMode(ProductViewMode::ERROR);
+  QZMGlobalCommonUtils::addPrevVersionForUninstallation(&session, found);
+  EXPECT_FALSE(older->isWorkflowActive);
 }
 
 }  // namespace

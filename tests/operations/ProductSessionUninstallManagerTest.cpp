@@ -65,7 +65,7 @@ class ProductSessionUninstallManagerTest : public Removals {
 
   std::vector<std::string> events;  // for analytics, with their own attributes
   test::Command analytics{[this](const auto& notification) {
-    const auto* event = bodyAs<const ETSInfoVO>(notification);
+    const auto* event = test::bodyAs<const ETSInfoVO>(notification);
     events.push_back(event->eventName);
     for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
   }};
@@ -228,10 +228,10 @@ TEST_F(ProductSessionUninstallManagerTest, AFailedRemovalGivesUpItsPlaceOnce) {
   int started = 0;
   test::Command installs{[&](const auto&) { ++started; }};
   FacadeWrapper::getInstance()->registerCommand("start", &installs);
-  const QueueNotificationVo first{kSessions, "start", nullptr};
-  const QueueNotificationVo second{kSessions, "start", nullptr};
-  notify("addJobInSessionQueueSignal", &first);
-  notify("addJobInSessionQueueSignal", &second);
+  QueueNotificationVo first{kSessions, Signal<void>{"start"}};
+  QueueNotificationVo second{kSessions, Signal<void>{"start"}};
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &first);
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &second);
   panel.endRun("1", 14);
   EXPECT_EQ(started, 1);
   cancel(session);
@@ -247,7 +247,7 @@ TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun)
   SingleProductSession* session = uninstall(row);
   EXPECT_TRUE(row->isErrorShown());
   panel.host.answer("LaunchLumoraHelper", "<output/>");
-  notify("HANDLE_RETRY_CLICKED", session);
+  notify(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND, session);
   panel.answerDialog("primary");
   panel.deliver("1", "DeploymentLockUpdate");
   EXPECT_EQ(report("1", "80", row), 80);
@@ -255,13 +255,13 @@ TEST_F(ProductSessionUninstallManagerTest, ARetryBeginsAgainAndIgnoresTheOldRun)
   panel.endRun("1", 14);
   EXPECT_TRUE(row->isErrorShown());
   EXPECT_THAT(panel.takeJobs(), ElementsAre("releaseCurrentDeploymentLock"));
-  const QueueNotificationVo install{kSessions, "start", nullptr};
-  notify("addJobInSessionQueueSignal", &install);
+  QueueNotificationVo install{kSessions, Signal<void>{"start"}};
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &install);
 
-  notify("HANDLE_RETRY_CLICKED", session);
+  notify(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND, session);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation"));
   panel.endRun("1", 24);
-  notify("removeJobFromSessionQueueSignal", &install);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &install);
   panel.endRun("1", 0);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
   panel.deliver("1", "DeploymentLockUpdate");
@@ -308,7 +308,7 @@ TEST_F(ProductSessionUninstallManagerTest, AHeldRunKeepsTheLock) {
     if (click != nullptr) {
       EXPECT_THAT(panel.takeJobs(), ElementsAre("resumeCurrentInstallation"));
       EXPECT_TRUE(session->row()->isErrorShown());
-      notify(click, session);
+      test::send(click, session);
     }
     EXPECT_EQ(panel.takeJobs(), jobs);
     if (jobs == closed) {
@@ -391,7 +391,7 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
 TEST_F(ProductSessionUninstallManagerTest, TheConflictCheckIsAnsweredByItsDialog) {
   ConflictingProcessVO* check = nullptr;
   test::Command checks{
-      [&](const auto& notification) { check = bodyAs<ConflictingProcessVO>(notification); }};
+      [&](const auto& notification) { check = test::bodyAs<ConflictingProcessVO>(notification); }};
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &checks);
   ProductSessionData* row = addProduct("DRAW");
   SingleProductSession* session = uninstall(row);
@@ -400,15 +400,15 @@ TEST_F(ProductSessionUninstallManagerTest, TheConflictCheckIsAnsweredByItsDialog
   EXPECT_EQ(check->dialogAnalyticsEvent->eventSubCode, "Uninstall");
   EXPECT_EQ(check->dialogAnalyticsEvent->productSession, session);
 
-  notify(check->linkClickNotification.c_str(), check->linkClickBody);
+  notify(check->linkClickNotification);
   cancel(session);
   EXPECT_THAT(panel.takeJobs(), IsEmpty()) << "the dialog is still open";
-  notify(check->cancelNotification.c_str(), check->cancelBody);
+  notify(check->cancelNotification);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
   expectClosed(session);
 
   session = uninstall(row);
-  notify(check->successNotification.c_str(), check->successBody);
+  notify(check->successNotification);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
 }
 
@@ -422,7 +422,7 @@ TEST_F(ProductSessionUninstallManagerTest, EndsWithThePanel) {
       FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &nobody);
     }
     SingleProductSession* session = isRunning ? startRemoval(row) : uninstall(row);
-    notify("sessionsQuitInitiateSignal");
+    notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
     EXPECT_TRUE(panel.manager.isQuitEnabled);
     EXPECT_EQ(panel.takeJobs().back(), "closeSessionAsync");
     EXPECT_THAT(events.back(), HasSubstr("CANCEL"));
@@ -437,7 +437,9 @@ TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
   SingleProductSession* session = uninstall(addProduct("DRAW"));
   const auto followers = [&] {
     const test::SentNotifications sent;
-    notify("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session);
+    notify(
+        notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+        session);
     return sent.followers();
   };
   for (const UninstallStep step :
@@ -463,7 +465,7 @@ TEST_F(ProductSessionUninstallManagerTest, DoesNothingForASessionThatHasEnded) {
         "USM_CONFLICTING_PROCESS_LINK_CLICK", "END_UNINSTALL_WORKFLOW",
         "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"}) {
     const test::SentNotifications sent;
-    notify(name, ended);
+    test::send(name, ended);
     EXPECT_THAT(sent.followers(), IsEmpty()) << name;
   }
   panel.endRun("1", 0);

@@ -27,7 +27,7 @@ TEST_F(InstallActionsTest, TheContainerChoosesTheCategoriesInTheOrderOfItsTexts)
                     "<action name=\"SetCategory\" sequence=\"10\">Photo</action>"
                     "<action name=\"SetCategory\">All</action>"
                     "<action name=\"Launch\" sequence=\"1\">true</action></actions>");
-  notify("PERFORM_PRE_INSTALL_ACTIONS", row);
+  notify(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row);
   EXPECT_THAT(panel.manager.filterChanges, ElementsAre("All", "Photo", "Video"));
   EXPECT_THAT(sent, IsEmpty()) << "nothing is installed yet";
   const MessageObject request = panel.host.messages().back();
@@ -48,7 +48,7 @@ TEST_F(InstallActionsTest, TheInstalledProductIsLaunchedOnRequest) {
   for (const auto& [reply, launches] : cases) {
     sent.clear();
     panel.host.answer("GetActionsForId", reply);
-    notify("PERFORM_POST_INSTALL_ACTIONS", row);
+    notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
     EXPECT_EQ(sent.size(), launches) << reply;
   }
   EXPECT_THAT(panel.manager.filterChanges, IsEmpty());

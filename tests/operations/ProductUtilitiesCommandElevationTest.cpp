@@ -4,6 +4,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "tests/operations/ProductUtilities.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -26,13 +27,14 @@ class ElevationTest : public test::ProductUtilitiesTest {
     session->dlmState = ACQUIRE_ADMIN_ELEVATION_STATE;
     session->uninstallStep = UninstallStep::BEGIN;
     panel.host.answer("LaunchLumoraHelper", reply);
-    notify("ACQUIRE_ADMIN_ELEVATION", session);
+    notify(notifications::ProductUtilitiesCommand::ACQUIRE_ADMIN_ELEVATION_COMMAND, session);
   }
 
   ElevationManagerClient elevation{GetMessageManager()};
   std::string error;
-  test::Command errorHandler{
-      [this](const auto& notification) { error = test::markup(bodyAs<const char>(notification)); }};
+  test::Command errorHandler{[this](const auto& notification) {
+    error = test::markup(test::bodyAs<const char>(notification));
+  }};
 };
 
 TEST_F(ElevationTest, GrantedRightsLetTheSessionGoOn) {

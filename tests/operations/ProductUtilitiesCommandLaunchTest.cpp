@@ -3,6 +3,7 @@
 #include "clients/Analytics.h"
 #include "platform/Launch.h"
 #include "tests/operations/ProductUtilities.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -22,7 +23,7 @@ class LaunchAppTest : public test::ProductUtilitiesTest {
   void launch(ProductSessionData* product) {
     launched.clear();
     events.clear();
-    notify("LAUNCH_APP_COMMAND", product);
+    notify(notifications::ProductUtilitiesCommand::LAUNCH_APP_COMMAND, product);
   }
   // The interface layer knows where the product is now.
   void move(const std::string& path) {
@@ -44,7 +45,7 @@ class LaunchAppTest : public test::ProductUtilitiesTest {
       });
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
 };
 

@@ -3,6 +3,7 @@
 #include "sessions/DownloadAssets.h"
 #include "tests/operations/ProductUtilities.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -30,12 +31,12 @@ class SessionFilesTest : public test::ProductUtilitiesTest {
   void readManifest(const std::string& assets) {
     panel.machine.write("manifest.xml",
                         "<manifest><asset_list>" + assets + "</asset_list></manifest>");
-    notify("PARSE_MANIFEST_NOTIFICATION", session);
+    notify(notifications::ProductUtilitiesCommand::PARSE_MANIFEST_NOTIFICATION_COMMAND, session);
   }
   // What the interface layer got meanwhile.
   std::vector<std::pair<std::string, std::string>> requests(const char* notification) {
     const std::size_t before = panel.host.messages().size();
-    notify(notification, session);
+    test::send(notification, session);
     std::vector<std::pair<std::string, std::string>> requests;
     const auto messages = panel.host.messages();
     for (std::size_t i = before; i < messages.size(); ++i) {
@@ -56,7 +57,7 @@ TEST_F(SessionFilesTest, AnAssetThatNothingCanOpenIsLeftOut) {
   session->assetContainers.clear();
   panel.machine.write("manifest.xml", "<manifest>");
   const test::LogCapture log;
-  notify("PARSE_MANIFEST_NOTIFICATION", session);
+  notify(notifications::ProductUtilitiesCommand::PARSE_MANIFEST_NOTIFICATION_COMMAND, session);
   EXPECT_THAT(session->assetContainers, IsEmpty());
   EXPECT_TRUE(log.has(
       50, "Failed to init xmlParser with data in manifest from " + panel.machine / "manifest.xml"));
@@ -77,11 +78,12 @@ TEST_F(SessionFilesTest, TheAssetsFilesSayHowItIsCheckedAndLaunched) {
   };
   for (const auto& [proxy, launchPath] : cases) {
     panel.machine.write("one.zip.xml", proxy);
-    notify("PARSE_PROXY_FILE_NOTIFICATION", session);
+    notify(notifications::ProductUtilitiesCommand::PARSE_PROXY_FILE_NOTIFICATION_COMMAND, session);
     EXPECT_EQ(session->launchPath, launchPath) << proxy;
   }
   EXPECT_EQ(file.getProxyFilePath(), panel.machine / "one.zip.xml");
-  notify("PARSE_VALIDATION_FILE_WORKFLOW", session->getCurrentAsset());
+  notify(notifications::ProductUtilitiesCommand::PARSE_VALIDATION_FILE_WORKFLOW_COMMAND,
+         session->getCurrentAsset());
   EXPECT_EQ(file.getValidationFilePath(), panel.machine / "one.zip.check");
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/operations/ProductUtilities.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -49,7 +50,7 @@ TEST_F(ProductUtilitiesCommandTest, NothingIsDoneForASessionThatHasEnded) {
     for (const void* body :
          {static_cast<const void*>(session), static_cast<const void*>(nullptr)}) {
       const test::SentNotifications sent;
-      notify(name, body);
+      test::send(name, body);
       EXPECT_THAT(sent.followers(), IsEmpty());
       EXPECT_TRUE(level == 0 || sent.log.has(level, warning));
     }
@@ -65,7 +66,7 @@ TEST_F(ProductUtilitiesCommandTest, NothingIsDoneWithoutARowAnAssetOrARequest) {
         "BLOCK_DIALOG_BACK_CLICKED_COMMAND"}) {
     answer({name});
     const test::SentNotifications sent;
-    notify(name);
+    test::send(name);
     EXPECT_THAT(sent.followers(), IsEmpty()) << name;
   }
   EXPECT_THAT(panel.host.messages(), IsEmpty());

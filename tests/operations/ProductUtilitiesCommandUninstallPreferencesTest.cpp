@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/operations/ProductUtilities.h"
+#include "tests/support/Participants.h"
 #include "ui/PopupVo.h"
 
 namespace velto::ProductsPanel {
@@ -21,7 +22,7 @@ class UninstallPreferencesTest : public test::ProductUtilitiesTest {
 
   std::unique_ptr<PopupVo> dialog;
   test::Command popups{[this](const auto& notification) {
-    dialog = std::move(*bodyAs<std::unique_ptr<PopupVo>>(notification));
+    dialog = std::move(*test::bodyAs<std::unique_ptr<PopupVo>>(notification));
   }};
 };
 
@@ -54,7 +55,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     sent.clear();
     row->localizedProduct->packageType = packageType;
     session->uninstallStep = UninstallStep::ELEVATION_GRANTED;
-    notify("UNINSTALL_SHOW_APP_PREF_DIALOG", session);
+    notify(notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND, session);
     ASSERT_NE(dialog, nullptr);
     EXPECT_EQ(dialog->style, PopupVo::UNINSTALL_PREFERENCES);
     EXPECT_EQ(dialog->title, "$$$/VORQ/AppsPanel/AppPreferences");
@@ -62,7 +63,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     const PopupButton& pressed = (*dialog).*button;
     EXPECT_EQ(pressed.text, std::string("$$$/VORQ/AppsPanel/") + text);
 
-    notify(pressed.notification.c_str(), pressed.notificationBody);
+    notify(pressed.notification);
     EXPECT_THAT(sent, ElementsAre(Pair(sends, session)));
     EXPECT_EQ(session->uninstallStep, step);
     EXPECT_EQ(session->keepUserPreferences, isKept);

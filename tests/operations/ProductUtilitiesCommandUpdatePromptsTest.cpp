@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "tests/global/PreferenceStore.h"
 #include "tests/operations/Prompts.h"
 #include "tests/support/InstalledProducts.h"
 
@@ -145,7 +146,7 @@ TEST_F(UpdatePromptTest, TheCatalogueMayWantTheDialogOfTheCurrentVersion) {
 
 // What the user decided holds for all installs that wait for it.
 TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
-  notify("APP_UPDATE_KEEP_OLD");
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_KEEP_OLD_COMMAND);
   EXPECT_THAT(steps, IsEmpty());
   EXPECT_THAT(events, IsEmpty());
 
@@ -159,7 +160,7 @@ TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
                        {{"FONT", "3"}, false},
                        {{"NOTE", "1"}, false}};
   session->dlmState = SHOWING_APP_UPDATE_PROMPT;
-  notify("APP_UPDATE_REMOVE_OLD");
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
   EXPECT_THAT(steps, ElementsAre("SHOWING_APP_UPDATE_PROMPT"));
   EXPECT_EQ(row->sessionPreferences->oldVersionPreference, AppsProductSessionPreferences::REMOVE);
   ASSERT_THAT(events, SizeIs(1));
@@ -168,8 +169,18 @@ TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
   EXPECT_THAT(events[0].extraAttributes,
               ElementsAre(Pair("VORQ_Pref_Upg_LstProds", "DRAW_0.8,FONT_3")));
 
-  notify("APP_UPDATE_REMOVE_OLD");
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
   EXPECT_THAT(steps, SizeIs(1)) << "nobody waits any more";
+}
+
+TEST_F(UpdatePromptTest, AChoiceThatCannotBeSavedIsReported) {
+  test::PreferenceStore store{panel.host};
+  const test::SentNotifications sent;
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
+  panel.host.answer("SetValue", "Failure");
+  notify(notifications::ProductUtilitiesCommand::APP_UPDATE_KEEP_OLD_COMMAND);
+  EXPECT_THAT(sent.names(),
+              ElementsAre("APP_UPDATE_REMOVE_OLD", "APP_UPDATE_KEEP_OLD", "GLOBAL_ERROR_HANDLER"));
 }
 
 class PreviousVersionPromptTest : public test::PromptTest {

@@ -7,6 +7,7 @@
 #include "core/base/NotificationDataVO.h"
 #include "core/workflow/SessionJobQueueCmds.h"
 #include "tests/operations/ProductUtilities.h"
+#include "tests/support/Participants.h"
 #include "ui/PopupManager.h"
 #include "ui/PopupVo.h"
 
@@ -45,7 +46,7 @@ class PromptTest : public ProductUtilitiesTest {
     row->localizedProduct->packageType = packageType;
     steps.clear();
     events.clear();
-    velto::ProductsPanel::notify(question, session);
+    test::send(question, session);
     return steps;
   }
 
@@ -65,7 +66,8 @@ class PromptTest : public ProductUtilitiesTest {
                 panel.session.globalSessionData.popupsByContext.begin()->first +
                 "</context><buttonClicked>" + button + "</buttonClicked>" + options +
                 "</CommandLineArguments></applet></data></propertyChange>"};
-    velto::ProductsPanel::notify("receivePopupEventFromUISignal", &message);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &message);
     return steps;
   }
 
@@ -86,7 +88,7 @@ class PromptTest : public ProductUtilitiesTest {
   }};
   std::vector<velto::ProductsPanel::ETSInfoVO> events;
   Command analytics{[this](const auto& notification) {
-    events.push_back(*velto::ProductsPanel::bodyAs<velto::ProductsPanel::ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<velto::ProductsPanel::ETSInfoVO>(notification));
   }};
 
  private:

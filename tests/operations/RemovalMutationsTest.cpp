@@ -8,6 +8,7 @@
 #include "tests/operations/Removals.h"
 #include "tests/support/Features.h"
 #include "tests/support/Mutations.h"
+#include "tests/support/Participants.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -58,8 +59,8 @@ class RemovalMutations : public Removals {
     if (isDialog && panel.dialog() != nullptr) key = queues.popupsByContext.begin()->first;
     StringUtils::ReplaceFirst(text, "KEY", key);
     const NotificationDataVO record{message.name, text};
-    notify(isDialog ? "receivePopupEventFromUISignal" : "HANDLE_PRODUCT_SESSION_NATIVE_DATA",
-           &record);
+    test::send(isDialog ? "receivePopupEventFromUISignal" : "HANDLE_PRODUCT_SESSION_NATIVE_DATA",
+               &record);
   }
   SingleProductSession* current() const { return panel.find(std::to_string(panel.sessionCount)); }
 
@@ -91,7 +92,8 @@ TEST_F(RemovalMutations, LeaveASessionThatCanBeEndedAndRepeated) {
       SingleProductSession* session = current();
       if (session == nullptr || session->uninstallStep != message.step || row->isErrorShown()) {
         end();
-        notify("INIT_UNINSTALL_WORKFLOW", row);
+        notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
+               row);
         serve(message.step);
         ASSERT_NE(current(), nullptr);
         EXPECT_EQ(current()->uninstallStep, message.step);
@@ -102,7 +104,7 @@ TEST_F(RemovalMutations, LeaveASessionThatCanBeEndedAndRepeated) {
     });
     end();
   }
-  notify("INIT_UNINSTALL_WORKFLOW", row);
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   installedCodes.clear();
   serve();
   EXPECT_EQ(current(), nullptr);

@@ -39,7 +39,7 @@ class Removals : public testing::Test {
 
   // Uninstall is clicked, and the preferences are kept.
   SingleProductSession* uninstall(ProductSessionData* row) {
-    notify("INIT_UNINSTALL_WORKFLOW", row);
+    notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
     panel.answerDialog("primary");
     return panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
   }
@@ -52,7 +52,9 @@ class Removals : public testing::Test {
     return session;
   }
   // Cancel is clicked, or all have to end.
-  static void cancel(SingleProductSession* session) { notify("END_UNINSTALL_WORKFLOW", session); }
+  static void cancel(SingleProductSession* session) {
+    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+  }
   void expectClosed(SingleProductSession* session) {
     const std::string key = session->sessionId();
     panel.deliver(key, "CloseSessionResult");

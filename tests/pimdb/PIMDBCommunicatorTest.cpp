@@ -335,7 +335,8 @@ TEST_F(PIMDBCommunicatorFailures, TransactionsDoNotNest) {
   EXPECT_EQ(logger.lines.back(), "logMessage: error in beginning transaction Install");
   EXPECT_EQ(store.addProduct("A", "1.0", k64, kInstalled), PIMDB_SUCCESS);
   EXPECT_EQ(store.finalize(), PIMDB_SUCCESS);
-  EXPECT_FALSE(std::filesystem::exists(path)) << "nothing was committed to the new file";
+  EXPECT_THAT(rows("SELECT * FROM product_installation_info"), IsEmpty())
+      << "nothing was committed";
 }
 
 // --- Several at once ---

@@ -300,14 +300,21 @@ TEST_F(PIMSqliteWrapperThreads, MakeOrUpdateAFileTogether) {
 // At whatever change of a file a process dies, the next open finds all or nothing of what it did.
 class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
  protected:
-  // `step` leaves out moments, for a faster test. `mode` is that of the next open.
-  void killEverywhere(int step, const std::function<void()>& work, PIMDBOpenMode mode,
-                      const std::function<void()>& check) {
+  // Asks as a program that has had the file open since the first call.
+  bool reads() {
+    int count = 0;
+    return (wrapper.isInitialized() || open(PIMDBOpenMode::ReadOnly)) &&
+           wrapper.getNumberOfRowsWithMapInTable({}, kProducts, count);
+  }
+
+  // `step` leaves out moments, for a faster test. `next` is what is done with the file afterwards.
+  void killEverywhere(int step, const std::function<void()>& work,
+                      const std::function<bool()>& next, const std::function<void()>& check) {
     const std::string content = test::contentOf(path);
     int change = 0;
     for (; test::killAtChange(change, work); change += step) {
       SCOPED_TRACE(change);
-      ASSERT_TRUE(opens(mode));
+      ASSERT_TRUE(next());
       ASSERT_THAT(rows(versions), areCurrent);
       check();
       folder.write("zvpim.db", content);
@@ -318,7 +325,7 @@ class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
   void create(int step) {
     folder.write("zvpim.db", "");
     killEverywhere(
-        step, [this] { opens(); }, PIMDBOpenMode::ReadWrite,
+        step, [this] { opens(); }, [this] { return opens(); },
         [this] { EXPECT_THAT(oldContent(), IsEmpty()); });
   }
 
@@ -326,10 +333,11 @@ class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
     makeVersion1();
     const Rows old = oldContent();
     killEverywhere(
-        step, [this] { opens(); }, PIMDBOpenMode::ReadWrite, [&] { EXPECT_EQ(oldContent(), old); });
+        step, [this] { opens(); }, [this] { return opens(); },
+        [&] { EXPECT_EQ(oldContent(), old); });
   }
 
-  void write(int step) {
+  void write(int step, const std::function<bool()>& next) {
     folder.write("zvpim.db", "");
     const auto install = [this](const std::string& code) {
       PIMSqliteWrapper writer;
@@ -341,7 +349,7 @@ class PIMSqliteWrapperKilled : public PIMSqliteWrapperSchemaTest {
     };
     install("A");
     killEverywhere(
-        step, [&] { install("B"); }, PIMDBOpenMode::ReadOnly,
+        step, [&] { install("B"); }, next,
         [this] {
           const Rows products = rows("SELECT SAPCode FROM product_installation_info");
           EXPECT_THAT(products, testing::AnyOf(ElementsAre("A"), ElementsAre("A", "B")));
@@ -357,7 +365,10 @@ TEST_F(PIMSqliteWrapperKilled, WhileItUpdatesThem) {
   update(25);
 }
 TEST_F(PIMSqliteWrapperKilled, WhileItWrites) {
-  write(5);
+  write(5, [this] { return opens(PIMDBOpenMode::ReadOnly); });
+}
+TEST_F(PIMSqliteWrapperKilled, WhileItWritesAndAnotherReads) {
+  write(5, [this] { return reads(); });
 }
 
 using PIMSqliteWrapperKilledLong = PIMSqliteWrapperKilled;
@@ -368,7 +379,10 @@ TEST_F(PIMSqliteWrapperKilledLong, WhileItUpdatesThem) {
   update(1);
 }
 TEST_F(PIMSqliteWrapperKilledLong, WhileItWrites) {
-  write(1);
+  write(1, [this] { return opens(PIMDBOpenMode::ReadOnly); });
+}
+TEST_F(PIMSqliteWrapperKilledLong, WhileItWritesAndAnotherReads) {
+  write(1, [this] { return reads(); });
 }
 
 }  // namespace

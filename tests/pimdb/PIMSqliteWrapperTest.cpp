@@ -61,70 +61,46 @@ TEST_F(PIMSqliteWrapperTest, WithoutAConnectionTheLastErrorStays) {
   EXPECT_TRUE(wrapper.closeDB());
 }
 
-// A new file stays when there is something in it, whoever wrote it and how.
-TEST_F(PIMSqliteWrapperTest, ANewFileWithoutDataEndsWithTheConnection) {
+// Whoever else has it open would otherwise write into a file without a name.
+TEST_F(PIMSqliteWrapperTest, ANewFileStaysWhateverItsMakerWrote) {
   const struct {
     const char* what;
-    void (*write)(PIMSqliteWrapper& wrapper, test::Database& other);
-    bool stays;
+    void (*write)(PIMSqliteWrapper& maker);
+    std::vector<std::string> products;
   } cases[] = {
-      {"nothing", [](PIMSqliteWrapper&, test::Database&) {}, false},
+      {"nothing", [](PIMSqliteWrapper&) {}, {"B"}},
       {"unfinished transaction",
-       [](PIMSqliteWrapper& wrapper, test::Database&) {
-         EXPECT_TRUE(wrapper.beginTransction("Install"));
-         EXPECT_TRUE(wrapper.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
+       [](PIMSqliteWrapper& maker) {
+         EXPECT_TRUE(maker.beginTransction("Install"));
+         EXPECT_TRUE(maker.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
        },
-       false},
+       {"B"}},
       {"finished transaction",
-       [](PIMSqliteWrapper& wrapper, test::Database&) {
-         EXPECT_TRUE(wrapper.beginTransction("a \"quoted\" name"));
-         EXPECT_TRUE(wrapper.endTransaction("a \"quoted\" name"));
+       [](PIMSqliteWrapper& maker) {
+         EXPECT_TRUE(maker.beginTransction("a \"quoted\" name"));
+         EXPECT_TRUE(maker.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
+         EXPECT_TRUE(maker.endTransaction("a \"quoted\" name"));
        },
-       true},
+       {"A", "B"}},
       {"row without a transaction",
-       [](PIMSqliteWrapper& wrapper, test::Database&) {
-         EXPECT_TRUE(wrapper.insertRecordWithMapIntoTable({{"Action", "x"}}, "user_action_info"));
+       [](PIMSqliteWrapper& maker) {
+         EXPECT_TRUE(maker.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
        },
-       true},
-      {"row of another connection",
-       [](PIMSqliteWrapper&, test::Database& other) {
-         EXPECT_THAT(other.run("INSERT INTO product_reference_info (Type) VALUES (1)"), IsEmpty());
-       },
-       true},
-      {"missing table",
-       [](PIMSqliteWrapper&, test::Database& other) {
-         EXPECT_THAT(other.run("DROP TABLE product_installation_info"), IsEmpty());
-       },
-       false},
-      {"another connection's lock",
-       [](PIMSqliteWrapper&, test::Database& other) {
-         EXPECT_THAT(other.run("BEGIN IMMEDIATE"), IsEmpty());
-       },
-       true},
+       {"A", "B"}},
   };
-  test::EngineClock clock;
-  for (const auto& [what, write, stays] : cases) {
-    PIMSqliteWrapper wrapper;
-    ASSERT_TRUE(wrapper.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite)) << what;
-    test::Database other(path);
-    write(wrapper, other);
-    EXPECT_TRUE(wrapper.closeDB());
-    EXPECT_EQ(std::filesystem::exists(path), stays) << what;
-    EXPECT_FALSE(std::filesystem::exists(path + "-journal")) << what;
+  for (const auto& [what, write, products] : cases) {
+    PIMSqliteWrapper maker, other;
+    ASSERT_TRUE(maker.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite)) << what;
+    ASSERT_TRUE(other.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite)) << what;
+    write(maker);
+    EXPECT_TRUE(maker.closeDB());
+    EXPECT_TRUE(other.insertRecordWithMapIntoTable({{"SAPCode", "B"}}, kProducts)) << what;
+    EXPECT_EQ(rows("SELECT SAPCode FROM product_installation_info"), products) << what;
     std::filesystem::remove(path);
   }
 }
 
-TEST_F(PIMSqliteWrapperTest, WhoStillHasADeletedFileOpenCannotWrite) {
-  ASSERT_TRUE(open());
-  PIMSqliteWrapper second;
-  ASSERT_TRUE(second.initWithDBPath(path.c_str(), PIMDBOpenMode::ReadWrite));
-  EXPECT_TRUE(wrapper.closeDB());
-  EXPECT_FALSE(second.insertRecordWithMapIntoTable({{"SAPCode", "A"}}, kProducts));
-  EXPECT_EQ(second.getLastSqliteError(), 8);
-}
-
-// Two made the first file, one deleted it, and a third has begun a new one.
+// Somebody removed the file that this one made, and another program has begun a new one.
 TEST_F(PIMSqliteWrapperTest, NeverDeletesAFileThatItDidNotMake) {
   ASSERT_TRUE(open());
   std::filesystem::remove(path);

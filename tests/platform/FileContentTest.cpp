@@ -70,6 +70,18 @@ TEST(FileContent, AWriteCutShortLeavesTheOldFile) {
   EXPECT_EQ(entriesIn(folder.path), 2);
 }
 
+TEST(FileContent, ACopyCanKeepWhatStandsThere) {
+  const TemporaryFolder folder;
+  const std::string file = folder.write("file", "new"), copy = folder / "copy";
+  const auto whileCopying = [&](std::size_t) { return !folder.write("copy", "old").empty(); };
+  EXPECT_EQ(copyFile(file, copy, whileCopying, Existing::Keep), EEXIST);
+  EXPECT_EQ(contentOf(copy), "old");
+  std::filesystem::remove(copy);
+  EXPECT_EQ(copyFile(file, copy, {}, Existing::Keep), 0);
+  EXPECT_EQ(contentOf(copy), "new");
+  EXPECT_EQ(entriesIn(folder.path), 2);
+}
+
 TEST(FileContent, ReadersNeverMeetAHalfWrittenFile) {
   const TemporaryFolder folder;
   const std::string file = folder.write("file", std::string(100000, '0'));

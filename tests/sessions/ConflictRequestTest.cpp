@@ -20,12 +20,15 @@ class Texts : public test::FakeManager {
   std::string getLocalizedString(const std::string& key) override { return key + " {0}, {0}"; }
 };
 
+constexpr Signal<test::Panel> kAnswer{"answer"};
+
 class ConflictRequestTest : public testing::Test {
  protected:
   test::Panel panel;
   const Texts texts;
   ProductSessionData* row = panel.addRow("DRAW", "1.0");
   ConflictingProcessVO request;
+  const ConflictAnswers answers{kAnswer, kAnswer, kAnswer, &panel};
 };
 
 TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {
@@ -41,7 +44,7 @@ TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {
   request.conflictsByApp.resize(1);
   for (const auto& [workflow, operation, title] : cases) {
     request.listOnlyBody = true;  // copied from an "update all"
-    fillConflictRequest(request, row, workflow, {"go on", "cancel", "help"}, this);
+    fillConflictRequest(request, row, workflow, answers);
     EXPECT_EQ(request.dialogMessage, title);
     EXPECT_EQ(request.dialogAnalyticsEvent->eventSubCode, operation);
     EXPECT_EQ(request.dialogAnalyticsEvent->errorType, "InstallationError");
@@ -53,7 +56,7 @@ TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {
 TEST_F(ConflictRequestTest, ReportsOnlyADialogThatWasShown) {
   const test::SentNotifications sent;
   sendConflictCheckEvent(request, "Cancel");
-  fillConflictRequest(request, row, ZV_INSTALL_WORKFLOW, {"go on", "cancel", "help"}, this);
+  fillConflictRequest(request, row, ZV_INSTALL_WORKFLOW, answers);
   sendConflictCheckEvent(request, "Cancel");
   EXPECT_THAT(sent.names(), IsEmpty());
   request.dialogAnalyticsEvent->eventName = "shown";

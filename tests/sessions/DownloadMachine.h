@@ -43,7 +43,7 @@ struct DownloadDriver : Panel {
   std::vector<velto::ProductsPanel::ETSInfoVO> usageEvents;
   Command analytics{[this](const auto& notification) {
     using velto::ProductsPanel::ETSInfoVO;
-    usageEvents.push_back(*velto::ProductsPanel::bodyAs<ETSInfoVO>(notification));
+    usageEvents.push_back(*test::bodyAs<ETSInfoVO>(notification));
   }};
 };
 

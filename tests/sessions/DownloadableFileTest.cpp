@@ -101,6 +101,13 @@ TEST(DownloadableFile, TakesTheNameOfAPreparedDownload) {
   }
 }
 
+TEST(DownloadableFile, TakesTheFileNameOfAnAddress) {
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("https://a.test/b/c.xml?d=1"),
+            "c.xml?d=1");
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("a/"), "");
+  EXPECT_EQ(QZMGlobalCommonUtils::getDownloadFileNameFromURL("c.xml"), "");
+}
+
 class CatalogueHeaders : public testing::Test {
  protected:
   CatalogueHeaders() { panel.data.currentUser.setProfileData(test::profile("1@user", "secret")); }
@@ -140,7 +147,7 @@ TEST_F(CatalogueHeaders, NameTheApplicationByItsLaunch) {
     panel.manager.commandLine = launchArguments;
     panel.data.systemInfo.isWindowsOS = isWindows;
     panel.data.systemInfo.is64Bit = is64Bit;
-    file.AddFFCHeaders();
+    EXPECT_TRUE(file.AddFFCHeaders());
     EXPECT_EQ(header("x-velto-app-id"), id);
   }
 }
@@ -162,7 +169,7 @@ TEST_F(CatalogueHeaders, TravelWithAWholeFileButNeverIntoTheLog) {
   panel.session.globalSessionData.getSessionInfoForFFC().sessionKey = "FFC";
   const test::LogCapture log;
   panel.host.answer("getQWSClientID", "client");
-  file.AddFFCHeaders();
+  EXPECT_TRUE(file.AddFFCHeaders());
   const DownloadOptions downloads[] = {{.synchronous = true}, {.noRetryRequired = true}};
   for (const DownloadOptions& options : downloads) downloadWholeFile(file, options);
 

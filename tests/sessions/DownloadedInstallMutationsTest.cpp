@@ -40,7 +40,7 @@ class DownloadedInstallMutations : public InstallingPanel {
     installedCodes.clear();
     row->isInstalled = row->isInstalledInSession = false;
     panel.sessionCount = 0;
-    notify("INIT_DOWNLOAD_WORKFLOW", row);
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
   }
 
   // Neither has the session ended nor does the user learn that it can't go on.
@@ -66,7 +66,8 @@ class DownloadedInstallMutations : public InstallingPanel {
   // Whatever came of it, the user can end it.
   void endInstall() {
     EXPECT_FALSE(isStuck());
-    if (SingleProductSession* session = panel.find("1")) notify("PRODUCT_CANCEL_CLICKED", session);
+    if (SingleProductSession* session = panel.find("1"))
+      notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
     while (deliverResult()) continue;
     ASSERT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
     ASSERT_FALSE(row->isWorkflowActive);

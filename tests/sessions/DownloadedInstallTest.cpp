@@ -18,7 +18,7 @@ class DownloadedInstallTest : public InstallingPanel {
  protected:
   ProductSessionData* install(const std::string& sapCode, const std::string& version) {
     ProductSessionData* row = addProduct(sapCode, version);
-    notify("INIT_DOWNLOAD_WORKFLOW", row);
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
     return row;
   }
   // Two older versions are there.
@@ -32,7 +32,7 @@ class DownloadedInstallTest : public InstallingPanel {
     update->isAppUpdate = true;
     update->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
     update->baseProduct->currentVersionDialogData.showDialog = false;
-    notify("INIT_DOWNLOAD_WORKFLOW", update);
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, update);
     return update;
   }
 };
@@ -58,7 +58,8 @@ TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
     const ProductSessionData* next = install("FILM", version);
     for (int i = 0; i < delivered; ++i) deliverResult();
     const bool isOver = !closed.empty();
-    notify("PRODUCT_CANCEL_CLICKED", panel.find(key));
+    notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+           panel.find(key));
     while (deliverResult()) continue;
     EXPECT_THAT(closed, ElementsAre(key, std::to_string(sessionCount)));
     EXPECT_FALSE(cancelled->isWorkflowActive);
@@ -93,9 +94,11 @@ TEST_F(DownloadedInstallTest, AFailedInstallCanBeTriedAgainOrCancelled) {
       EXPECT_TRUE(row->isErrorShown());
       EXPECT_FALSE(row->isInstalledInSession);
       if (isCancelled) {
-        notify("PRODUCT_CANCEL_CLICKED", panel.find(key));
+        notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
+               panel.find(key));
       } else {
-        notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+        notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+               row->viewContext.c_str());
       }
       while (deliverResult()) continue;
       EXPECT_EQ(row->isInstalledInSession, !isCancelled);
@@ -113,7 +116,9 @@ TEST_F(DownloadedInstallTest, ASecondTryShowsItsProgressFromTheBeginning) {
     panel.deliver("1", "InstallProgress", "<installationPercent>10</installationPercent>");
     EXPECT_EQ(dynamic_cast<const ProdProgressMode&>(*row->currentView).percent, 46) << exitCode;
     panel.endRun("1", exitCode);
-    if (row->isErrorShown()) notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+    if (row->isErrorShown())
+      notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+             row->viewContext.c_str());
   }
   EXPECT_TRUE(row->isInstalledInSession);
 }
@@ -132,15 +137,16 @@ TEST_F(DownloadedInstallTest, WithoutAdministratorRightsEachOperationCanBeTriedA
   while (deliverResult()) continue;
   EXPECT_TRUE(other->isInstalledInSession) << "it has kept its place";
   damageHelper(false);
-  notify("PRODUCT_RETRY_BUTTON_CLICKED", row->viewContext.c_str());
+  notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+         row->viewContext.c_str());
   while (deliverResult()) continue;
   EXPECT_THAT(installedCodes, ElementsAre("DRAW_1.0", "FILM_1.0"));
 
   damageHelper(true);
-  notify("INIT_UNINSTALL_WORKFLOW", row);
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   EXPECT_TRUE(row->isErrorShown());
   damageHelper(false);
-  notify("INIT_UNINSTALL_WORKFLOW", row);
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   while (deliverResult()) continue;
   EXPECT_THAT(installedCodes, ElementsAre("FILM_1.0"));
   EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
@@ -155,7 +161,8 @@ TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
       ProductSessionData* row = install("DRAW", version);
       if (isUninstall) {
         while (deliverResult()) continue;
-        notify("INIT_UNINSTALL_WORKFLOW", row);
+        notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
+               row);
       }
       ProductSessionData* next = install("FILM", version);
       while (results.front().messageName != "InstallProgress") deliverResult();
@@ -197,7 +204,7 @@ TEST_F(DownloadedInstallTest, AnUpdateAllKeepsOlderVersionsIfTheUserWants) {
     ProductSessionData* newer = addProduct(code, "2.0");
     newer->isNewVersion = newer->baseProduct->isInCurrentVersionGroup = true;
     newer->setCurrentProdViewMode(ProductViewMode::INSTALL);
-    notify("HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND");
+    notify(notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND);
     panel.answerDialog("primary", "<optionsArr><data><option index=\"1\" checked=\"" + isRemoved +
                                       "\"/></data></optionsArr>");
     while (deliverResult()) continue;

@@ -97,12 +97,12 @@ class InitializeProductSessionCommandTest : public testing::Test {
   // The session that was started, if there is one.
   SingleProductSession* install(ProductSessionData* row) {
     received.clear();
-    notify("INIT_DOWNLOAD_WORKFLOW", row);
+    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
     return started();
   }
   SingleProductSession* uninstall(ProductSessionData* row) {
     received.clear();
-    notify("INIT_UNINSTALL_WORKFLOW", row);
+    notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
     return started();
   }
   // For the sake of the install with that session.
@@ -247,8 +247,9 @@ TEST_F(InitializeProductSessionCommandTest, InstallsTheOlderBuildWhereTheNewOneD
   ProductSessionData* row = addPatch();
   row->productMode = ProductMode::NOT_APPLICABLE;
   std::vector<ETSInfoVO> events;
-  test::Command analytics(
-      [&](const auto& notification) { events.push_back(*bodyAs<const ETSInfoVO>(notification)); });
+  test::Command analytics([&](const auto& notification) {
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
+  });
   FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   EXPECT_EQ(install(row), nullptr);
   EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
@@ -285,7 +286,8 @@ TEST_F(InitializeProductSessionCommandTest, ABetaVersionIsInTheWayOfOneProduct) 
       {"DRAW", false, {"{SECOND}"}, nullptr},
   };
   std::string error;
-  test::Command errors([&](const auto& notification) { error = bodyAs<const char>(notification); });
+  test::Command errors(
+      [&](const auto& notification) { error = test::bodyAs<const char>(notification); });
   FacadeWrapper::getInstance()->registerCommand("HANDLE_ERROR_NOTIFICATION", &errors);
   for (const auto& [sapCode, removesConflicts, installedCodes, found] : cases) {
     SCOPED_TRACE(std::string(sapCode) + " " + *installedCodes.begin());
@@ -323,7 +325,7 @@ TEST_F(InitializeProductSessionCommandTest, ARemovalIsReadyWhenItsMachineStarts)
     EXPECT_TRUE(row->isUninstallStarted);
     EXPECT_EQ(session->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
     EXPECT_EQ(session->dlmWorkflow, WORKFLOW_UNINSTALL);
-    EXPECT_EQ(session->downloadJob.notificationName, kUninstall) << "when its turn comes";
+    EXPECT_STREQ(session->downloadJob.notification.name(), kUninstall) << "when its turn comes";
     EXPECT_EQ(session->downloadJob.queueType, QueueNotificationVo::PRODUCT_SESSIONS);
     EXPECT_FALSE(session->keepUserPreferences || session->notifyParentSession);
   }
@@ -502,7 +504,7 @@ TEST_F(RemovalBesideSetupTest, TheRemovalBeginsWhenTheFailedUpdateHasClosed) {
   SingleProductSession* update = open(ZV_UPDATE_WORKFLOW, row);
   panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, update);
   update->errorState = ProductSessionErrorState::RETRYABLE;
-  notify("INIT_UNINSTALL_WORKFLOW", row);
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   EXPECT_EQ(panel.productSessions.getAppropriateSessionProxyForSessId("removal"), nullptr);
   ASSERT_TRUE(serveUntilClosed(update));
   const SingleProductSession* removal =

@@ -11,6 +11,7 @@
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Participants.h"
 #include "tests/support/Sessions.h"
 
 namespace test {
@@ -47,7 +48,7 @@ class InstallFixture : public testing::Test {
   // The names of the notifications that follow.
   static std::vector<std::string> followersOf(const char* name, const void* body) {
     const SentNotifications sent;
-    velto::ProductsPanel::notify(name, body);
+    test::send(name, body);
     return sent.followers();
   }
 

@@ -11,6 +11,7 @@
 #include "sessions/DownloadAssets.h"
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Markup.h"
+#include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -36,7 +37,7 @@ class ProductDownloadRelatedCommandTest : public testing::Test {
   std::vector<std::string> report(const std::string& elements) {
     panel.usageEvents.clear();
     const test::SentNotifications sent;
-    notify(kProgress, test::resultFor(session, elements).c_str());
+    test::send(kProgress, test::resultFor(session, elements).c_str());
     return sent.followers();
   }
   std::vector<std::string> reportBytes(std::int64_t bytes) {
@@ -63,11 +64,14 @@ TEST_F(ProductDownloadRelatedCommandTest, AnInstallBeginsWithTheWarnings) {
   test::Command warnings(
       [&](const auto& notification) { warned.push_back(notification.getBody()); });
   test::answer("HANDLE_PRE_INSTALL_WARNING", warnings);
-  notify("VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW", session);
+  notify(notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+         session);
   EXPECT_THAT(warned, ElementsAre(session));
 
   const test::LogCapture log;
-  notify("VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW");
+  test::send(
+      notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND
+          .name);
   EXPECT_TRUE(log.has(40, "Invalid product session for downloading"));
   EXPECT_THAT(warned, ElementsAre(session));
 }
@@ -83,7 +87,7 @@ TEST_F(ProductDownloadRelatedCommandTest, AsksForEachStepOfADownload) {
       {"RESUME_BUTTON_NOTIFICATION", "resumeCurrentDownload"},
   };
   for (const auto& [step, operation] : cases) {
-    notify(step, file);
+    test::send(step, file);
     const MessageObject message = panel.host.messages().back();
     EXPECT_EQ(message.message, "PerformSessionJob");
     EXPECT_TRUE(message.isAsync);
@@ -180,8 +184,8 @@ TEST_F(ProductDownloadRelatedCommandTest, DropsResultsThatNobodyWaitsFor) {
   EXPECT_THAT(report(kComplete), IsEmpty());
 
   const test::SentNotifications sent;
-  notify(kProgress, "no document");
-  notify(kProgress, "<output><SessionKey>gone</SessionKey></output>");
+  test::send(kProgress, "no document");
+  test::send(kProgress, "<output><SessionKey>gone</SessionKey></output>");
   EXPECT_TRUE(sent.log.has(50, "download progress xml is malformed"));
   EXPECT_TRUE(sent.log.has(50, "could not fetch SingleProductSession for sessionId:gone"));
   EXPECT_THAT(sent.names(), ElementsAre(kProgress, kProgress));
@@ -191,18 +195,18 @@ TEST_F(ProductDownloadRelatedCommandTest, DeletesWhatWasExtracted) {
   const test::LogCapture log;
   DownloadAssetContainer* asset = session->getCurrentAsset();
   asset->getAssetFile()->setLocalFolderPath("/session");
-  notify("CLEAN_ASSET_FILE", asset);
+  notify(notifications::ProductDownloadRelatedCommand::CLEAN_ASSET_FILE_COMMAND, asset);
   ASSERT_THAT(panel.host.messageNames(), ElementsAre("deletePlatformFile"));
   EXPECT_EQ(test::markup(panel.host.lastDocument()),
             "<dlmargs><filePath>/session/a.zip</filePath></dlmargs>");
   EXPECT_FALSE(log.has(50, "Error receieved from IL"));
   panel.host.answer("deletePlatformFile", "<output><result>failed</result></output>");
-  notify("CLEAN_ASSET_FILE", asset);
+  notify(notifications::ProductDownloadRelatedCommand::CLEAN_ASSET_FILE_COMMAND, asset);
   EXPECT_TRUE(log.has(50, "Error receieved from IL"));
 
   const DownloadAssetContainer withoutFile;
-  notify("CLEAN_ASSET_FILE", &withoutFile);
-  notify("CLEAN_ASSET_FILE");
+  notify(notifications::ProductDownloadRelatedCommand::CLEAN_ASSET_FILE_COMMAND, &withoutFile);
+  test::send("CLEAN_ASSET_FILE");
   EXPECT_TRUE(log.has(50, "NULL recieved in clean assetFile"));
   EXPECT_EQ(panel.host.messages().size(), 2u);
 }

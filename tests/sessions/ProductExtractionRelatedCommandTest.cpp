@@ -32,7 +32,7 @@ class ProductExtractionRelatedCommandTest : public testing::Test {
   DLMSessionData session;
   std::vector<std::string> completed;
   test::Command receiver{[this](const auto& notification) {
-    completed.emplace_back(bodyAs<const char>(notification));
+    completed.emplace_back(test::bodyAs<const char>(notification));
   }};
 };
 
@@ -42,7 +42,9 @@ TEST_F(ProductExtractionRelatedCommandTest, HasTheAssetExtracted) {
   asset.setLocalFileName("a.zip");
   asset.extractedMediaLocation = "/session/a";
   // The session expects the body of the asset's own class.
-  notify("ASSET_FILE_EXTRACT_START_NOTIFICATION", static_cast<BaseDownloadAssetFile*>(&asset));
+  notify(
+      notifications::ProductExtractionRelatedCommand::ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND,
+      static_cast<BaseDownloadAssetFile*>(&asset));
   ASSERT_THAT(panel.host.messageNames(), ElementsAre("PerformSessionJob"));
   EXPECT_TRUE(panel.host.messages().front().isAsync);
   EXPECT_EQ(test::markup(panel.host.lastDocument()),
@@ -57,7 +59,9 @@ TEST_F(ProductExtractionRelatedCommandTest, WhatNeedsNoExtractionIsComplete) {
     using BaseDownloadAssetFile::BaseDownloadAssetFile;
     bool getExtractionOperationQZMNativeArgumentXml(std::string&) const override { return false; }
   } asset(&session);
-  notify("ASSET_FILE_EXTRACT_START_NOTIFICATION", static_cast<BaseDownloadAssetFile*>(&asset));
+  notify(
+      notifications::ProductExtractionRelatedCommand::ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND,
+      static_cast<BaseDownloadAssetFile*>(&asset));
   EXPECT_THAT(completed, ElementsAre("S"));
   EXPECT_THAT(panel.host.messages(), IsEmpty());
 }
@@ -69,12 +73,14 @@ TEST_F(ProductExtractionRelatedCommandTest, PassesOnOnlyTheEnd) {
   for (const std::string& result :
        {std::string("<output><SessionKey>S</SessionKey></output>"),
         std::string("<output><isComplete>TRUE</isComplete></output>"), end}) {
-    notify("EXTRACTION_PROGRESS_NOTIFICATION", result.c_str());
+    notify(notifications::ProductExtractionRelatedCommand::EXTRACTION_PROGRESS_NOTIFICATION_COMMAND,
+           result.c_str());
   }
   EXPECT_THAT(completed, ElementsAre(end));
 
   const test::LogCapture log;
-  notify("EXTRACTION_PROGRESS_NOTIFICATION", "no document");
+  notify(notifications::ProductExtractionRelatedCommand::EXTRACTION_PROGRESS_NOTIFICATION_COMMAND,
+         "no document");
   EXPECT_TRUE(log.has(50, "FAILED to init XMLParser with progressData:no document"));
   EXPECT_THAT(completed, ElementsAre(end));
 }

@@ -49,7 +49,8 @@ class InstallMediaTest : public test::InstallFixture {
   // What the session goes on with: a notification, or the type of the error after the lock is free.
   std::vector<std::string> prepare() {
     received.clear();
-    notify("FETCH_MEDIA_INFORMATION", session);
+    notify(notifications::ProductInstallationRelatedCommand::FETCH_MEDIA_INFORMATION_COMMAND,
+           session);
     return received;
   }
 
@@ -60,7 +61,7 @@ class InstallMediaTest : public test::InstallFixture {
   test::Command receiver{[this](const auto& notification) {
     received.push_back(notification.getName());
     if (received.back() != kError) return;
-    const auto* error = bodyAs<const char>(notification);
+    const auto* error = test::bodyAs<const char>(notification);
     EXPECT_EQ(findSessionOfResult(error), session);
     received.back() = JobReply(error).value("//errorType");
   }};

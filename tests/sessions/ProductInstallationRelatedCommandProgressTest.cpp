@@ -7,6 +7,7 @@
 
 #include "global/ProductsAppConfiguration.h"
 #include "tests/sessions/InstallFixture.h"
+#include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -32,7 +33,7 @@ class InstallProgressTest : public test::InstallFixture {
   }
   // What the row shows after the report.
   int report(const std::string& percent) const {
-    notify(kName, result("<installationPercent>" + percent + "</installationPercent>").c_str());
+    test::send(kName, result("<installationPercent>" + percent + "</installationPercent>").c_str());
     return dynamic_cast<const ProdProgressMode&>(*row->currentView).percent;
   }
   // Another run, whose bar is empty.

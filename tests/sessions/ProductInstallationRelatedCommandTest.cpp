@@ -46,9 +46,11 @@ TEST_F(ProductInstallationRelatedCommandTest, StartsAnInstallOrARemoval) {
 // The installer writes into them, and doesn't create them.
 TEST_F(ProductInstallationRelatedCommandTest, EachStartHasItsFiles) {
   const std::string summary = panel.machine.write("Summary.htm", "of the last run");
-  notify("START_INSTALL_NOTIFICATION", session);
+  notify(notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
+         session);
   const std::string first = session->analyticsFilePath;
-  notify("START_INSTALL_NOTIFICATION", session);
+  notify(notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
+         session);
   EXPECT_NE(session->analyticsFilePath, first);
   for (const std::string& file : {summary, first, session->analyticsFilePath}) {
     EXPECT_EQ(std::filesystem::path(file).parent_path(), panel.machine.path);
@@ -57,29 +59,34 @@ TEST_F(ProductInstallationRelatedCommandTest, EachStartHasItsFiles) {
 
   session->getCurrSessionData()->setTempLocation(panel.machine / "missing");
   const test::LogCapture log;
-  notify("START_INSTALL_NOTIFICATION", session);
+  notify(notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
+         session);
   EXPECT_TRUE(log.has(50, "could not create Summary File or file for sub error codes!"));
   EXPECT_EQ(lastJob().value("//operation"), "startInstallation") << "it can do without them";
 }
 
 TEST_F(ProductInstallationRelatedCommandTest, AHeldRunIsResumedOrGivenUp) {
   std::string error;
-  test::Command errors{[&](const auto& notification) { error = bodyAs<const char>(notification); }};
+  test::Command errors{
+      [&](const auto& notification) { error = test::bodyAs<const char>(notification); }};
   FacadeWrapper::getInstance()->registerCommand("HANDLE_ERROR_NOTIFICATION", &errors);
   for (const char* reply : {"<output><result>success</result></output>", "<output/>", ""}) {
     panel.host.answer("PerformSessionJob", reply);
-    notify("RESUME_INSTALL_NOTIFICATION", session);
+    notify(notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
+           session);
     EXPECT_EQ(error, "") << reply;
   }
   EXPECT_EQ(panel.host.lastDocument(),
             "<dlmargs><SessionKey>1.0</SessionKey><operation>resumeCurrentInstallation</operation>"
             "</dlmargs>");
   panel.host.answer("PerformSessionJob", "<output><result>failed</result></output>");
-  notify("RESUME_INSTALL_NOTIFICATION", session);
+  notify(notifications::ProductInstallationRelatedCommand::RESUME_INSTALL_NOTIFICATION_COMMAND,
+         session);
   EXPECT_EQ(test::markup(error),
             "<output><result>failed</result><SessionKey>1.0</SessionKey></output>");
 
-  notify("CANCEL_CURRENT_INSTALL_FILE", session->getCurrentAsset());
+  notify(notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
+         session->getCurrentAsset());
   EXPECT_EQ(panel.host.lastDocument(),
             "<dlmargs><SessionKey>1.0</SessionKey><operation>abortCurrentInstallation</operation>"
             "</dlmargs>");
@@ -101,7 +108,7 @@ TEST_F(ProductInstallationRelatedCommandTest, UpdatesAfterAnInstallFillTheLastTe
     row->updateInstallProgress(0);
     for (const auto& [name, percent, shown] : cases) {
       const UpdateAfterInstallProgressVo progress{row, percent};
-      notify(name, &progress);
+      test::send(name, &progress);
       const auto& view = dynamic_cast<const ProdProgressMode&>(*row->currentView);
       EXPECT_EQ(view.percent, shown) << name;
       EXPECT_EQ(view.isCancelEnabled, !isUpdate);

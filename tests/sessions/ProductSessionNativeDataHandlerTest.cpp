@@ -34,19 +34,22 @@ TEST(ProductSessionNativeDataHandler, EachResultReachesWhoeverDealsWithIt) {
   FacadeWrapper::getInstance()->registerCommand("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &handler);
   std::string payload;
   test::Command receiver(
-      [&](const auto& notification) { payload = bodyAs<const char>(notification); });
+      [&](const auto& notification) { payload = test::bodyAs<const char>(notification); });
   for (const auto& [result, notification] : cases) {
     FacadeWrapper::getInstance()->registerCommand(notification, &receiver);
     const test::SentNotifications sent;
     const NotificationDataVO record{result, std::string("<output> ") + result};
-    notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &record);
+    notify(
+        notifications::ProductSessionNativeDataHandler::HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
+        &record);
     EXPECT_THAT(sent.followers(), ElementsAre(notification));
     EXPECT_EQ(payload, record.messageData);
   }
 
   const test::SentNotifications sent;
   const NotificationDataVO unknown{"DownloadPrepared", "<output/>"};
-  notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &unknown);
+  notify(notifications::ProductSessionNativeDataHandler::HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
+         &unknown);
   EXPECT_THAT(sent.names(), ElementsAre("HANDLE_PRODUCT_SESSION_NATIVE_DATA"));
   EXPECT_TRUE(sent.log.has(40, "No handler found for DownloadPrepared"));
 }

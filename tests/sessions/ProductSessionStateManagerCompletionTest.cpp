@@ -9,6 +9,7 @@
 #include "platform/Clock.h"
 #include "sessions/ProductSessionStateManager.h"
 #include "tests/sessions/DownloadMachine.h"
+#include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -49,7 +50,8 @@ TEST_F(ProductSessionCompletionTest, OnlyARunningInstallCanEnd) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmState = PRODUCT_UNINSTALLING_STATE;
   const test::SentNotifications sent;
-  notify("INSTALL_COMPLETE_NOTIFICATION", resultFor(session).c_str());
+  notify(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         resultFor(session).c_str());
   EXPECT_THAT(sent.followers(), IsEmpty());
   EXPECT_EQ(session->dlmState, PRODUCT_UNINSTALLING_STATE);
 }
@@ -58,7 +60,8 @@ TEST_F(ProductSessionCompletionTest, AnInstallWithAnErrorEndsTheSession) {
   SingleProductSession* session = openUpdate();
   session->dlmState = PRODUCT_INSTALLING_STATE;
   const test::SentNotifications sent;
-  notify("INSTALL_COMPLETE_NOTIFICATION", resultFor(session, "<exitCode>1</exitCode>").c_str());
+  notify(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         resultFor(session, "<exitCode>1</exitCode>").c_str());
   EXPECT_THAT(test::statesIn(sent.log),
               ElementsAre("PRODUCT_INSTALL_COMPLETE_STATE", "CLOSING_QZM_SESSION_STATE"));
   EXPECT_THAT(sent.names(), Not(Contains("INIT_UNINSTALL_WORKFLOW")));
@@ -70,18 +73,21 @@ TEST_F(ProductSessionCompletionTest, RemovesAllOlderVersionsBeforeItLooksForUpda
   std::vector<const ProductSessionData*> removed;
   test::Command uninstall([&](const auto& notification) {
     EXPECT_EQ(notification.getType(), "AppUpdate");
-    const auto* request = bodyAs<const OlderVersionUninstallRequest>(notification);
+    const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
     EXPECT_EQ(request->parentSessionId, "4.0");
     removed.push_back(request->productSessionData);
   });
   test::answer("INIT_UNINSTALL_WORKFLOW", uninstall);
   session->dlmState = PRODUCT_INSTALLING_STATE;
-  notify("INSTALL_COMPLETE_NOTIFICATION", resultFor(session).c_str());
+  notify(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         resultFor(session).c_str());
   for (int i = 1; i <= 3; ++i) {
     EXPECT_EQ(removed.size(), i);
     EXPECT_EQ(session->dlmState, UNINSTALL_OLD_VERSIONS_STATE);
     EXPECT_TRUE(older[0]->isHiddenPreviousVersion);
-    notify("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION", session);
+    notify(notifications::ProductSessionStateManager::
+               OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+           session);
   }
   EXPECT_EQ(removed.size(), 3u);
   EXPECT_EQ(session->dlmState, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
@@ -114,7 +120,8 @@ TEST_F(ProductSessionCompletionTest, TellsHowTheUpdatesEnded) {
     row->isInstalledByDownloadManager = true;
     const UpdateAfterInstallCompleteVo updates{session, isDone, isIncomplete};
     const test::SentNotifications sent;
-    notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", &updates);
+    notify(notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+           &updates);
     EXPECT_FALSE(row->isInstalledByDownloadManager);
     EXPECT_EQ(row->currentView != nullptr &&
                   row->currentView->getCurrentProdViewMode() == ProductViewMode::INSTALL_COMPLETE,
@@ -131,7 +138,8 @@ TEST_F(ProductSessionCompletionTest, AnErrorIsNoCompletion) {
   session->errorState = ProductSessionErrorState::RETRYABLE;
   const UpdateAfterInstallCompleteVo updates{.session = session, .isDone = true};
   const test::SentNotifications sent;
-  notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", &updates);
+  notify(notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+         &updates);
   EXPECT_THAT(sent.followers(), IsEmpty());
 }
 
@@ -174,7 +182,8 @@ TEST_F(ProductSessionCompletionTest, TheRowKnowsWhereItsApplicationIs) {
     row->localizedProduct->bundleId = bundleId;
     row->launchPath = "earlier";
     const UpdateAfterInstallCompleteVo updates{.session = session, .isDone = true};
-    notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", &updates);
+    notify(notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+           &updates);
     EXPECT_EQ(row->launchPath, resolved);
     EXPECT_EQ(session->resolvedLaunchPath, resolved);
     EXPECT_EQ(static_cast<ProdInstallCompleteMode&>(*row->currentView).launchPath, resolved);
@@ -216,7 +225,7 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
     panel.productSessions.isQuittingAll = isQuitting;
     const std::size_t messages = panel.host.messages().size();
     const test::SentNotifications sent;
-    notify(kClosed, resultFor(session).c_str());
+    test::send(kClosed, resultFor(session).c_str());
 
     Names expected = requests;
     for (const char* name : {"removeJobFromSessionQueueSignal", "removeFromHeaderBarQueueSignal",
@@ -241,7 +250,7 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowToTheUpdateThatCa
       "U", std::make_unique<SingleUpdateSession>(row));
   panel.updateSessions.addProductViewVoAndUpdateProxy(row->viewContext, update);
   row->isWorkflowActive = true;
-  notify(kClosed, resultFor(removal).c_str());
+  test::send(kClosed, resultFor(removal).c_str());
   EXPECT_TRUE(row->isWorkflowActive);
   EXPECT_EQ(findOpenSession(removal), nullptr);
 }
@@ -252,13 +261,13 @@ TEST_F(ProductSessionCompletionTest, ACancelledUpdateListsTheOlderVersionsAgain)
   session->hidePreviousVersionProducts();
   session->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
   session->row()->isInstalledInSession = true;
-  notify("PRODUCT_CANCEL_CLICKED", session);
+  notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
   std::vector<bool> hidden;
   test::Command list([&](const auto&) {
     for (const auto* row : older) hidden.push_back(row->isHiddenPreviousVersion);
   });
   test::answer(kList, list);
-  notify(kClosed, resultFor(session).c_str());
+  test::send(kClosed, resultFor(session).c_str());
   EXPECT_THAT(hidden, ElementsAre(false, false, false));
 }
 
@@ -266,11 +275,12 @@ TEST_F(ProductSessionCompletionTest, ACancelledRemovalAllowsToQuitAgain) {
   for (const auto state : {START_UNINSTALL_STATE, PRODUCT_UNINSTALLING_STATE}) {
     SingleProductSession* session = panel.open(std::to_string(state));
     session->uninstallData.addUninstallXmlToList("<Deployment/>");
-    notify("MEDIA_INFORMATION_PARSED_NOTIFICATION", session);
+    notify(notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
+           session);
     EXPECT_FALSE(panel.manager.isQuitEnabled);
     session->dlmState = state;
-    notify("PRODUCT_CANCEL_CLICKED", session);
-    notify(kClosed, resultFor(session).c_str());
+    notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
+    test::send(kClosed, resultFor(session).c_str());
     EXPECT_TRUE(panel.manager.isQuitEnabled);
   }
 }
@@ -284,7 +294,7 @@ TEST_F(ProductSessionCompletionTest, OtherMachinesEndTheirSessionsThemselves) {
   for (const auto& [session, request] : {std::pair(removal, "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"),
                                          std::pair(ofSetup, "ZV_NATIVE_SESSION_CLOSED")}) {
     const test::SentNotifications sent;
-    notify(kClosed, resultFor(session).c_str());
+    test::send(kClosed, resultFor(session).c_str());
     EXPECT_THAT(sent.followers(), ElementsAre(request));
     EXPECT_EQ(findOpenSession(session), session);
   }

@@ -13,6 +13,7 @@
 #include "sessions/DownloadAssets.h"
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Features.h"
+#include "tests/support/Participants.h"
 #include "ui/HandleProductErrorCommand.h"
 
 namespace velto::ProductsPanel {
@@ -57,24 +58,32 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   const Names download = {"INIT_DOWNLOAD_STATE", "PARSE_DOWNLOAD_PREPARED_RESULT_STATE",
                           "START_DOWNLOAD_STATE", "FILE_DOWNLOADING_STATE"};
   const test::LogCapture log;
-  notify(kResume, session);
+  test::send(kResume, session);
   Names expected;
   for (const auto workflow : {MANIFEST_HANDLING_WORKFLOW, PROXY_HANDLING_WORKFLOW,
                               VALIDATION_HANDLING_WORKFLOW, ASSET_HANDLING_WORKFLOW}) {
     EXPECT_EQ(session->dlmWorkflow, workflow);
-    notify("DLM_DOWNLOAD_PREPARED_NOTIFICATION", result.c_str());
-    notify("productDownloadCompleteSignal", session);
+    notify(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+           result.c_str());
+    notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+           session);
     expected.insert(expected.end(), download.begin(), download.end());
     if (workflow != ASSET_HANDLING_WORKFLOW) expected.push_back("POST_DOWNLOAD_ACTION_STATE");
   }
-  notify("ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION",
-         resultFor(session, "<extractedPath>/media</extractedPath>").c_str());
+  notify(
+      notifications::ProductSessionStateManager::ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
+      resultFor(session, "<extractedPath>/media</extractedPath>").c_str());
   EXPECT_EQ(session->getCurrentAsset()->getAssetFile()->extractedMediaLocation, "/media");
-  notify("DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION", result.c_str());
-  notify("MEDIA_INFORMATION_PARSED_NOTIFICATION", session);
-  notify("UNINSTALL_COMPLETE_NOTIFICATION", result.c_str());
-  notify("INSTALL_COMPLETE_NOTIFICATION", result.c_str());
-  notify("CHECK_UPDATES_COMPLETE_NOTIFICATION", session);
+  notify(notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
+         result.c_str());
+  notify(notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
+         session);
+  notify(notifications::ProductSessionStateManager::UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         result.c_str());
+  notify(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+         result.c_str());
+  notify(notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+         session);
   for (const char* state :
        {"PRE_EXTRACT_STATE", "WAIT_EXTRACT_STATE", "DOWNLOAD_EXTRACT_STATE", "WAIT_INSTALL_STATE",
         "INIT_INSTALL_STATE", "START_UNINSTALL_STATE", "PRODUCT_UNINSTALLING_STATE",
@@ -90,7 +99,8 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   EXPECT_THAT(usage, ElementsAre("VORQ_DL_START", "VORQ_DL_END", "VORQ_EXTRACT_END",
                                  "VORQ_APPS_COUNT_QZM_INSTALLS", "VORQ_INSTALL_END",
                                  "VORQ_APPS_INSTALL_COMPLETE"));
-  notify("closeSessionCompleteSignal", result.c_str());
+  notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+         result.c_str());
   EXPECT_EQ(findOpenSession(session), nullptr);
 }
 
@@ -138,7 +148,7 @@ TEST_F(ProductSessionStateManagerTest, GoesOnFromWhereItStopped) {
     session->dlmState = state;
     session->row()->isPartOfUpdateAll = isPartOfUpdateAll;
     const test::SentNotifications sent;
-    notify(kResume, session);
+    test::send(kResume, session);
     EXPECT_EQ(statesIn(sent.log), states);
     EXPECT_EQ(sent.followers(), requests);
   }
@@ -157,7 +167,7 @@ TEST_F(ProductSessionStateManagerTest, WaitsBetweenTheProductsThatItRefersTo) {
   test::answer("INIT_DOWNLOAD_WORKFLOW", receiver);
   test::answer(kAddJob, receiver);
   session->dlmState = PRE_DOWNLOAD_STATE;
-  notify(kResume, session);
+  test::send(kResume, session);
   EXPECT_THAT(started, ElementsAre(before, &session->downloadJob, after));
   EXPECT_THAT(pauses, ElementsAre(500));
 }
@@ -175,14 +185,14 @@ TEST_F(ProductSessionStateManagerTest, BeginsTheDownloadInItsTurn) {
     session->dlmState = WAIT_DOWNLOAD_STATE;
     session->errorState = ProductSessionErrorState::RETRYABLE;
     const test::SentNotifications sent;
-    notify(kResume, session);
+    test::send(kResume, session);
     EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     // The preference store doesn't answer, and the download goes on.
     EXPECT_EQ(std::ranges::count(sent.names(), "GLOBAL_ERROR_HANDLER"), isFirst);
     EXPECT_THAT(sent.names(), Contains("PREPARE_DOWNLOAD_WORKFLOW"));
   }
   EXPECT_THAT(jobs, ElementsAre(&session->headerBarJob)) << "once for all files";
-  EXPECT_EQ(session->headerBarJob.notificationName, "selectedForHeaderBarSignal");
+  EXPECT_STREQ(session->headerBarJob.notification.name(), "selectedForHeaderBarSignal");
   EXPECT_EQ(panel.session.globalPreference.wasUpdateAllHidden.get(), "1");
   EXPECT_EQ(panel.usageEvents[0].extraAttributes.at("VORQ_ZV_ZVFAILOVER"), "Yes");
 }
@@ -192,7 +202,8 @@ TEST_F(ProductSessionStateManagerTest, ADownloadThatDoesNotStartIsNotGoingOn) {
   test::Command download(
       [&](const auto&) { session->errorState = ProductSessionErrorState::FATAL; });
   test::answer("START_DOWNLOAD_WORKFLOW", download);
-  notify("DLM_DOWNLOAD_PREPARED_NOTIFICATION", resultFor(session).c_str());
+  notify(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+         resultFor(session).c_str());
   EXPECT_EQ(session->dlmState, START_DOWNLOAD_STATE);
 }
 
@@ -203,7 +214,8 @@ TEST_F(ProductSessionStateManagerTest, AnAssetWithoutAProxyFileGoesOnWithItsVali
     session->addDownloadAsset("<asset><asset_type>zip</asset_type></asset>");
   });
   test::answer("PARSE_MANIFEST_NOTIFICATION", manifest);
-  notify("productDownloadCompleteSignal", session);
+  notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+         session);
   EXPECT_EQ(session->dlmWorkflow, VALIDATION_HANDLING_WORKFLOW);
   EXPECT_EQ(session->dlmState, INIT_DOWNLOAD_STATE);
 }
@@ -216,7 +228,8 @@ TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
                                    std::pair(CANCELLED, CANCELLED)}) {
     session->uninstallStep = step;
     const test::SentNotifications sent;
-    notify("DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION", resultFor(session).c_str());
+    notify(notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
+           resultFor(session).c_str());
     EXPECT_EQ(session->uninstallStep, next);
     EXPECT_EQ(sent.followers().size(), next == DEPLOYMENT_LOCK_ACQUIRED);
   }
@@ -233,7 +246,7 @@ TEST_F(ProductSessionStateManagerTest, LeavesSessionsOfSetupToTheirMachine) {
                {"PRODUCT_CANCEL_CLICKED", "CANCEL_ZV_PRODUCT_OPERATION"}};
   for (const auto& [event, request] : cases) {
     const test::SentNotifications sent;
-    notify(event, session);
+    test::send(event, session);
     EXPECT_THAT(sent.followers(), ElementsAre(request));
   }
 }
@@ -243,7 +256,7 @@ TEST_F(ProductSessionStateManagerTest, StartsNothingWhileAllSessionsEnd) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmState = PRE_DOWNLOAD_STATE;
   const test::SentNotifications sent;
-  notify(kResume, session);
+  test::send(kResume, session);
   EXPECT_THAT(sent.followers(), IsEmpty());
   EXPECT_EQ(session->dlmState, PRE_DOWNLOAD_STATE);
   EXPECT_TRUE(sent.log.has(30, "workflow is getting close so, no need to execute workflow."));
@@ -254,7 +267,7 @@ TEST_F(ProductSessionStateManagerTest, ACancelTellsWhatTheConflictDialogWasAnswe
   session->conflictingProcessData.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
   session->conflictingProcessData.dialogAnalyticsEvent->eventName = "shown";
   session->dlmState = CHECKING_FOR_CONFLICTING_PROCESSES;
-  notify("PRODUCT_CANCEL_CLICKED", session);
+  notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
   ASSERT_EQ(panel.usageEvents.size(), 1u);
   EXPECT_THAT(panel.usageEvents[0].extraAttributes,
               ElementsAre(std::pair(
@@ -266,11 +279,13 @@ TEST_F(ProductSessionStateManagerTest, ACancelTellsWhatTheConflictDialogWasAnswe
 TEST_F(ProductSessionStateManagerTest, TheConflictDialogStaysBehindItsHelp) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmState = CHECKING_FOR_CONFLICTING_PROCESSES;
-  notify("CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND", session);
+  notify(notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+         session);
   EXPECT_THAT(panel.usageEvents, IsEmpty());
   session->conflictingProcessData.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
   session->conflictingProcessData.dialogAnalyticsEvent->eventName = "shown";
-  notify("CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND", session);
+  notify(notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
+         session);
   ASSERT_EQ(panel.usageEvents.size(), 1u);
   EXPECT_EQ(panel.usageEvents[0].conflictDialogAction, "LearnMore");
   EXPECT_EQ(panel.usageEvents[0].productSession, session);
@@ -281,7 +296,7 @@ TEST_F(ProductSessionStateManagerTest, AQuitEndsTheSessionThatWasAskedAbout) {
   SingleProductSession* session = panel.open("1.0");
   SingleProductSession* other = panel.open("2.0");
   panel.data.pendingQuitSession = session;
-  notify("QUIT_BUTTON_YES_NOTIFICATION");
+  notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
   EXPECT_EQ(session->dlmState, CLOSING_QZM_SESSION_STATE);
   EXPECT_EQ(other->dlmState, FILE_DOWNLOADING_STATE);
 }
@@ -308,16 +323,18 @@ TEST_F(ProductSessionStateManagerTest, NothingMovesASessionThatEnds) {
       {"INSTALL_REPAIR_COMPLETE_NOTIFICATION", session},
       {"CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND", session},
   };
-  notify("PRODUCT_CANCEL_CLICKED", session);
+  notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
   for (const bool isClosed : {false, true}) {
     for (const auto& [name, body] : events) {
       SCOPED_TRACE(name);
       const test::SentNotifications sent;
-      notify(name, body);
+      test::send(name, body);
       EXPECT_THAT(sent.followers(), IsEmpty());
       EXPECT_THAT(statesIn(sent.log), IsEmpty());
     }
-    if (!isClosed) notify("closeSessionCompleteSignal", result.c_str());
+    if (!isClosed)
+      notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+             result.c_str());
   }
 }
 
@@ -330,7 +347,8 @@ TEST_F(ProductSessionStateManagerTest, SaysWhyAResultBelongsToNoSession) {
   };
   for (const auto& [result, reason] : cases) {
     const test::LogCapture log;
-    notify("DLM_DOWNLOAD_PREPARED_NOTIFICATION", result);
+    notify(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+           result);
     EXPECT_TRUE(log.has(50, reason)) << result;
   }
 }
@@ -353,7 +371,7 @@ class ProductSessionQueueTest : public ProductSessionStateManagerTest {
     panel.productSessions.addProductViewVoAndProductProxy(session->row()->viewContext, session);
     session->resetSessionData();
     session->dlmState = PRE_DOWNLOAD_STATE;
-    notify(kResume, session);
+    test::send(kResume, session);
     return session;
   }
   const QueueNotificationVo* activeJob() const {
@@ -374,13 +392,15 @@ TEST_F(ProductSessionQueueTest, ACancelMakesRoomOnceWhateverGoesOn) {
     SingleProductSession* third = openWaiting(version + ".3");
     EXPECT_EQ(second->dlmState, WAIT_DOWNLOAD_STATE);
     first->dlmState = static_cast<ProductSessionState>(state);
-    notify("PRODUCT_CANCEL_CLICKED", first);
-    notify("closeSessionCompleteSignal", resultFor(first).c_str());
+    notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, first);
+    notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+           resultFor(first).c_str());
     EXPECT_EQ(activeJob(), &second->downloadJob);
     EXPECT_EQ(third->dlmState, WAIT_DOWNLOAD_STATE);
     for (SingleProductSession* session : {third, second}) {
-      notify("PRODUCT_CANCEL_CLICKED", session);
-      notify("closeSessionCompleteSignal", resultFor(session).c_str());
+      notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
+      notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+             resultFor(session).c_str());
     }
     EXPECT_EQ(activeJob(), nullptr);
   }
@@ -392,18 +412,20 @@ TEST_F(ProductSessionQueueTest, ARetriedInstallGivesUpNoOtherOnesPlace) {
   failed->dlmWorkflow = ASSET_HANDLING_WORKFLOW;
   failed->dlmState = PRE_EXTRACT_STATE;
   failed->errorState = ProductSessionErrorState::FATAL;
-  notify("removeJobFromSessionQueueSignal", &failed->downloadJob);
-  notify("PRODUCT_RETRY_BUTTON_CLICKED", failed->row()->viewContext.c_str());
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &failed->downloadJob);
+  notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+         failed->row()->viewContext.c_str());
   EXPECT_EQ(activeJob(), &second->downloadJob);
 
-  notify("PRODUCT_CANCEL_CLICKED", failed);
+  notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, failed);
   EXPECT_EQ(activeJob(), &second->downloadJob);
-  notify("closeSessionCompleteSignal", resultFor(failed).c_str());
+  notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,
+         resultFor(failed).c_str());
   EXPECT_EQ(activeJob(), &second->downloadJob);
   EXPECT_EQ(
       panel.session.globalSessionData.getSessionJobQueueSize(QueueNotificationVo::PRODUCT_SESSIONS),
       0);
-  notify("PRODUCT_CANCEL_CLICKED", second);
+  notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, second);
   SingleProductSession* third = openWaiting("3.0");
   EXPECT_EQ(activeJob(), &third->downloadJob);
 }
@@ -411,7 +433,8 @@ TEST_F(ProductSessionQueueTest, ARetriedInstallGivesUpNoOtherOnesPlace) {
 TEST_F(ProductSessionQueueTest, AnEmptyManifestEndsInAnErrorAndMakesRoom) {
   SingleProductSession* session = openWaiting("1.0");
   SingleProductSession* next = openWaiting("2.0");
-  notify("productDownloadCompleteSignal", session);
+  notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+         session);
   EXPECT_EQ(session->errorState, ProductSessionErrorState::FATAL);
   EXPECT_TRUE(session->row()->isErrorShown());
   EXPECT_EQ(activeJob(), &next->downloadJob);

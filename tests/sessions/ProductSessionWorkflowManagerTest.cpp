@@ -11,6 +11,7 @@
 #include "sessions/DownloadAssets.h"
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Conflicts.h"
+#include "tests/support/Participants.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/UpdateStateMachineVo.h"
@@ -31,7 +32,8 @@ class ProductSessionWorkflowManagerTest : public testing::Test {
     session->dlmState = state;
     const SessionWorkflowRequest request{session, result};
     const test::SentNotifications sent;
-    notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+    notify(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+           &request);
     return sent.followers();
   }
   // Keeps the body of each notification of that name.
@@ -129,7 +131,7 @@ TEST_F(ProductSessionWorkflowManagerTest, HandlesTheFileOfItsWorkflow) {
 TEST_F(ProductSessionWorkflowManagerTest, ReportsThatThereIsNothingToInstall) {
   std::vector<std::string> errors;
   test::Command errorHandler(
-      [&](const auto& notification) { errors.push_back(bodyAs<const char>(notification)); });
+      [&](const auto& notification) { errors.push_back(test::bodyAs<const char>(notification)); });
   test::answer("HANDLE_ERROR_NOTIFICATION", errorHandler);
   SingleProductSession* session = panel.open("1.0");
 
@@ -186,7 +188,8 @@ TEST_F(ProductSessionWorkflowManagerTest, SaysThatTheSessionHasEnded) {
   const SessionWorkflowRequest request{panel.open("1.0"), ""};
   panel.productSessions.removeSessionWithSessionId("1.0");
   const test::SentNotifications sent;
-  notify("EXECUTE_PRODUCT_SESSION_WORKFLOW", &request);
+  notify(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
+         &request);
   EXPECT_THAT(sent.followers(), IsEmpty());
   EXPECT_TRUE(sent.log.has(40, "invalid sess Proxy from the notification body"));
 }
@@ -280,15 +283,15 @@ TEST_F(ProductSessionWorkflowManagerTest, ChecksTheProductAndWhatItReplaces) {
 TEST_F(ProductSessionWorkflowManagerTest, LooksForUpdatesAfterTheInstall) {
   GlobalStateMachineVo request;
   test::Command updatesRun([&](const auto& notification) {
-    request = *bodyAs<const GlobalStateMachineVo>(notification);
+    request = *test::bodyAs<const GlobalStateMachineVo>(notification);
   });
   test::answer("EXECUTE_WORKFLOW", updatesRun);
   panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   SingleProductSession* session = panel.open("1.0");
   run(session, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
   EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
-  EXPECT_EQ(request.notificationName, "CHECK_UPDATES_COMPLETE_NOTIFICATION");
-  EXPECT_EQ(request.completionBody, session);
+  EXPECT_STREQ(request.completion.name(), "CHECK_UPDATES_COMPLETE_NOTIFICATION");
+  EXPECT_EQ(request.completion.body(), session);
   EXPECT_FALSE(request.skipNewCheck || request.isFullRefresh);
   EXPECT_TRUE(request.skipStandAlonePatches);
   EXPECT_EQ(request.workflowType, GlobalStateMachineVo::UPDATES_RUN);
@@ -297,12 +300,12 @@ TEST_F(ProductSessionWorkflowManagerTest, LooksForUpdatesAfterTheInstall) {
 TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
   UpdateStateMachineVo started;
   test::Command updates([&](const auto& notification) {
-    started = *bodyAs<const UpdateStateMachineVo>(notification);
+    started = *test::bodyAs<const UpdateStateMachineVo>(notification);
   });
   test::answer("initQZMUpdateSessionSignal", updates);
   UpdateAfterInstallCompleteVo ended;
   test::Command completion([&](const auto& notification) {
-    ended = *bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+    ended = *test::bodyAs<const UpdateAfterInstallCompleteVo>(notification);
   });
   test::answer("APPLY_UPDATES_COMPLETE_NOTIFICATION", completion);
 
@@ -313,7 +316,7 @@ TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
   session->conflictingProcessData.dialogMessage = "earlier";
   run(session, PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE);
   EXPECT_EQ(started.productSessionData, session->row());
-  EXPECT_EQ(started.completionNotification, "APPLY_UPDATES_COMPLETE_NOTIFICATION");
+  EXPECT_STREQ(started.completionNotification.name, "APPLY_UPDATES_COMPLETE_NOTIFICATION");
   EXPECT_EQ(started.productSession, session);
   EXPECT_TRUE(started.isAfterInstallUpdate);
   EXPECT_EQ(started.conflictingProcessVo.dialogMessage, "earlier");

@@ -67,7 +67,7 @@ class RandomSessions : public InstallingPanel {
     return test::product(sapCode, version, entries, test::platform("OSX10", build));
   }
   void showList() {
-    notify("RESET_ALL_DATA_COMMAND");
+    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     installedCodes = {"DRAW-1.0", "PLAN-1.0"};
     const YELMUtils::XmlFields replaces = {{"updateVersion", "1.0"},
                                            {"uninstallVersions", "1.0,true"}};
@@ -76,8 +76,8 @@ class RandomSessions : public InstallingPanel {
                    "qzm", application("NOTE", "1.0", {{"showNotice", "true"}}) +
                               application("DRAW", "1.0") + application("DRAW", "2.0", replaces) +
                               application("PLAN", "1.0") + application("PLAN", "2.0", replaces)));
-    notify("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND");
-    notify("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND");
+    notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 
   void act() {
@@ -104,7 +104,8 @@ class RandomSessions : public InstallingPanel {
         test::userAction("<context>" + row + "</context><event>click</event><componentMode>" +
                              mode + "</componentMode>",
                          mode == "Uninstall" ? "userActionManageApp" : "userActionProperty");
-    notify("HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND", &action);
+    notify(notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND,
+           &action);
   }
   void spoilResult() {
     const Failure& failure = any(kFailures);

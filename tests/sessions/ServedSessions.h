@@ -65,7 +65,9 @@ class ServedSessions : public testing::Test {
   }
 
   static void run(Session* session) {
-    velto::ProductsPanel::notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    velto::ProductsPanel::notify(velto::ProductsPanel::notifications::ZVProductSessionStateManager::
+                                     EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+                                 session);
   }
   static void runFrom(Session* session, velto::ProductsPanel::ZVProductSessionState state) {
     session->setZVProductState(state);
@@ -173,17 +175,17 @@ class ServedSessions : public testing::Test {
       FacadeWrapper::getInstance()->registerCommand(name, &headerBar);
     }
     on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW",
-       [](auto& turn) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", turn.getBody()); });
+       [](auto& turn) { test::send("EXECUTE_ZV_PRODUCT_STATE_MACHINE", turn.getBody()); });
     on("BL_DATAHANDLER", [](auto& message) {
-      notify("ZV_SETUP_MSG_HANDLER",
-             bodyAs<const NotificationDataVO>(message)->messageData.c_str());
+      notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+             test::bodyAs<const NotificationDataVO>(message)->messageData.c_str());
     });
   }
 
   void registerParticipants() {
     using namespace velto::ProductsPanel;
     on("UNINSTALL_SHOW_APP_PREF_DIALOG",
-       [](auto& question) { notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", question.getBody()); });
+       [](auto& question) { test::send("EXECUTE_ZV_PRODUCT_STATE_MACHINE", question.getBody()); });
     const std::pair<const char*, ZVProductSessionState> dialogs[] = {
         {"SHOW_PII_COMMAND", ZV_SHOW_APP_UPDATE_PROMPT_STATE},
         {"CHECK_FOR_APP_UPDATE", ZV_SHOW_PREV_VERSION_PROMPT_STATE},
@@ -191,18 +193,18 @@ class ServedSessions : public testing::Test {
         {"SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG", ZV_INITIALIZE_SETUP},
     };
     for (const auto& [name, next] : dialogs) {
-      on(name, [next](auto& question) { runFrom(bodyAs<Session>(question), next); });
+      on(name, [next](auto& question) { runFrom(test::bodyAs<Session>(question), next); });
     }
     on("CHECK_FOR_CONFLICTING_PROCESS", [](auto& question) {
-      const auto* check = bodyAs<const ConflictingProcessVO>(question);
-      notify(check->successNotification.c_str(), check->successBody);
+      const auto* check = test::bodyAs<const ConflictingProcessVO>(question);
+      notify(check->successNotification);
     });
     on("CLOSE_DLM_SESSION_NOTIFICATION", [this](auto& request) {
       later.push_back(
-          [session = request.getBody()] { notify("ZV_NATIVE_SESSION_CLOSED", session); });
+          [session = request.getBody()] { test::send("ZV_NATIVE_SESSION_CLOSED", session); });
     });
     on("SEND_ANALYTICS_COMMAND", [this](auto& notification) {
-      const auto* event = bodyAs<const ETSInfoVO>(notification);
+      const auto* event = test::bodyAs<const ETSInfoVO>(notification);
       events.push_back(event->eventName);
       for (const auto& [name, value] : event->extraAttributes) events.back() += " " + value;
     });

@@ -42,7 +42,7 @@ class SessionProgressAnalyticsTest : public testing::Test {
   Names sent;
   std::map<std::string, std::string> attributes;  // of the last event
   test::Command analytics{[this](const auto& notification) {
-    const auto* event = bodyAs<const ETSInfoVO>(notification);
+    const auto* event = test::bodyAs<const ETSInfoVO>(notification);
     EXPECT_EQ(event->productSession, &session);
     sent.push_back(event->eventName);
     attributes = event->extraAttributes;

@@ -183,8 +183,7 @@ TEST_F(SessionRegistriesTest, TellsTheParentInTheWordsOfItsMachine) {
 
 TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   SingleProductSession* session = openSession(addRow("1"));
-  panel.session.currentRequest.notificationName = "RUN_ENDED";
-  panel.session.currentRequest.completionBody = session;
+  panel.session.currentRequest.completion = {Signal<SingleProductSession>{"RUN_ENDED"}, session};
   std::vector<std::pair<std::string, const void*>> sent;
   test::Command queues([&](const auto& notification) {
     EXPECT_EQ(findOpenSession(session), session);
@@ -198,7 +197,7 @@ TEST_F(SessionRegistriesTest, ARetiredSessionGivesUpItsPlacesFirst) {
   EXPECT_THAT(sent, ElementsAre(std::pair("removeJobFromSessionQueueSignal", jobs[0]),
                                 std::pair("removeFromHeaderBarQueueSignal", jobs[1])));
   EXPECT_EQ(findOpenSession(session), nullptr);
-  EXPECT_EQ(panel.session.currentRequest.notificationName, "");
+  EXPECT_STREQ(panel.session.currentRequest.completion.name(), "");
 }
 
 // The job that takes the session's place may end the last workflow, for which a refresh waits.
@@ -210,6 +209,33 @@ TEST_F(SessionRegistriesTest, ARetiredSessionMayGoInAResetOfAllData) {
   SingleProductSession* session = openSession(addRow("1"));
   retireSession(session);
   EXPECT_EQ(findOpenSession(session), nullptr);
+}
+
+TEST_F(SessionRegistriesTest, ReadsTheSessionKeyOfAResult) {
+  const struct {
+    const char* result;
+    const char* key;
+    bool isLogged;
+  } cases[] = {
+      {"<output><SessionKey>K</SessionKey></output>", "K", false},
+      {"<output/>", "", false},
+      {"<result><SessionKey>K</SessionKey></result>", "", false},
+      {"no markup", "", true},
+  };
+  for (const auto& [result, key, isLogged] : cases) {
+    const test::LogCapture log;
+    EXPECT_EQ(QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(result), key) << result;
+    EXPECT_EQ(log.has(50, std::string("Failed to init XmlParser with xml : ") + result), isLogged);
+  }
+}
+
+TEST_F(SessionRegistriesTest, FindsTheSessionOfAKey) {
+  SingleProductSession* session = products.addProductSessionAndProductProxy(
+      "K",
+      std::make_unique<SingleProductSession>(panel.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("K", &products), session);
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("L", &products), nullptr);
+  EXPECT_EQ(QZMGlobalCommonUtils::getProdSessFromSessId("K", nullptr), nullptr);
 }
 
 // The host asks while the worker opens and ends sessions.

@@ -6,6 +6,7 @@
 
 #include "tests/sessions/ServedSessions.h"
 #include "tests/support/Mutations.h"
+#include "tests/support/Participants.h"
 #include "tests/support/SilentSetup.h"
 
 namespace velto::ProductsPanel {
@@ -45,9 +46,10 @@ class SetupMutations : public test::ServedSessions {
  protected:
   SetupMutations() {
     on("BL_DATAHANDLER", [this](auto& notification) {
-      const std::string& text = bodyAs<const NotificationDataVO>(notification)->messageData;
+      const std::string& text = test::bodyAs<const NotificationDataVO>(notification)->messageData;
       isHeard = isHeard || text.find(lastName()) != std::string::npos;
-      notify("ZV_SETUP_MSG_HANDLER", text.c_str());
+      notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+             text.c_str());
     });
   }
 
@@ -87,15 +89,18 @@ class SetupMutations : public test::ServedSessions {
     row->isAppUpdate = true;  // older versions have their share of the bar
     run(session);
     serve(session, isCancelled ? ZV_PERFORMING_PRODUCT_OPERATIONS_STATE : state);
-    if (isCancelled) notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    if (isCancelled)
+      notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+             session);
     EXPECT_EQ(session->zvState, state);
     return session;
   }
   // It may still succeed. If not, the user has to be able to cancel it.
-  void end(const SingleProductSession* session) {
+  void end(SingleProductSession* session) {
     serve(session);
     if (findOpenSession(session) && session->zvState != ZV_CLOSING_PRODUCT_SESSION_STATE) {
-      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+             session);
       serve(session);
     }
     ASSERT_TRUE(serveUntilClosed(session)) << session->zvState;

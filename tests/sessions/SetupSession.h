@@ -73,7 +73,8 @@ class SetupSession : public testing::Test {
            StringUtils::PtrToNativeStr(session) + "</context></ZVSetupMsg>";
   }
   static void say(const void* session, const std::string& name, const std::string& data) {
-    notify("ZV_SETUP_MSG_HANDLER", message(session, name, data).c_str());
+    notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
+           message(session, name, data).c_str());
   }
   static void sayProgress(const SingleProductSession* session, ZVProgressType type,
                           const std::string& data = "") {
@@ -105,7 +106,7 @@ class SetupSession : public testing::Test {
   bool isDriving = false;
   std::vector<ZVProductSessionState> runs;  // the states in which the machine was to run
   test::Command machine{[this](const auto& notification) {
-    runs.push_back(bodyAs<const SingleProductSession>(notification)->zvState);
+    runs.push_back(test::bodyAs<const SingleProductSession>(notification)->zvState);
     if (isDriving) manager.execute(notification);
   }};
   SessionJobQueueCmds queues;
@@ -114,11 +115,11 @@ class SetupSession : public testing::Test {
   test::Command turn{[this](const auto& notification) { turns.push_back(notification.getBody()); }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
   std::vector<std::unique_ptr<PopupVo>> popups;
   test::Command dialogs{[this](const auto& notification) {
-    popups.push_back(std::move(*bodyAs<std::unique_ptr<PopupVo>>(notification)));
+    popups.push_back(std::move(*test::bodyAs<std::unique_ptr<PopupVo>>(notification)));
   }};
 };
 

@@ -172,7 +172,7 @@ TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther)
   };
   std::vector<Request> requests;
   test::Command removals([&](const auto& notification) {
-    const auto* request = bodyAs<const OlderVersionUninstallRequest>(notification);
+    const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
     EXPECT_TRUE(request->notifyParentSession);
     EXPECT_TRUE(request->productSessionData->isOlderVersionUninstall);
     EXPECT_EQ(request->productSessionData->conflictingProcesses.conflictsByApp.size(), 1u);
@@ -240,9 +240,9 @@ TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverP
     product->isAppUpdate = isUpdate;
     installFrom(product);
     session->importPreferences = !imports;
-    session->createPreferenceMarkerFile();
-    session->importPreferences = imports;
     const bool isWritten = *file != '\0';
+    EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
+    session->importPreferences = imports;
     EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
     if (!isWritten) continue;
     EXPECT_EQ(test::contentOf(markers + file), content);

@@ -40,11 +40,11 @@ TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
   EXPECT_EQ(session.getManifest()->getCurrSessionDataForFile()->getProductSessionDataForSession(),
             row);
   EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::UPDATE_DOWNLOADS);
-  EXPECT_EQ(session.downloadJob.notificationName, "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
-  EXPECT_EQ(session.downloadJob.notificationBody, &session);
+  EXPECT_STREQ(session.downloadJob.notification.name(), "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
+  EXPECT_EQ(session.downloadJob.notification.body(), &session);
   EXPECT_EQ(session.headerBarJob.queueType, QueueNotificationVo::HEADER_BAR);
-  EXPECT_EQ(session.headerBarJob.notificationName, "");
-  EXPECT_EQ(session.headerBarJob.notificationBody, row);
+  EXPECT_STREQ(session.headerBarJob.notification.name(), "selectedForHeaderBarSignal");
+  EXPECT_EQ(session.headerBarJob.notification.body(), row);
 }
 
 TEST_F(SingleProductSessionTest, LogsEachStepOfItsMachines) {

@@ -2,10 +2,11 @@
 
 #include "catalog/CatalogueXml.h"
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/FeatureSwitches.h"
 #include "tests/sessions/ServedSessions.h"
 #include "tests/support/Features.h"
 #include "tests/support/InstalledProducts.h"
+#include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/UpdateStateMachineVo.h"
 
@@ -24,18 +25,18 @@ class ZVSessionEndTest : public test::ServedSessions {
  protected:
   ZVSessionEndTest() {
     on("INSTALLATION_COMPLETE_COMMAND", [this](auto& notification) {
-      const auto* body = bodyAs<const InstallCompleteNotificationBody>(notification);
+      const auto* body = test::bodyAs<const InstallCompleteNotificationBody>(notification);
       EXPECT_EQ(body->productSessionData, row);
       announcements.push_back(body->subType + (body->freshInstall ? " fresh" : ""));
     });
     for (const char* name : {"INIT_DOWNLOAD_WORKFLOW", "INIT_UNINSTALL_WORKFLOW"}) {
       on(name, [this](auto& notification) {
         started.push_back(notification.getName() + " " +
-                          bodyAs<const ProductSessionData>(notification)->viewContext);
+                          test::bodyAs<const ProductSessionData>(notification)->viewContext);
       });
     }
     on("initQZMUpdateSessionSignal", [this](auto& notification) {
-      const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+      const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
       EXPECT_FALSE(request->isAfterInstallUpdate);
       started.push_back(notification.getName() + " " + request->productSessionData->viewContext);
     });
@@ -45,7 +46,7 @@ class ZVSessionEndTest : public test::ServedSessions {
   std::vector<std::string> end(SingleProductSession* session) {
     const std::size_t before = sent.names().size();
     session->setZVProductState(ZV_CLOSING_PRODUCT_SESSION_STATE);
-    notify("ZV_NATIVE_SESSION_CLOSED", session);
+    notify(notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND, session);
     EXPECT_EQ(findOpenSession(session), nullptr);
     EXPECT_FALSE(row->isWorkflowActive);
     std::vector<std::string> names = sent.names();
@@ -207,7 +208,8 @@ TEST_F(ZVSessionEndTest, AnUpdateLeavesTheEndOfTheBarToTheOlderVersions) {
     ASSERT_FALSE(panel.manager.messagesToUI.empty());
     EXPECT_THAT(panel.manager.messagesToUI.back().second, HasSubstr(isUpdate ? "85" : "99"));
     panel.manager.messagesToUI.clear();
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
     ASSERT_TRUE(serveUntilClosed(session));
   }
 }

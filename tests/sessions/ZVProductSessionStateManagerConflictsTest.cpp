@@ -3,6 +3,7 @@
 #include "tests/sessions/SetupSession.h"
 #include "tests/support/Conflicts.h"
 #include "tests/support/InstalledProducts.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -23,7 +24,7 @@ class SetupConflictsTest : public SetupSession {
 
   std::vector<ConflictingProcessVO> checks;
   test::Command checker{[this](const auto& notification) {
-    checks.push_back(*bodyAs<const ConflictingProcessVO>(notification));
+    checks.push_back(*test::bodyAs<const ConflictingProcessVO>(notification));
   }};
 };
 
@@ -43,10 +44,11 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   session->isOlderVersionUninstall = true;
 
   // As an "update all" leaves it.
-  session->conflictingProcessData.successBody = this;
-  session->conflictingProcessData.cancelNotification = "another";
+  session->conflictingProcessData.successNotification = Signal<void>{"one"};
+  session->conflictingProcessData.cancelNotification = Signal<void>{"another"};
   session->conflictingProcessData.conflictsByApp.resize(1);
-  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
 
   ASSERT_EQ(checks.size(), 1u);
   const ConflictingProcessVO& check = checks.front();
@@ -99,18 +101,18 @@ TEST_F(SetupConflictsTest, TheUserClosesWhatIsInTheWayOfSetup) {
 
     events.clear();
     const PopupButton& retry = dialog.primaryButton;
-    notify(retry.notification.c_str(), retry.notificationBody);
+    notify(retry.notification);
     ASSERT_THAT(eventNames(), ElementsAre("VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG"));
     EXPECT_EQ(events[0].conflictDialogAction, "Retry");
     EXPECT_EQ(events[0].eventSubCode, subCode);
     EXPECT_THAT(runs, ElementsAre(ZV_RETRY_PRODUCT_OPERATIONS_STATE)) << "without another turn";
 
     const PopupButton& cancel = dialog.tertiaryButton;
-    notify(cancel.notification.c_str(), cancel.notificationBody);
+    notify(cancel.notification);
     EXPECT_EQ(events[1].conflictDialogAction, "Cancel");
     EXPECT_EQ(session->userAction, SessionUserAction::CANCEL);
     panel.productSessions.removeSessionWithSessionId(session->sessionId());
-    notify(cancel.notification.c_str(), cancel.notificationBody);
+    notify(cancel.notification);
   }
 }
 

@@ -102,7 +102,7 @@ TEST_F(SetupErrorDetailsTest, SaysMoreWhereItCan) {
   session->row()->localizedProduct->channelInfo = channel;
   const std::string summary = session->getCurrSessionData()->getTempLocation() + "/Summary.htm";
   std::filesystem::create_directories(session->getCurrSessionData()->getTempLocation());
-  YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>");
+  ASSERT_TRUE(YELMUtils::FileUtils::CreateFileWithContentAtPath(summary, "<html/>"));
   sayProgress(session, FAILED_RETRYABLE,
               errorCode(120) +
                   "<genericProgressMessage><errorData><space>1</space></errorData>"
@@ -169,9 +169,9 @@ TEST_F(SetupErrorDetailsTest, AProxyIsAskedForItsCredentials) {
     EXPECT_FALSE(session->row()->isErrorShown());
     EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].notificationBody, session);
-    EXPECT_EQ(requests[0].cancelNotification, "CANCEL_ZV_PRODUCT_OPERATION");
-    notify(requests[0].continueNotification.c_str(), session);
+    EXPECT_EQ(requests[0].cancelNotification.body(), session);
+    EXPECT_STREQ(requests[0].cancelNotification.name(), "CANCEL_ZV_PRODUCT_OPERATION");
+    notify(requests[0].continueNotification);
     EXPECT_EQ(session->zvState, ZV_RETRY_PRODUCT_OPERATIONS_STATE) << "goes on";
   }
 }
@@ -223,7 +223,8 @@ TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
                                                  "</errorType></output>");
     isDriving = true;
     SingleProductSession* session = open(workflow, ZV_INITIALIZE_SETUP);
-    notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
     const BaseErrorVo& error = errorOf(session);
     EXPECT_EQ(error.errCode, code);
     EXPECT_EQ(error.errTitle, title);
@@ -234,7 +235,7 @@ TEST_F(SetupErrorDetailsTest, TellsWhySetupDoesNotWork) {
 
     isDriving = false;
     runs.clear();
-    notify("HANDLE_ZV_ERROR_RETRY", session);
+    notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
     EXPECT_THAT(runs, ElementsAre(ZV_INITIALIZE_SETUP));
   }
 }
@@ -243,7 +244,8 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   isDriving = true;
   SingleProductSession* session = open(kInstall, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE);
   session->row()->baseProduct->customData["CheckForOSComponents"] = {panel.machine / "missing.so"};
-  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
   EXPECT_EQ(errorOf(session).errCode, "404");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/OSComponentMissingError");
   EXPECT_EQ(errorOf(session).errorLink.target, "Common/OSComponentMissingErrorLink");
@@ -255,10 +257,11 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   session->row()->localizedProduct->dependencies.resize(1);
   ASSERT_EQ(session->setupExecInterface.initialize("Setup", session),
             ZVSetupExecInterface::SUCCESS);
-  notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+         session);
   EXPECT_EQ(errorOf(session).errCode, "403");
   EXPECT_EQ(errorOf(session).errDesc, "InstallErrors/ComponentMissingError");
-  notify("HANDLE_ZV_ERROR_RETRY", session);
+  notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
   EXPECT_TRUE(session->retryAfterFatalError) << "this session can't go on";
 }
 

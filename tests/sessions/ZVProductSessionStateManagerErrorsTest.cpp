@@ -26,9 +26,12 @@ class SetupErrorsTest : public SetupSession {
     session->enqueueInHeaderBar();
     return session;
   }
-  static void retry(SingleProductSession* session) { notify("HANDLE_ZV_ERROR_RETRY", session); }
+  static void retry(SingleProductSession* session) {
+    notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+  }
   static void cancel(SingleProductSession* session) {
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
   }
 };
 
@@ -244,7 +247,7 @@ TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
     }
     for (SingleProductSession* each : {session, next}) {
       each->dequeueFromDownloadQueue();
-      notify("removeFromHeaderBarQueueSignal", &each->headerBarJob);
+      notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &each->headerBarJob);
     }
   }
 }

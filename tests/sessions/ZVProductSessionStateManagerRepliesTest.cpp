@@ -3,6 +3,7 @@
 #include <climits>
 
 #include "tests/sessions/SetupSession.h"
+#include "tests/support/Participants.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -318,7 +319,7 @@ TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
         EXPECT_EQ(session->zvState, state);
       } else {
         EXPECT_EQ(errorOf(session).errCode, "305");
-        notify("HANDLE_ZV_ERROR_RETRY", session);
+        notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
         EXPECT_THAT(runs, ElementsAre(ZV_INITIALIZE_SETUP)) << "starts it again";
         continue;
       }
@@ -338,8 +339,8 @@ TEST_F(SetupRepliesTest, MessagesForNobodyAreDropped) {
         40, "handleSetupMessage: Couldnt retrieve client context from Setup message data!"));
   }
   const test::LogCapture log;
-  notify("ZV_SETUP_MSG_HANDLER", "no markup");
-  notify("ZV_SETUP_MSG_HANDLER");
+  notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND, "no markup");
+  test::send("ZV_SETUP_MSG_HANDLER");
   say(session, "other", "");
   EXPECT_TRUE(log.has(40, "handleSetupMessage: Message data is not valid XML!"));
   EXPECT_TRUE(

@@ -36,7 +36,8 @@ class ZVSetupRequestsTest : public SetupSession {
 
   std::string requestIn(SingleProductSession* session, ZVProductSessionState state) {
     session->zvState = state;
-    notify("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           session);
     return setup.nextRequest();
   }
 
@@ -157,7 +158,7 @@ TEST_F(ZVSetupRequestsTest, ControlsWhatRuns) {
   EXPECT_EQ(requestIn(session, ZV_RETRY_PRODUCT_OPERATIONS_STATE),
             control("ZVPIM_DO_RETRY",
                     "<DeployInfo><DriverInfo><RequestInfo/></DriverInfo></DeployInfo>"));
-  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   EXPECT_EQ(setup.nextRequest(), control("ZVPIM_DO_CANCEL", ""));
   EXPECT_EQ(session->zvState, ZV_PRODUCT_OPERATIONS_CANCELING_STATE);
 }

@@ -4,6 +4,7 @@
 
 #include "tests/sessions/ServedSessions.h"
 #include "tests/support/Features.h"
+#include "tests/support/Participants.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -34,7 +35,7 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
     test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
     row->baseProduct->isInCurrentVersionGroup = true;
     on("INIT_UNINSTALL_WORKFLOW", [this](auto& notification) {
-      const auto* request = bodyAs<const OlderVersionUninstallRequest>(notification);
+      const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
       removed.push_back(request->productSessionData->baseProduct->version);
       later.push_back([parent = request->parentSessionId] { tellParentSession(parent); });
     });
@@ -112,7 +113,8 @@ TEST_F(ZVProductSessionStateManagerTest, OneProductIsInstalledAtATime) {
   const ProductSessionData* film = sessions[1]->row();
   const ProductSessionData* plan = sessions[2]->row();
   ASSERT_TRUE(serveUntilIn(sessions[0], ZV_PERFORMING_PRODUCT_OPERATIONS_STATE));
-  notify("CANCEL_ZV_PRODUCT_OPERATION", sessions[1]);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+         sessions[1]);
   ASSERT_TRUE(serveUntilClosed(sessions[1]));
   EXPECT_EQ(sessions[0]->zvState, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   EXPECT_EQ(sessions[2]->zvState, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
@@ -154,7 +156,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVers
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_UNINSTALLING_OLD_VERSIONS_STATE));
   EXPECT_TRUE(older->isHiddenPreviousVersion);
-  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_FALSE(older->isHiddenPreviousVersion);
 }
@@ -172,7 +174,7 @@ TEST_F(ZVProductSessionStateManagerTest, OnlyTheAwaitedEventMovesASession) {
     EXPECT_EQ(session->zvState, state);
   }
   session->zvState = ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR;
-  notify("ZV_NATIVE_SESSION_CLOSED", session);
+  notify(notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND, session);
   EXPECT_TRUE(
       sent.log.has(40, "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state 41!"));
 
@@ -180,7 +182,7 @@ TEST_F(ZVProductSessionStateManagerTest, OnlyTheAwaitedEventMovesASession) {
   for (const char* event : {"EXECUTE_ZV_PRODUCT_STATE_MACHINE", "CANCEL_ZV_PRODUCT_OPERATION",
                             "CANCEL_ZV_PRODUCT_CONFLICTING_ERROR",
                             "RETRY_ZV_PRODUCT_CONFLICTING_ERROR", "HANDLE_ZV_ERROR_RETRY"}) {
-    notify(event, session);
+    test::send(event, session);
   }
   EXPECT_THAT(sent.log.texts(),
               Contains("Couldnt get SingleProductSession from notification body!").Times(5));
@@ -204,9 +206,10 @@ TEST_F(ZVProductSessionStateManagerTest, SetupMayFailToStart) {
     if (isErrorShown) {
       EXPECT_EQ(session->zvState, ZV_INITIALIZING_SETUP) << errorType;
       EXPECT_TRUE(row->isErrorShown()) << errorType;
-      notify("HANDLE_ZV_ERROR_RETRY", session);
+      notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
       EXPECT_EQ(launches, 2) << errorType;
-      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+             session);
     }
     ASSERT_TRUE(serveUntilClosed(session)) << errorType;
     EXPECT_FALSE(row->isErrorShown()) << errorType;
@@ -230,7 +233,7 @@ TEST_F(ZVProductSessionStateManagerTest, AfterALostRequestTheUserTriesAgainOrCan
         ASSERT_TRUE(serveUntilError(session));
         script("");
         password.set(tooLong);
-        notify("HANDLE_ZV_ERROR_RETRY", session);
+        notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
       }
       ASSERT_TRUE(serveUntil([session] { return !session->setupExecInterface.isOperating(); }));
       EXPECT_EQ(session->zvState, isRequestForWork ? ZV_START_PRODUCT_OPERATIONS_STATE
@@ -238,7 +241,7 @@ TEST_F(ZVProductSessionStateManagerTest, AfterALostRequestTheUserTriesAgainOrCan
       EXPECT_EQ(session->errorState, ProductSessionErrorState::RETRYABLE);
 
       password.set("");
-      notify(isCancelled ? "CANCEL_ZV_PRODUCT_OPERATION" : "HANDLE_ZV_ERROR_RETRY", session);
+      test::send(isCancelled ? "CANCEL_ZV_PRODUCT_OPERATION" : "HANDLE_ZV_ERROR_RETRY", session);
       ASSERT_TRUE(serveUntilClosed(session));
       EXPECT_EQ(row->isInstalledInSession, !isCancelled);
       row->isInstalledInSession = false;
@@ -256,8 +259,8 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
   EXPECT_TRUE(row->isErrorShown());
   EXPECT_FALSE(session->setupExecInterface.isOperating());
   EXPECT_EQ(activeSessions(), 0) << "others may begin";
-  notify("HANDLE_ZV_ERROR_RETRY", session);
-  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_FALSE(row->isErrorShown());
   EXPECT_THAT(sent.names(), Not(Contains("INIT_DOWNLOAD_WORKFLOW")));
@@ -266,7 +269,7 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
   session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_TERMINATING_PIM_SESSION_STATE));
-  notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   EXPECT_TRUE(serveUntilClosed(session));
 }
 
@@ -276,7 +279,8 @@ TEST_F(ZVProductSessionStateManagerTest, ACancelEndsTheSessionWhereverItIs) {
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
     run(session);
     ASSERT_TRUE(serveUntilIn(session, reached)) << reached;
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
     ASSERT_TRUE(serveUntilClosed(session)) << reached;
     EXPECT_FALSE(row->isInstalledInSession) << reached;
   }
@@ -287,7 +291,8 @@ TEST_F(ZVProductSessionStateManagerTest, ACancelEndsTheSessionWhereverItIs) {
       session->zvState = static_cast<ZVProductSessionState>(state);
       session->pimSessionId = "1";
       session->hasFatalError = hasFatalError;
-      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+             session);
       ASSERT_TRUE(serveUntilClosed(session)) << state;
     }
   }
@@ -308,7 +313,8 @@ TEST_F(ZVProductSessionStateManagerTest, ThePanelMayQuitAgainAfterARemoval) {
     run(session);
     EXPECT_FALSE(panel.manager.isQuitEnabled);
     if (isCancelled) {
-      notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+      notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+             session);
       ASSERT_TRUE(serveUntilClosed(session));
     } else {
       // There is nothing to remove.
@@ -321,14 +327,12 @@ TEST_F(ZVProductSessionStateManagerTest, ThePanelMayQuitAgainAfterARemoval) {
 TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetupHasEnded) {
   std::function<void()> answer;
   on("CHECK_FOR_CONFLICTING_PROCESS", [&answer](auto& question) {
-    const auto* check = bodyAs<const ConflictingProcessVO>(question);
-    answer = [name = check->successNotification, body = check->successBody] {
-      notify(name.c_str(), body);
-    };
+    const auto* check = test::bodyAs<const ConflictingProcessVO>(question);
+    answer = [success = check->successNotification] { notify(success); };
   });
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
-  notify("ZV_SETUP_MSG_HANDLER",
+  notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
          YELMUtils::buildXml("ZVSetupMsg", {{"MsgName", "zvSetupTerminated"},
                                             {"context", StringUtils::PtrToNativeStr(session)}})
              .c_str());
@@ -348,7 +352,7 @@ TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfte
                                           {InstallSequence::AFTER, {{"FILM", "1.0"}}}};
   std::vector<std::string> order;
   on("INIT_DOWNLOAD_WORKFLOW", [&order](auto& notification) {
-    order.push_back(bodyAs<const ProductSessionData>(notification)->baseProduct->sapCode);
+    order.push_back(test::bodyAs<const ProductSessionData>(notification)->baseProduct->sapCode);
   });
   on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", [&order](auto&) { order.push_back("BBBB"); });
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
@@ -373,7 +377,8 @@ TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
       EXPECT_THAT(names, questions);
     }
     EXPECT_EQ(session->zvState, ZV_CREATING_PIM_SESSION_STATE);
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
     ASSERT_TRUE(serveUntilClosed(session));
   }
 }
@@ -401,7 +406,8 @@ TEST_F(ZVProductSessionStateManagerTest, TellsAnalyticsWhatBegins) {
     events.clear();
     runFrom(session, ZV_ENQUEUE_FOR_INSTALLATION_STATE);
     EXPECT_THAT(events, ElementsAreArray(expected));
-    notify("CANCEL_ZV_PRODUCT_OPERATION", session);
+    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
+           session);
     ASSERT_TRUE(serveUntilClosed(session));
   }
 }

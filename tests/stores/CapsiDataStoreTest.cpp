@@ -6,6 +6,7 @@
 #include "stores/StoreFiles.h"
 #include "tests/stores/StoresFixture.h"
 #include "tests/support/EngineClock.h"
+#include "tests/support/FileSizeLimit.h"
 #include "tests/support/KilledWriter.h"
 
 namespace velto::ProductsPanel {
@@ -122,6 +123,18 @@ TEST_F(CapsiDataStoreTest, ALockedFileIsBusy) {
   EXPECT_EQ(clock.waitedMs(), 2000);
   other.run("COMMIT");
   EXPECT_EQ(open().getState(), 13);
+}
+
+// It would tell a version again that its tables have left behind.
+TEST_F(CapsiDataStoreTest, AFileThatANewerProgramUpdatesMeanwhileStaysAsItIs) {
+  test::EngineClock clock;
+  makeVersion1();
+  test::Database newer(path);
+  newer.run("BEGIN IMMEDIATE");
+  newer.run("UPDATE pcd_meta SET value = 3");
+  clock.at(1000, [&] { newer.run("COMMIT"); });
+  EXPECT_EQ(open().getState(), 13);
+  EXPECT_THAT(rows(version), ElementsAre("3"));
 }
 
 TEST_F(CapsiDataStoreTest, AnOlderFileThatCannotBeUpdatedIsUsedAsItIs) {
@@ -249,6 +262,23 @@ TEST_F(CapsiDataStoreQueryTest, AWriterWaitsForAnother) {
   other.run("BEGIN IMMEDIATE");
   EXPECT_EQ(store.queryNR("DELETE FROM items"), 14);
   EXPECT_EQ(clock.waitedMs(), 2000);
+}
+
+// The engine undoes everything when the disk is full.
+TEST_F(CapsiDataStoreQueryTest, ACommitTellsThatEarlierChangesAreLost) {
+  const std::string change = "INSERT INTO items VALUES ('C', NULL)";
+  EXPECT_EQ(store.queryNR("CREATE TABLE big (content)"), 0);
+  {
+    const test::FileSizeLimit fullDisk(20000);
+    EXPECT_EQ(store.queryNR("PRAGMA cache_size = 1"), 0);
+    EXPECT_EQ(store.queryNR("INSERT INTO big VALUES (zeroblob(100000))"), 4);
+  }
+  EXPECT_EQ(store.queryNR(change.c_str()), 4);
+  EXPECT_EQ(store.commit(), 4);
+  EXPECT_THAT(rows(items), IsEmpty());
+  EXPECT_EQ(store.queryNR(change.c_str()), 0);
+  EXPECT_EQ(store.commit(), 0);
+  EXPECT_THAT(rows(items), ElementsAre("C|NULL"));
 }
 
 TEST(CapsiSQLiteErrorMap, GivesEachEngineCodeItsMeaning) {

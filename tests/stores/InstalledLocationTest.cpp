@@ -5,6 +5,7 @@
 #include "stores/PdbFunctions.h"
 #include "stores/StoreFiles.h"
 #include "tests/stores/FunctionsFixture.h"
+#include "tests/support/EngineClock.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -120,6 +121,19 @@ TEST_F(InstalledLocationTest, FollowsAnApplicationIntoTheTrash) {
     EXPECT_EQ(stored("INSTALLDIR"), moved);
     fs::rename(trash, folder);
   }
+}
+
+TEST_F(InstalledLocationTest, RecordsNoPlaceOverThatOfANewInstall) {
+  rememberKeyFolder();
+  EXPECT_EQ(pdbSessionCommit(session), 0);
+  const std::string moved = moveTo("Applications/Moved");
+  test::EngineClock clock;
+  test::Database installer(pathOf(Store::Payloads));
+  installer.run("BEGIN IMMEDIATE");
+  installer.run("UPDATE payload_data SET value = '/New' WHERE key = 'INSTALLDIR'");
+  clock.at(1000, [&] { installer.run("COMMIT"); });
+  EXPECT_EQ(update(), (Answer{14, 2, moved}));
+  EXPECT_EQ(stored("INSTALLDIR"), "/New");
 }
 
 TEST_F(InstalledLocationTest, AnApplicationWithoutItsSettingsIsLost) {

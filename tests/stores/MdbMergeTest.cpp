@@ -92,6 +92,19 @@ TEST_F(MdbMergeTest, LaterOnesReplaceAndAddRows) {
   EXPECT_EQ(update(nullptr), 0);
 }
 
+// Whoever is first makes the local store; nobody may take its place.
+TEST_F(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
+  static std::function<void()> whileCopying;
+  whileCopying = [this] { makeLocalStore(); };
+  const auto progress = [](double percent) {
+    if (percent > 0 && whileCopying) std::exchange(whileCopying, nullptr)();
+    return 0;
+  };
+  EXPECT_EQ(update(progress), 0);
+  EXPECT_THAT(localProducts(), UnorderedElementsAre("{Draw}|new", "{Edit}|old"));
+  EXPECT_THAT(rows(Store::Media, "PRAGMA integrity_check"), ElementsAre("ok"));
+}
+
 // The versions on a medium are those of its own tables.
 TEST_F(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
   makeNewer();

@@ -93,6 +93,19 @@ TEST_F(PdbFunctionsTest, InstallsNoPayloadBesideOneInConflict) {
   EXPECT_THAT(installState("{Draw}"), Pair(0, 0));
 }
 
+TEST_F(PdbFunctionsTest, SeesAConflictThatAppearsWhileItWaits) {
+  addPayload("{Draw}", {"{Paint}"});
+  EXPECT_EQ(pdbSessionCommit(session), 0);
+  test::EngineClock clock;
+  test::Database other(pathOf(Store::Payloads));
+  other.run("BEGIN IMMEDIATE");
+  other.run("INSERT INTO payloads (PayloadID) VALUES ('{Paint}')");
+  clock.at(1000, [&] { other.run("COMMIT"); });
+  EXPECT_EQ(pdbSetInstallState(session, "{Draw}", 2), 16);
+  EXPECT_THAT(installState("{Draw}"), Pair(0, 0));
+  EXPECT_FALSE(isLocked(Store::Payloads));
+}
+
 TEST_F(PdbFunctionsTest, APayloadReplacesThoseThatItUpgrades) {
   addPayload("{1}");
   addPayload("{2}", {}, {"{1}", "{0}"});

@@ -47,6 +47,13 @@ TEST_F(SQLiteWrapperTest, ChangesCountOnceTheyAreCommitted) {
   EXPECT_THAT(rows(), ElementsAre("a|1", "b|2"));
 }
 
+TEST_F(SQLiteWrapperTest, ARefusedChangeLocksNobodyOut) {
+  EXPECT_FALSE(wrapper.insertQuery(Row{"a"}, "t"));
+  std::vector<std::string> values;
+  EXPECT_EQ(wrapper.queryForListVarArgs(values, "SELECT * FROM t"), 0);
+  EXPECT_THAT(test::Database(path).run("INSERT INTO t VALUES ('1', '2')"), IsEmpty());
+}
+
 TEST_F(SQLiteWrapperTest, StatementsFromMaps) {
   const std::string odd = "it's 100% \"odd\"";
   EXPECT_EQ(wrapper.queryNoReturnVarArgs("CREATE UNIQUE INDEX i ON t (name)"), 0);

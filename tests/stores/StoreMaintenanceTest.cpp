@@ -4,6 +4,7 @@
 #include "stores/PdbFunctions.h"
 #include "tests/stores/StoresFixture.h"
 #include "tests/support/EngineClock.h"
+#include "tests/support/KilledWriter.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -106,6 +107,7 @@ TEST_F(CleanUpTest, ABusyStoreEndsIt) {
     const char* lock;
   } cases[] = {
       {Store::Payloads, "BEGIN EXCLUSIVE"},
+      {Store::Payloads, "BEGIN IMMEDIATE"},
       {Store::Media, "BEGIN EXCLUSIVE"},
       {Store::Media, "BEGIN IMMEDIATE"},
   };
@@ -126,12 +128,47 @@ TEST_F(CleanUpTest, ABusyStoreEndsIt) {
   EXPECT_EQ(mdbPerformCleanup(), 0);
 }
 
+// What was installed before it waited says nothing about what it finds afterwards.
+TEST_F(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
+  for (const bool isFirst : {false, true}) {
+    SCOPED_TRACE(isFirst);
+    std::filesystem::remove(pathOf(Store::Payloads));
+    if (!isFirst) makePayloadStore();
+    test::EngineClock clock;
+    test::Database installer(pathOf(Store::Media));
+    installer.run("BEGIN IMMEDIATE");
+    installer.run("INSERT INTO Payloads VALUES ('{New}', 'f', 'New', '1', 'normal')");
+    installer.run("INSERT INTO SuitePayloads VALUES ('{Edit}', '{New}')");
+    clock.at(1000, [&] {
+      create(Store::Payloads);
+      rows(Store::Payloads, "INSERT INTO payloads (PayloadID) VALUES ('{New}')");
+      installer.run("COMMIT");
+    });
+    EXPECT_EQ(mdbPerformCleanup(), 0);
+    EXPECT_THAT(payloads(), testing::Contains("{New}"));
+    media("DELETE FROM Payloads WHERE PayloadID = '{New}'");
+  }
+}
+
 // A payload that outlived its product would belong to none, and stay for ever.
 TEST_F(CleanUpTest, RemovesAllOrNothing) {
   makePayloadStore();
   media("CREATE TRIGGER refuse BEFORE DELETE ON EULA_Content BEGIN SELECT RAISE(ABORT, 'no'); END");
   EXPECT_EQ(mdbPerformCleanup(), 6);
   expectNothingRemoved();
+}
+
+TEST_F(CleanUpTest, AKilledOneRemovesAllOrNothing) {
+  makePayloadStore();
+  int change = 0;
+  while (test::killAtChange(change, [] { mdbPerformCleanup(); })) {
+    SCOPED_TRACE(change);
+    if (products().size() == 1) break;
+    expectNothingRemoved();
+    change += 4;  // for a faster test
+  }
+  EXPECT_GT(change, 10);
+  EXPECT_THAT(payloads(), testing::SizeIs(4));
 }
 
 // --- Updates ---

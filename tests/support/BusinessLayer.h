@@ -33,7 +33,8 @@ struct BusinessLayer : Panel {
     });
     velto::ProductsPanel::FacadeWrapper::getInstance()->registerCommand("INIT_BUSINESS_LAYER",
                                                                         &commands);
-    velto::ProductsPanel::notify("INIT_BUSINESS_LAYER");
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER);
   }
 
   // What the interface layer was asked to do for sessions since the last call, in order.
@@ -56,7 +57,10 @@ struct BusinessLayer : Panel {
                       const std::string& content = "") {
     const velto::ProductsPanel::NotificationDataVO result{
         name, "<output><SessionKey>" + sessionKey + "</SessionKey>" + content + "</output>"};
-    velto::ProductsPanel::notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &result);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::ProductSessionNativeDataHandler::
+            HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
+        &result);
   }
   static void endRun(const std::string& sessionKey, int exitCode) {
     deliver(sessionKey, "InstallProgress",
@@ -77,7 +81,8 @@ struct BusinessLayer : Panel {
         "", "<propertyChange><data><applet><CommandLineArguments><context>" +
                 dialogs.begin()->first + "</context><buttonClicked>" + button + "</buttonClicked>" +
                 options + "</CommandLineArguments></applet></data></propertyChange>"};
-    velto::ProductsPanel::notify("receivePopupEventFromUISignal", &answer);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &answer);
   }
 
   velto::ProductsPanel::SingleProductSession* find(const std::string& sessionKey) const {

@@ -34,8 +34,7 @@ class ConflictService {
  private:
   velto::ProductsPanel::ConflictingProcessRelatedCommand check;
   Command service{[this](const auto& notification) {
-    auto* request =
-        velto::ProductsPanel::bodyAs<velto::ProductsPanel::ConflictingProcessVO>(notification);
+    auto* request = test::bodyAs<velto::ProductsPanel::ConflictingProcessVO>(notification);
     apps = request->appsToCheck;
     if (!apps.empty()) request->conflictsByApp = {{apps.front(), {conflict("draw")}}};
     check.execute(notification);

@@ -35,11 +35,12 @@ inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData headl
 inline void expectInstallRequest(const velto::ProductsPanel::ConflictingProcessVO& check,
                                  const velto::ProductsPanel::SingleProductSession* session,
                                  const std::string& success, const std::string& cancel) {
-  EXPECT_EQ(check.successNotification, success);
-  EXPECT_EQ(check.cancelNotification, cancel);
-  EXPECT_EQ(check.linkClickNotification, "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
-  for (const void* body : {check.successBody, check.cancelBody, check.linkClickBody}) {
-    EXPECT_EQ(body, session);
+  EXPECT_EQ(check.successNotification.name(), success);
+  EXPECT_EQ(check.cancelNotification.name(), cancel);
+  EXPECT_STREQ(check.linkClickNotification.name(), "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND");
+  for (const auto& answer :
+       {check.successNotification, check.cancelNotification, check.linkClickNotification}) {
+    EXPECT_EQ(answer.body(), session);
   }
   EXPECT_EQ(check.dialogMessage, "$$$/VORQ/AppsPanel/ConflictInstalling");
   EXPECT_EQ(check.dialogAnalyticsEvent->eventSubCode, "Install");

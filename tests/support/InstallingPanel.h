@@ -63,7 +63,9 @@ class InstallingPanel : public testing::Test {
     if (results.empty()) return false;
     const NotificationDataVO result = results.front();
     results.pop_front();
-    notify("HANDLE_PRODUCT_SESSION_NATIVE_DATA", &result);
+    notify(
+        notifications::ProductSessionNativeDataHandler::HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
+        &result);
     return true;
   }
 
@@ -80,8 +82,8 @@ class InstallingPanel : public testing::Test {
 
   test::BusinessLayer panel;
   test::Command updatesRun{[](const auto& notification) {
-    const auto* run = bodyAs<const GlobalStateMachineVo>(notification);
-    notify(run->notificationName.c_str(), run->completionBody);
+    const auto* run = test::bodyAs<const GlobalStateMachineVo>(notification);
+    notify(run->completion);
   }};
   const int& sessionCount = panel.sessionCount;
   std::set<std::string> installedCodes;

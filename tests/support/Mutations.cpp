@@ -5,10 +5,11 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <iterator>
 #include <random>
 #include <span>
+
+#include "tests/support/Patience.h"
 
 // There only with a sanitizer.
 #pragma weak __sanitizer_set_death_callback
@@ -121,7 +122,7 @@ class Mutator {
 
 void forEachMutation(const std::string& document, int count,
                      const std::function<void(const std::string&)>& use) {
-  if (const char* patience = std::getenv("PANEL_PATIENCE")) count *= std::atoi(patience);
+  count *= patience();
   if (__sanitizer_set_death_callback) __sanitizer_set_death_callback(printCurrent);
   for (int number = 0; number < count && !testing::Test::HasFatalFailure(); ++number) {
     SCOPED_TRACE("mutation " + std::to_string(number));

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "core/base/FacadeWrapper.h"
 #include "panelmvc/Mediator.h"
 #include "panelmvc/NameList.h"
 #include "panelmvc/SimpleCommand.h"
@@ -12,6 +13,18 @@
 namespace test {
 
 using Handler = std::function<void(const PanelMVC::Interfaces::INotification&)>;
+
+// Sends by the text of the name, and whatever body: for tables of names, and for what no signal
+// allows.
+inline void send(const std::string& name, const void* body = nullptr) {
+  velto::ProductsPanel::FacadeWrapper::getInstance()->sendNotification(name, body, "");
+}
+
+// What came with a notification. The test knows its type.
+template <typename Body>
+Body* bodyAs(const PanelMVC::Interfaces::INotification& notification) {
+  return static_cast<Body*>(const_cast<void*>(notification.getBody()));
+}
 
 // Commands and mediators whose work is a lambda of the test.
 class Command : public PanelMVC::Patterns::SimpleCommand {

@@ -1,5 +1,6 @@
 #include "ui/BaseErrorVo.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "tests/support/FakeManager.h"
@@ -52,6 +53,19 @@ TEST_F(BaseErrorVoTest, ResettingKeepsWhatTheErrorIs) {
   }
   EXPECT_EQ(download.errCode, "") << "only a download's error forgets it";
   EXPECT_EQ(installation.errCode, "7");
+}
+
+TEST_F(BaseErrorVoTest, ListsTheConflictingProcessesBelowAnEmptyLine) {
+  BaseErrorVo error;
+  QZMGlobalCommonUtils::setConflictingProcessList({"B", "A"}, {"B"}, &error);
+  std::vector<std::string> lines;
+  for (const auto& [value, prefix] : error.errorDescList) {
+    EXPECT_EQ(value.type, descriptionParameter::TEXT);
+    EXPECT_EQ(prefix.type,
+              prefix.text.empty() ? descriptionParameter::TEXT : descriptionParameter::ZSTR);
+    lines.push_back(prefix.text + value.text);
+  }
+  EXPECT_THAT(lines, testing::ElementsAre("", "Hyphen B", "Hyphen A", "Hyphen B"));
 }
 
 }  // namespace

@@ -315,7 +315,7 @@ TEST_F(ErrorKindsTest, ASimulatedCodeReplacesThatOfInstallsOnly) {
 TEST_F(ErrorKindsTest, AFailedRemovalIsReported) {
   std::map<std::string, std::string> attributes;
   test::Command analytics([&](const auto& notification) {
-    const auto* event = bodyAs<const ETSInfoVO>(notification);
+    const auto* event = test::bodyAs<const ETSInfoVO>(notification);
     EXPECT_EQ(event->eventName, "VORQ_APPS_UNINSTALL_ERROR");
     attributes = event->extraAttributes;
   });

@@ -70,7 +70,8 @@ class GlobalErrorCommandsTest : public testing::Test {
     session.resetQZMStates();
     error = service.error;
     const GlobalStateMachineVo run{
-        .notificationName = "updatesRunEnded", .completionBody = this, .workflowType = workflow};
+        .completion = {Signal<GlobalErrorCommandsTest>{"updatesRunEnded"}, this},
+        .workflowType = workflow};
     session.enterState(service.state, &run);
   }
 
@@ -91,7 +92,7 @@ class GlobalErrorCommandsTest : public testing::Test {
   std::vector<std::string> requests;  // to the services
   test::Command services{[this](const auto& notification) {
     requests.push_back(notification.getName());
-    if (error != nullptr) notify(std::exchange(error, nullptr));
+    if (error != nullptr) test::send(std::exchange(error, nullptr));
   }};
   int lists = 0;
   test::Command list{[this](const auto&) { ++lists; }};
@@ -111,7 +112,7 @@ TEST_F(GlobalErrorCommandsTest, AFailedRunRestsUntilItsLastStepIsRetried) {
                 HasSubstr("<isRecoverable>true</isRecoverable>"));
 
     panel.data.isIconPrefetchInProgress = false;  // as the failed download's result says
-    notify(kRetry);
+    test::send(kRetry);
     EXPECT_THAT(panel.manager.propertyChanges.back().second, HasSubstr("<ShowSpinner"));
     ASSERT_GE(requests.size(), 2u);
     EXPECT_EQ(requests[1], service.request);
@@ -134,14 +135,14 @@ TEST_F(GlobalErrorCommandsTest, AFailedUpdatesRunEndsSilently) {
 // Both the error and the proxy dialog may be answered, and late.
 TEST_F(GlobalErrorCommandsTest, ARetryStartsNothingThatDidNotFail) {
   failIn(kServices[4], GlobalStateMachineVo::FULL_RUN);
-  notify(kRetry);
-  notify(kRetry);
+  test::send(kRetry);
+  test::send(kRetry);
   EXPECT_THAT(requests, SizeIs(2)) << "the download goes on";
   EXPECT_EQ(lists, 0);
 
   session.currentGlobalState = State::DOWNLOADING_STATE;
   panel.manager.propertyChanges.clear();
-  notify(kRetry);
+  test::send(kRetry);
   EXPECT_THAT(requests, SizeIs(2));
   EXPECT_THAT(panel.manager.propertyChanges, IsEmpty()) << "nobody would end the spinner";
   EXPECT_EQ(lists, 1);
@@ -149,7 +150,7 @@ TEST_F(GlobalErrorCommandsTest, ARetryStartsNothingThatDidNotFail) {
 
 TEST_F(GlobalErrorCommandsTest, AnErrorAtRestLeavesTheNextRunAlone) {
   session.currentGlobalState = State::DOWNLOADING_STATE;
-  notify(kGlobalError);
+  test::send(kGlobalError);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
   const GlobalStateMachineVo run{.workflowType = GlobalStateMachineVo::UPDATES_RUN};
   session.enterState(State::INITIALIZE_BUSINESS_STATE, &run);
@@ -158,11 +159,11 @@ TEST_F(GlobalErrorCommandsTest, AnErrorAtRestLeavesTheNextRunAlone) {
 
 TEST_F(GlobalErrorCommandsTest, ShowsWhatTheServiceSays) {
   session.currentGlobalState = State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
-  notify(kGlobalError, output("RUVCorrupt").c_str());
+  test::send(kGlobalError, output("RUVCorrupt").c_str());
   EXPECT_THAT(panel.manager.propertyChanges.back().second,
               AllOf(HasSubstr("InstallErrors/dxvReinstallErr"),
                     HasSubstr("<isRecoverable>false</isRecoverable>")));
-  notify(kDownloadError, output("InvalidWebfeed").c_str());
+  test::send(kDownloadError, output("InvalidWebfeed").c_str());
   EXPECT_THAT(panel.manager.propertyChanges.back().second, HasSubstr("DownloadErrors/InvalidFile"));
   EXPECT_THAT(panel.host.messageNames(), Not(Contains("ShowAlert")));
 }
@@ -175,7 +176,7 @@ TEST_F(GlobalErrorCommandsTest, WithoutANetworkThePanelIsCovered) {
   for (const auto& [trigger, downloadErrors] : cases) {
     session.currentGlobalState = State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
     panel.data.refreshTrigger = trigger;
-    notify(kDownloadError, output("networkDisconnect").c_str());
+    test::send(kDownloadError, output("networkDisconnect").c_str());
     EXPECT_THAT(panel.manager.propertyChanges.back().second,
                 HasSubstr("<showScrim>true</showScrim>"));
     EXPECT_EQ(panel.data.downloadErrorCount, downloadErrors) << "the next refresh comes earlier";
@@ -191,11 +192,11 @@ TEST_F(GlobalErrorCommandsTest, WithoutANetworkThePanelIsCovered) {
 TEST_F(GlobalErrorCommandsTest, AProxyIsAskedForItsCredentials) {
   session.currentGlobalState = State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
   panel.data.refreshTrigger = GlobalDataProxy::PERIODIC;
-  notify(kDownloadError, output("ProxyAuthenticationFailure").c_str());
+  test::send(kDownloadError, output("ProxyAuthenticationFailure").c_str());
   EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
   const auto& waiting = session.globalSessionData.proxyDialogue.requests;
   ASSERT_THAT(waiting, SizeIs(1));
-  EXPECT_EQ(waiting.front().continueNotification, kRetry);
+  EXPECT_STREQ(waiting.front().continueNotification.name(), kRetry);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
   EXPECT_EQ(panel.data.downloadErrorCount, 0);
 }

@@ -78,7 +78,7 @@ class HandleProductErrorCommandTest : public testing::Test {
   // It has its turn, or waits for it.
   SingleProductSession* openInQueue(ProductSessionState state) {
     SingleProductSession* session = open(state);
-    notify("addJobInSessionQueueSignal", &session->downloadJob);
+    notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
     return session;
   }
   SingleProductSession* openUninstall() {
@@ -90,13 +90,14 @@ class HandleProductErrorCommandTest : public testing::Test {
 
   static void fail(const SingleProductSession* session, const char* notification,
                    const std::string& errorType, const std::string& more = "") {
-    notify(notification,
-           ("<output><SessionKey>" + session->sessionId() + "</SessionKey><errorType>" + errorType +
-            "</errorType>" + more + "</output>")
-               .c_str());
+    test::send(notification,
+               ("<output><SessionKey>" + session->sessionId() + "</SessionKey><errorType>" +
+                errorType + "</errorType>" + more + "</output>")
+                   .c_str());
   }
   static void clickRetry(const SingleProductSession* session) {
-    notify("PRODUCT_RETRY_BUTTON_CLICKED", session->row()->viewContext.c_str());
+    notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+           session->row()->viewContext.c_str());
   }
   static const BaseErrorVo& errorOf(const SingleProductSession* session) {
     return static_cast<const ProdErrorMode&>(*session->row()->currentView).error;
@@ -104,7 +105,7 @@ class HandleProductErrorCommandTest : public testing::Test {
   const void* activeJob() {
     const auto* job = panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
         QueueNotificationVo::PRODUCT_SESSIONS);
-    return job ? job->notificationBody : nullptr;
+    return job ? job->notification.body() : nullptr;
   }
 
   test::Panel panel;
@@ -118,17 +119,17 @@ class HandleProductErrorCommandTest : public testing::Test {
   }};
   std::vector<const void*> cancelled;
   test::Command driver{[this](const auto& notification) {
-    const auto* request = bodyAs<const SessionWorkflowRequest>(notification);
+    const auto* request = test::bodyAs<const SessionWorkflowRequest>(notification);
     EXPECT_EQ(request->session->userAction, SessionUserAction::CANCEL);
     cancelled.push_back(request->session);
   }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
   std::unique_ptr<PopupVo> popup;
   test::Command popups{[this](const auto& notification) {
-    popup = std::move(*bodyAs<std::unique_ptr<PopupVo>>(notification));
+    popup = std::move(*test::bodyAs<std::unique_ptr<PopupVo>>(notification));
   }};
 };
 
@@ -250,13 +251,14 @@ TEST_F(HandleProductErrorCommandTest, OneAnswerAboutTheProxyServesAllInstalls) {
   const NotificationDataVO answer{"", "<proxy-preferences/>"};
 
   meetProxy();
-  notify("PROXY_POP_UP_CANCEL_SIGNAL", &answer);
+  notify(notifications::NetworkProxyRelatedCommand::PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND,
+         &answer);
   EXPECT_THAT(runs, ElementsAre(Pair(kRun, first))) << "the other waits for its turn";
-  notify("removeJobFromSessionQueueSignal", &first->downloadJob);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &first->downloadJob);
   EXPECT_THAT(runs, ElementsAre(Pair(kRun, first), Pair(kRun, second)));
 
   meetProxy();
-  notify("PROXY_CREDENTIAL_CONTINUE_CLICKED", &answer);
+  notify(notifications::NetworkProxyRelatedCommand::PROXY_POP_UP_CANCEL_SIGNAL_COMMAND, &answer);
   EXPECT_THAT(cancelled, ElementsAre(first, second));
 }
 
@@ -294,7 +296,7 @@ TEST_F(HandleProductErrorCommandTest, AnExtractionThatCanBeRepeatedNeedsNoNewDow
   EXPECT_THAT(runs, IsEmpty());
   clickRetry(session);
   EXPECT_THAT(runs, ElementsAre(Pair(kRun, next)));
-  notify("removeJobFromSessionQueueSignal", &next->downloadJob);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &next->downloadJob);
   EXPECT_EQ(runs.back(), std::pair(std::string(kRun), static_cast<const void*>(session)));
 }
 
@@ -326,10 +328,10 @@ TEST_F(HandleProductErrorCommandTest, TheUserClosesWhatIsInTheInstallersWay) {
     runs.clear();
     events.clear();
     const PopupButton& retry = popup->primaryButton;
-    notify(retry.notification.c_str(), retry.notificationBody);
+    notify(retry.notification);
     EXPECT_THAT(runs, ElementsAre(Pair(resumed, session)));
     const PopupButton& cancel = popup->secondaryButton;
-    notify(cancel.notification.c_str(), cancel.notificationBody);
+    notify(cancel.notification);
     if (isUninstall) {
       EXPECT_EQ(runs.back().first, "END_UNINSTALL_WORKFLOW");
     } else {
@@ -424,10 +426,11 @@ TEST_F(HandleProductErrorCommandTest, AnswersAboutAnEndedSessionDoNothing) {
         "PRODUCT_CONFLICTING_CANCEL_CLICKED", "PRODUCT_PROXY_RETRY_BUTTON_CLICKED",
         "PRODUCT_PROXY_ERROR_CANCEL_CLICKED", "PRE_INSTALL_WARNING_CANCEL_NOTIFICATION",
         "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION"}) {
-    notify(answer, session);
+    test::send(answer, session);
   }
   const test::LogCapture log;
-  notify("PRODUCT_RETRY_BUTTON_CLICKED", viewContext.c_str());
+  notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+         viewContext.c_str());
   EXPECT_TRUE(log.has(40, "NULL received in handleRetryButtonClick"));
   EXPECT_THAT(runs, IsEmpty());
   EXPECT_THAT(cancelled, IsEmpty());
@@ -440,9 +443,12 @@ TEST_F(HandleProductErrorCommandTest, ARetryNeedsAnError) {
 
 TEST_F(HandleProductErrorCommandTest, TheWarningBeforeAnInstallIsAnswered) {
   SingleProductSession* session = open(SHOW_PII_STATE);
-  notify("PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION", session);
+  notify(notifications::HandleProductErrorCommand::
+             PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND,
+         session);
   EXPECT_THAT(runs, ElementsAre(Pair(kRun, session)));
-  notify("PRE_INSTALL_WARNING_CANCEL_NOTIFICATION", session);
+  notify(notifications::HandleProductErrorCommand::PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
+         session);
   EXPECT_EQ(runs.back().first, "QUIT_BUTTON_YES_NOTIFICATION");
   EXPECT_EQ(panel.data.pendingQuitSession, session);
 }

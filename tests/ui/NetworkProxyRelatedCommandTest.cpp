@@ -33,17 +33,21 @@ class NetworkProxyRelatedCommandTest : public testing::Test {
     for (const char* name : {"go on", "stop"}) facade->registerCommand(name, &receiver);
   }
 
-  static void ask(const void* session) { requestProxyCredentials({session, "stop", "go on"}); }
+  static void ask(const void* session) {
+    using Answer = Signal<const void>;
+    requestProxyCredentials({{Answer{"stop"}, session}, {Answer{"go on"}, session}});
+  }
   // The two names are crossed.
   static void supply() {
     const NotificationDataVO message{"",
                                      "<proxy-preferences><proxy-user>Alice</proxy-user>"
                                      "<proxy-password>Rabbit</proxy-password></proxy-preferences>"};
-    notify("PROXY_POP_UP_CANCEL_SIGNAL", &message);
+    notify(notifications::NetworkProxyRelatedCommand::PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND,
+           &message);
   }
   static void cancel() {
     const NotificationDataVO message;
-    notify("PROXY_CREDENTIAL_CONTINUE_CLICKED", &message);
+    notify(notifications::NetworkProxyRelatedCommand::PROXY_POP_UP_CANCEL_SIGNAL_COMMAND, &message);
   }
   auto dialogs() const { return std::ranges::count(panel.host.messageNames(), "ShowProxyDialog"); }
 

@@ -31,6 +31,8 @@ using testing::Pair;
 
 constexpr auto kAnyStyle = PopupVo::PREV_VERSION_CONFIRMATION;
 
+using Answer = Signal<const void>;
+
 class PopupManagerTest : public testing::Test {
  protected:
   PopupManagerTest() {
@@ -52,9 +54,9 @@ class PopupManagerTest : public testing::Test {
                                             PopupVo::Style style = kAnyStyle,
                                             const void* body = nullptr) {
     auto popup = makeDialog(style, title, "");
-    popup->primaryButton = {"", "yes", body};
-    popup->secondaryButton = {"", "no", body};
-    popup->tertiaryButton = {"", "other", body};
+    popup->primaryButton = {"", {Answer{"yes"}, body}};
+    popup->secondaryButton = {"", {Answer{"no"}, body}};
+    popup->tertiaryButton = {"", {Answer{"other"}, body}};
     return popup;
   }
   static void ask(const std::string& title, PopupVo::Style style = kAnyStyle,
@@ -81,7 +83,7 @@ class PopupManagerTest : public testing::Test {
         "", "<propertyChange><data><applet><CommandLineArguments><context>" + context +
                 "</context><buttonClicked>" + button + "</buttonClicked>" + options +
                 "</CommandLineArguments></applet></data></propertyChange>"};
-    notify("receivePopupEventFromUISignal", &message);
+    notify(notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &message);
   }
 
   test::Panel panel;
@@ -206,7 +208,7 @@ TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
     SCOPED_TRACE(button);
     sent.clear();
     auto popup = makePopup("", style, &panel);
-    popup->linkButton = {"", "link", &panel};
+    popup->linkButton = {"", {Answer{"link"}, &panel}};
     showPopup(std::move(popup));
     const std::string context = lastContext();
     answer(context, button);
@@ -240,14 +242,14 @@ TEST_F(PopupManagerTest, ShowsOneAtATimeAlsoAfterReleases) {
   for (const char* title : {"1", "2", "3"}) ask(title);
   EXPECT_THAT(shown(), ElementsAre("1"));
   const std::string first = lastContext();
-  notify("hidePopupDialogSignal");
-  notify("flushPopupQueueSignal");
+  notify(notifications::PopupManager::HIDE_POPUP_DIALOG);
+  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
   EXPECT_THAT(shown(), ElementsAre("1", "2"));
   EXPECT_TRUE(isQuitEnabled);
   answer(first, "primary");
   EXPECT_THAT(sent, ElementsAre(Pair("yes", nullptr)));
   EXPECT_THAT(shown(), ElementsAre("1", "2")) << "the late answer gives nobody a turn";
-  notify("flushPopupQueueSignal");
+  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
   EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
   ask("4");
   EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
@@ -361,9 +363,9 @@ TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
       sent.clear();
       if (waits) ask("busy");
       auto popup = makePopup("dialog");
-      popup->secondaryButton = {"", notification, body};
+      popup->secondaryButton = {"", {Answer{notification}, body}};
       showPopup(std::move(popup));
-      notify("flushPopupQueueSignal");
+      notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
       EXPECT_TRUE(isQuitEnabled);
       if (sends == nullptr) {
         EXPECT_THAT(sent, IsEmpty());
@@ -380,10 +382,10 @@ TEST_F(PopupManagerTest, TheReleaseShowsNothingThatItCancels) {
   registerFor(receiver, {kCancel});
   for (const char* title : {"1", "2"}) {
     auto popup = makePopup(title);
-    popup->secondaryButton.notification = kCancel;
+    popup->secondaryButton.notification = Signal<void>{kCancel};
     showPopup(std::move(popup));
   }
-  notify("flushPopupQueueSignal");
+  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
   EXPECT_THAT(sent, ElementsAre(Pair(kCancel, nullptr), Pair(kCancel, nullptr)));
   EXPECT_THAT(shown(), ElementsAre("1"));
 }
@@ -408,7 +410,7 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
   });
   std::vector<ETSInfoVO> events;
   test::Command analytics(
-      [&](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); });
+      [&](const auto& notification) { events.push_back(*test::bodyAs<ETSInfoVO>(notification)); });
   registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
   SingleProductSession* session = test::openSession(panel, "1");
   session->conflictingProcessList = "Ink,Pen";
@@ -451,7 +453,7 @@ TEST_F(PopupManagerTest, IgnoresWhatNamesNoPopup) {
   const test::LogCapture log;
   for (const char* name :
        {"showPopupDialogSignal", "sendPopupToUISignal", "receivePopupEventFromUISignal"}) {
-    notify(name);
+    test::send(name);
   }
   answer("unknown", "primary");
   EXPECT_EQ(std::ranges::count(log.texts(), "Notification Data is NULL!"), 3);

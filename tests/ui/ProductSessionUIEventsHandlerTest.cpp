@@ -50,7 +50,7 @@ class ProductSessionUIEventsHandlerTest : public testing::Test {
 
   static void send(const std::string& propertyID, const std::string& arguments) {
     const NotificationDataVO message = test::userAction(arguments, propertyID);
-    notify(kEvents, &message);
+    test::send(kEvents, &message);
   }
   // The notifications that follow from the action.
   Names act(const std::string& propertyID, const std::string& arguments = "") {
@@ -78,7 +78,7 @@ class ProductSessionUIEventsHandlerTest : public testing::Test {
   // The last event's name, action and source.
   std::string reported;
   test::Command analytics{[this](const auto& notification) {
-    auto& event = *bodyAs<ETSInfoVO>(notification);
+    auto& event = *test::bodyAs<ETSInfoVO>(notification);
     reported = event.eventName + " " + event.bannerAction + event.oldMacMessageAction +
                event.updateAllAction + event.searchAction + event.filterOrigin + event.filterValue +
                event.extraAttributes["VORQ_APPS_PANEL_QZBANNER_SOURCE"];
@@ -320,8 +320,8 @@ TEST_F(RowClicksTest, OthersAreRefused) {
        "<context>DRAW_1.0</context><event>hover</event><componentMode>download</componentMode>");
   send("userActionManageApp", click("DRAW_1.0", "download"));
   const NotificationDataVO noDocument{"UserAction", "click"};
-  notify(kEvents, &noDocument);
-  notify(kEvents);
+  test::send(kEvents, &noDocument);
+  test::send(kEvents);
   EXPECT_TRUE(sent.log.has(60, "Invalid notification data"));
   EXPECT_EQ(sent.names(), Names(5, kEvents));
 
@@ -344,14 +344,14 @@ TEST_F(RowClicksTest, AClickInAPopupGoesOnToItsRow) {
   panel.session.globalSessionData.popupsByContext["DRAW_1.0"] = nullptr;
   Names answers;
   test::Command popups([&](const auto& notification) {
-    const auto* answer = bodyAs<const NotificationDataVO>(notification);
+    const auto* answer = test::bodyAs<const NotificationDataVO>(notification);
     answers = {answer->messageName, answer->messageData};
     send("userActionProperty", click("FILM_1.0", "update"));
   });
   FacadeWrapper::getInstance()->registerCommand("receivePopupEventFromUISignal", &popups);
   std::string context;
   test::Command retry(
-      [&](const auto& notification) { context = bodyAs<const char>(notification); });
+      [&](const auto& notification) { context = test::bodyAs<const char>(notification); });
   FacadeWrapper::getInstance()->registerCommand("PRODUCT_RETRY_BUTTON_CLICKED", &retry);
 
   const std::string arguments = click("DRAW_1.0", "retry");

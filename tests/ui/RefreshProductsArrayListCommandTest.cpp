@@ -49,7 +49,8 @@ class ProductListTest : public testing::Test {
   // Builds the list and answers what was sent, empty when nothing was.
   std::string refresh(const ProductListRefreshBody* body = nullptr) {
     panel.manager.propertyChanges.clear();
-    notify("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", body);
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND,
+           body);
     if (panel.manager.propertyChanges.empty()) return "";
     EXPECT_THAT(panel.manager.propertyChanges,
                 ElementsAre(Pair("productsAppListChanged", testing::_)));

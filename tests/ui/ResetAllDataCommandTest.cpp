@@ -27,8 +27,8 @@ class ResetAllDataCommandTest : public testing::Test {
 
   static void ask(const void* session) {
     auto popup = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION, "Title", "Text");
-    popup->primaryButton = dialogButton("Yes", "yes", session);
-    popup->secondaryButton = dialogButton("No", "no", session);
+    popup->primaryButton = dialogButton("Yes", {Signal<const void>{"yes"}, session});
+    popup->secondaryButton = dialogButton("No", {Signal<const void>{"no"}, session});
     showPopup(std::move(popup));
   }
 
@@ -46,7 +46,8 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     install->row()->isWorkflowActive = true;
     ask(install);
     ask(test::openUpdateSession(panel, "2.0"));
-    requestProxyCredentials({install, "cancel", "continue"});
+    using Answer = Signal<SingleProductSession>;
+    requestProxyCredentials({{Answer{"cancel"}, install}, {Answer{"continue"}, install}});
     panel.session.catalogueChannels["qzm"];
     panel.data.notifiedUpdates = {"DRAW_1.0"};
     panel.manager.arePreferencesEnabled = true;
@@ -54,7 +55,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     ASSERT_EQ(global.popupsByContext.size(), 1) << "the second one waits";
 
     const test::SentNotifications sent;
-    notify("RESET_ALL_DATA_COMMAND");
+    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     EXPECT_THAT(sent.names(), ElementsAre("RESET_ALL_DATA_COMMAND")) << "nobody is answered";
     EXPECT_THAT(panel.manager.propertyChanges,
                 ElementsAre(Pair("productsAppListChanged",

@@ -23,7 +23,7 @@ TEST(ResetAllDataThreads, KeepTheRowsOfOpenSessions) {
   while (openSessionsSeen < 500) {
     test::openSession(panel, "1.0")->row()->isWorkflowActive = true;
     test::openUpdateSession(panel, "2.0")->productSessionData->isWorkflowActive = true;
-    notify("RESET_ALL_DATA_COMMAND");
+    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
   }
   isDone = true;
   host.join();

@@ -108,7 +108,7 @@ TEST_F(RowActionsTest, AnUpdateNamesItsRow) {
   row->productMode = ProductMode::UPDATE;
   UpdateStateMachineVo request;
   test::Command updates([&](const auto& notification) {
-    request = *bodyAs<const UpdateStateMachineVo>(notification);
+    request = *test::bodyAs<const UpdateStateMachineVo>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("initQZMUpdateSessionSignal", &updates);
   handleUpdateClickAction(row);
@@ -187,7 +187,7 @@ TEST_F(RowActionsTest, ARetryOutlivesItsRow) {
   std::string context;
   test::Command retry([&](const auto& notification) {
     panel.session.productsContainer->resetProductData();
-    context = bodyAs<const char>(notification);
+    context = test::bodyAs<const char>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("PRODUCT_RETRY_BUTTON_CLICKED", &retry);
   handleRetryClickAction(row);

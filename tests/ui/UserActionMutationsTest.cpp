@@ -38,7 +38,7 @@ class UserActionMutations : public InstallingPanel {
   }
   // NOTE is new and asks first; the others take the place of a version that is installed.
   void showList() {
-    notify("RESET_ALL_DATA_COMMAND");
+    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     installedCodes = {"DRAW-1.0", "PLAN-1.0"};
     std::filesystem::remove_all(panel.machine / "Users");
     const XmlFields update = {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}};
@@ -53,8 +53,8 @@ class UserActionMutations : public InstallingPanel {
                                  application("DRAW", "1.0") + application("DRAW", "2.0", update) +
                                  application("PLAN", "1.0") +
                                  application("PLAN", "2.0", updateWithOptions)));
-    notify("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND");
-    notify("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND");
+    notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 
   static std::string click(const std::string& context, const std::string& mode,
@@ -67,13 +67,14 @@ class UserActionMutations : public InstallingPanel {
   }
   static void act(const std::string& document) {
     const NotificationDataVO action{"UserAction", document};
-    notify("HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND", &action);
+    notify(notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND,
+           &action);
   }
 
   // Ends whatever the user has begun.
   void cancelAll() {
-    notify("sessionsCancelInitiateSignal");
-    notify("flushPopupQueueSignal");
+    notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
+    notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
     while (deliverResult()) continue;
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
     EXPECT_TRUE(panel.manager.isQuitEnabled);

@@ -34,8 +34,9 @@ class WebLinksTest : public testing::Test {
         return true;
       });
   std::vector<ETSInfoVO> events;
-  test::Command analytics{
-      [this](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); }};
+  test::Command analytics{[this](const auto& notification) {
+    events.push_back(*test::bodyAs<ETSInfoVO>(notification));
+  }};
 };
 
 TEST_F(WebLinksTest, AskTheContainerToSignTheUserIn) {

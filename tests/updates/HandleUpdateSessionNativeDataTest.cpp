@@ -44,7 +44,7 @@ TEST_F(HandleUpdateSessionNativeDataTest, EachResultReachesItsHandler) {
   const std::string document = "<output><SessionKey>1.0</SessionKey><a>b</a></output>";
   std::vector<std::pair<std::string, const SingleUpdateSession*>> received;
   test::Command handlers([&](const auto& notification) {
-    const auto* data = bodyAs<const UpdateSessionDataVo>(notification);
+    const auto* data = test::bodyAs<const UpdateSessionDataVo>(notification);
     EXPECT_EQ(data->text, document);
     received.emplace_back(notification.getName(), data->session);
   });
@@ -52,7 +52,7 @@ TEST_F(HandleUpdateSessionNativeDataTest, EachResultReachesItsHandler) {
     FacadeWrapper::getInstance()->registerCommand(notification, &handlers);
     received.clear();
     const NotificationDataVO result{message, document};
-    notify(kNativeData, &result);
+    test::send(kNativeData, &result);
     EXPECT_THAT(received, ElementsAre(Pair(notification, session)));
   }
 }
@@ -73,7 +73,7 @@ TEST_F(HandleUpdateSessionNativeDataTest, OthersReachNobody) {
   for (const auto& [message, document, unknownKey] : cases) {
     const test::SentNotifications sent;
     const NotificationDataVO result{message, document};
-    notify(kNativeData, &result);
+    test::send(kNativeData, &result);
     EXPECT_THAT(sent.followers(), IsEmpty()) << message;
     const std::string warning = "There is no udpate session for the IL data with session id - ";
     EXPECT_TRUE(unknownKey == nullptr || sent.log.has(40, warning + unknownKey)) << document;

@@ -34,8 +34,8 @@ class InitUpdateSessionCommandTest : public testing::Test {
     return packageType == kZV ? panel.addRow(code, "1.0", kZV) : panel.addUpdatableRow(code);
   }
   static void start(ProductSessionData* row) {
-    const UpdateStateMachineVo request{row, "", nullptr, 0, {}};
-    notify("initQZMUpdateSessionSignal", &request);
+    const UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
   }
   void refuseSessions() {
     panel.host.answer("createSession", "<output><result>failed</result></output>");
@@ -57,7 +57,7 @@ class InitUpdateSessionCommandTest : public testing::Test {
   // What the install hears whose updates these are: whether some are missing.
   std::optional<bool> isIncomplete;
   test::Command install{[this](const auto& notification) {
-    const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+    const auto* updates = test::bodyAs<const UpdateAfterInstallCompleteVo>(notification);
     EXPECT_TRUE(updates->isDone);
     isIncomplete = updates->isIncomplete;
   }};
@@ -128,8 +128,8 @@ TEST_F(InitUpdateSessionCommandTest, AnInstallHearsThatItsUpdatesDidNotStart) {
     row->isWorkflowActive = true;
     prepare(row);
     isIncomplete.reset();
-    const UpdateStateMachineVo request{row, "updatesEnded", nullptr, 1, {}};
-    notify("initQZMUpdateSessionSignal", &request);
+    const UpdateStateMachineVo request{row, {"updatesEnded"}, nullptr, 1, {}};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     EXPECT_EQ(isIncomplete, isExpectedIncomplete);
     EXPECT_TRUE(row->isWorkflowActive) << "the install still has the row";
     panel.updateSessions.isQuittingAll = false;
@@ -156,10 +156,10 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateAllHandsOverWhatItFound) {
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &check);
   ProductSessionData* row = addRow(kZorb);
   row->isPartOfUpdateAll = true;
-  UpdateStateMachineVo request{row, "", nullptr, 0, {}};
+  UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
   request.conflictingProcessVo.conflictsByApp = {
       {ConflictingProcessVO::_singleAppData(row), {test::conflict("draw")}}};
-  notify("initQZMUpdateSessionSignal", &request);
+  notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
   SingleUpdateSession* session =
       panel.updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
   panel.download(session);
@@ -185,9 +185,9 @@ TEST_F(InitUpdateSessionCommandTest, SetupUpdatesItsOwnProducts) {
     row->isOfferedAsPreviousVersion = isPreviousVersion;
     row->isAppUpdate = isAppUpdate;
     row->baseProduct->isShownInNewApps = !isEndOfLife;
-    UpdateStateMachineVo request{row, "", nullptr, 0, {}};
+    UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
     request.conflictingProcessVo.dialogMessage = "found";
-    notify("initQZMUpdateSessionSignal", &request);
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
 
     const SingleProductSession* session =
         panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext);

@@ -30,7 +30,8 @@ class InstallWithUpdatesTest : public testing::Test {
     install->resetSessionData();
     install->refreshAllOnClose = false;
     install->setDLMState(PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
-    notify("CHECK_UPDATES_COMPLETE_NOTIFICATION", install);
+    notify(notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+           install);
     updates = panel.updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
   }
 

@@ -88,16 +88,17 @@ class UpdateAllCommandTest : public testing::Test {
   std::set<const ProductSessionData*> refused;
   std::vector<std::string> started;
   test::Command updates{[this](const auto& notification) {
-    const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+    const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
     start("update", request->productSessionData, request->conflictingProcessVo);
   }};
   test::Command installs{[this](const auto& notification) {
-    auto* row = bodyAs<ProductSessionData>(notification);
+    auto* row = test::bodyAs<ProductSessionData>(notification);
     start("install", row, row->conflictingProcesses);
   }};
   std::vector<ETSInfoVO> events;
-  test::Command analytics{
-      [this](const auto& notification) { events.push_back(*bodyAs<ETSInfoVO>(notification)); }};
+  test::Command analytics{[this](const auto& notification) {
+    events.push_back(*test::bodyAs<ETSInfoVO>(notification));
+  }};
 };
 
 TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
@@ -109,7 +110,7 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   panel.manager.localizedTexts = {
       {"$$$/VORQ/AppsPanel/CurrVerUpdateAllConfirmDialogTitle", "Update to {0}?"}};
   panel.session.primaryFFCChannel = "2015";
-  notify(kCurrentVersions);
+  test::send(kCurrentVersions);
   EXPECT_TRUE(panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning());
   EXPECT_THAT(panel.host.messageNames(), Contains("DisableSignOut"));
   panel.answerDialog("tertiary");
@@ -146,7 +147,7 @@ TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
         isWantedByCatalogue;
     started.clear();
     events.clear();
-    notify(kCurrentVersions);
+    test::send(kCurrentVersions);
     EXPECT_EQ(panel.dialog() != nullptr, isAsked);
     EXPECT_EQ(started.empty(), isAsked);
     panel.answerDialog("secondary");
@@ -202,7 +203,7 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     SCOPED_TRACE(shown + reported);
     panel.session.catalogueChannels["qzm"].currentVersionDialogData.options = catalogue;
     film->isWorkflowActive = false;
-    notify(kCurrentVersions);
+    test::send(kCurrentVersions);
     ASSERT_NE(panel.dialog(), nullptr);
     std::string boxes;
     for (const CheckBoxOption& box : panel.dialog()->optionsArr) {
@@ -228,7 +229,7 @@ TEST_F(UpdateAllCommandTest, AProductThatCantBeUpdatedIsSkippedOrTheUserGoesBack
   addBlocked("FILM");
   add("DRAW", "update");
   add("FONT", "install newVersion");
-  notify(kCurrentVersions);
+  test::send(kCurrentVersions);
   panel.answerDialog("primary", options({"1", "0"}));
   ASSERT_NE(panel.dialog(), nullptr);
   EXPECT_EQ(panel.dialog()->title, "$$$/VORQ/AppsPanel/CannotInstall");
@@ -255,7 +256,7 @@ TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
   add("FILM", "install appUpdate old");
   for (const char* button : {"secondary", "primary"}) {
     service.isDrawRunning = true;
-    notify(kPreviousVersions);
+    test::send(kPreviousVersions);
     ASSERT_NE(panel.dialog(), nullptr);
     EXPECT_EQ(service.apps.size(), 2u);
     events.clear();
@@ -283,7 +284,7 @@ TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
                                 add("FONT", "install appUpdate old busy")};
   add("NOTE", "update old");
   service.isDrawRunning = true;
-  notify(kPreviousVersions);
+  test::send(kPreviousVersions);
   rows[1]->isWorkflowActive = true;
   service.isDrawRunning = false;
   panel.answerDialog("primary");
@@ -299,7 +300,7 @@ TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
 TEST_F(UpdateAllCommandTest, ARefusedProductOffersItsUpdateAgain) {
   ProductSessionData* rows[] = {add("DRAW", "update"), add("FILM", "update")};
   refused = {rows[0]};
-  notify(kCurrentVersions);
+  test::send(kCurrentVersions);
   EXPECT_THAT(started, ElementsAre("update DRAW", "update FILM"));
   EXPECT_EQ(rows[0]->currentView->getCurrentProdViewMode(), ProductViewMode::UPDATE);
   EXPECT_EQ(rows[1]->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
@@ -315,12 +316,12 @@ TEST_F(UpdateAllCommandTest, NothingStartsWithoutAdministratorRights) {
     for (const char* reply : {"", "no", "<output><result>failed</result></output>"}) {
       SCOPED_TRACE(std::string(name) + " " + reply);
       panel.host.answer("LaunchLumoraHelper", reply);
-      notify(name);
+      test::send(name);
       EXPECT_THAT(started, IsEmpty());
       expectOver();
     }
     panel.host.answer("LaunchLumoraHelper", "<output/>");
-    notify(name);
+    test::send(name);
     EXPECT_EQ(started.size(), 1u);
   }
 }
@@ -331,14 +332,14 @@ TEST_F(UpdateAllCommandTest, NoOpenQuestionHoldsUpTheEndOfTheClient) {
   service.isDrawRunning = true;
   for (int answered = 0; answered < 3; ++answered) {
     SCOPED_TRACE(answered);
-    notify(kCurrentVersions);
+    test::send(kCurrentVersions);
     for (int i = 0; i < answered; ++i) panel.answerDialog("primary");
     ASSERT_NE(panel.dialog(), nullptr);
-    notify("flushPopupQueueSignal");
+    notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
     expectOver();
   }
   panel.data.isAppClosing = true;
-  notify(kCurrentVersions);
+  test::send(kCurrentVersions);
   expectOver();
   EXPECT_THAT(started, IsEmpty());
 }
@@ -350,10 +351,10 @@ TEST_F(UpdateAllCommandTest, ItsQuestionsGoWithAllData) {
   service.isDrawRunning = true;
   for (const char* name : {kCurrentVersions, kPreviousVersions}) {
     add("DRAW", name == kPreviousVersions ? "update old" : "update");
-    notify(name);
+    test::send(name);
     ASSERT_NE(panel.dialog(), nullptr);
     EXPECT_FALSE(panel.allSessions.areAllSessionsClosed());
-    notify("RESET_ALL_DATA_COMMAND");
+    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed()) << "every refresh would wait";
   }
 }

@@ -38,7 +38,7 @@ class UpdateDownloadCommandsTest : public testing::Test {
   test::UpdatingPanel panel;
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
 };
 
@@ -182,12 +182,13 @@ TEST_F(UpdateDownloadCommandsTest, OneAnswerAboutTheProxyServesAllUpdates) {
 
   meetProxy();
   // The two names are crossed.
-  notify("PROXY_POP_UP_CANCEL_SIGNAL", &answer);
+  notify(notifications::NetworkProxyRelatedCommand::PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND,
+         &answer);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("downloadUpdates"));
   EXPECT_EQ(second->state, SingleUpdateSession::WAIT_UPDATE_QUEUE);
 
   meetProxy();
-  notify("PROXY_CREDENTIAL_CONTINUE_CLICKED", &answer);
+  notify(notifications::NetworkProxyRelatedCommand::PROXY_POP_UP_CANCEL_SIGNAL_COMMAND, &answer);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync", "closeSessionAsync"));
 }
 

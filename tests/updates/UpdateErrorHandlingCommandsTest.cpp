@@ -37,7 +37,7 @@ TEST_F(UpdateErrorHandlingCommandsTest, AnErrorOfAnUnknownSessionIsOnlyLogged) {
   const test::LogCapture log;
   for (const char* body : {static_cast<const char*>(nullptr), "", "no XML", "<output/>",
                            "<output><SessionKey>other</SessionKey></output>"}) {
-    notify("handleUpdateErrorSignal", body);
+    notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_NOTIFICATION, body);
   }
   EXPECT_TRUE(log.has(40, "Invalid SingleUpdateSession* for the session id - other"));
   EXPECT_EQ(session->state, SingleUpdateSession::DOWNLOADING);

@@ -43,7 +43,7 @@ class UpdateInstallCommandsTest : public testing::Test {
   test::UpdatingPanel panel;
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
-    events.push_back(*bodyAs<const ETSInfoVO>(notification));
+    events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
   }};
 };
 

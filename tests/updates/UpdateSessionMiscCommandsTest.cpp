@@ -56,11 +56,12 @@ TEST_F(UpdateSessionMiscCommandsTest, AUserWhoRefusesThemCancelsTheUpdate) {
 TEST_F(UpdateSessionMiscCommandsTest, UpdateAllStartsWhatWaitsForIt) {
   std::vector<std::string> started;
   test::Command updates([&](const auto& notification) {
-    const auto* request = bodyAs<const UpdateStateMachineVo>(notification);
+    const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
     started.push_back("update " + request->productSessionData->viewContext);
   });
   test::Command installs([&](const auto& notification) {
-    started.push_back("install " + bodyAs<const ProductSessionData>(notification)->viewContext);
+    started.push_back("install " +
+                      test::bodyAs<const ProductSessionData>(notification)->viewContext);
   });
   FacadeWrapper::getInstance()->registerCommand("initQZMUpdateSessionSignal", &updates);
   FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &installs);

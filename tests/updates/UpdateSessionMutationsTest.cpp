@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "core/workflow/BLDataHandlerCommand.h"
-#include "platform/FileContent.h"
 #include "tests/support/Mutations.h"
 #include "tests/updates/UpdatingPanel.h"
 #include "yelmutils/StringUtils.h"
@@ -84,7 +83,7 @@ class UpdateSessionMutations : public testing::Test {
     }
     panel.host.answer("PerformSessionJob", [this](const MessageObject& message) {
       const std::string file = JobReply(message.xmlData).value("/dlmargs/localFileName");
-      if (!file.empty()) platform::replaceFile(panel.machine / file, replies["conflicts"]);
+      if (!file.empty()) panel.machine.write(file, replies["conflicts"]);
       return "";
     });
     panel.host.answer("any.vorq.app.ProductDeploymentEvent", [this](const auto&) {
@@ -98,7 +97,7 @@ class UpdateSessionMutations : public testing::Test {
     replies.clear();
     for (const auto& [name, document] : linesOf(answers)) replies[name] = document;
     panel.session.updatesContainer->getXJUTracker() = replies["updates"];
-    notify("PARSE_AVAILABLE_UPDATES");
+    notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     row->installedCodes = {"DRAW"};
     QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
     handleUpdateClickAction(row);
@@ -112,7 +111,7 @@ class UpdateSessionMutations : public testing::Test {
           panel.updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
       const std::string key = session ? YELMUtils::escapeXml(session->sessionKey) : "ended";
       NotificationDataVO message{name, StringUtils::StringFindAndReplace(document, "KEY", key)};
-      notify("BL_DATAHANDLER", &message);
+      notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &message);
       panel.answerDialog("primary");
       if (row->isErrorShown()) handleRetryClickAction(row);
     }

@@ -41,12 +41,12 @@ class UpdateSessionStateManagerTest : public testing::Test {
 TEST_F(UpdateSessionStateManagerTest, DownloadsAllUpdatesThenInstallsThem) {
   std::vector<std::string> events;
   test::Command analytics([&](const auto& notification) {
-    events.push_back(bodyAs<const ETSInfoVO>(notification)->eventName);
+    events.push_back(test::bodyAs<const ETSInfoVO>(notification)->eventName);
   });
   FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   // The desktop's notification speaks of an update, not of an install.
   test::Command announcement([](const auto& notification) {
-    const auto* body = bodyAs<const InstallCompleteNotificationBody>(notification);
+    const auto* body = test::bodyAs<const InstallCompleteNotificationBody>(notification);
     EXPECT_FALSE(body->freshInstall);
     EXPECT_TRUE(body->productSessionData->isProdInUpdateMode());
   });
@@ -116,7 +116,7 @@ TEST_F(UpdateSessionStateManagerTest, AnEventCountsOnlyWhereItIsExpected) {
       if (expected.contains(state)) continue;
       SCOPED_TRACE(std::string(event) + " in " + std::to_string(state));
       session->state = static_cast<SingleUpdateSession::UpdateSessionState>(state);
-      notify(event, body);
+      test::send(event, body);
       ASSERT_TRUE(panel.isOpen(session));
       EXPECT_EQ(session->state, state);
       EXPECT_THAT(panel.takeJobs(), IsEmpty());
@@ -135,13 +135,13 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
                {CANCELLED, true, {true}},
                {QUIT, false, {true}},
                {INSTALL_IS_GONE, false, {}}};
-  const QueueNotificationVo install{QueueNotificationVo::PRODUCT_SESSIONS, "", nullptr};
-  notify("addJobInSessionQueueSignal", &install);
+  QueueNotificationVo install{QueueNotificationVo::PRODUCT_SESSIONS, {}};
+  notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &install);
   for (const auto& [end, isRowKept, isIncomplete] : cases) {
     SCOPED_TRACE(end);
     std::vector<bool> told;
     test::Command receiver([&](const auto& notification) {
-      const auto* updates = bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+      const auto* updates = test::bodyAs<const UpdateAfterInstallCompleteVo>(notification);
       EXPECT_TRUE(updates->isDone);
       told.push_back(updates->isIncomplete);
     });
@@ -183,7 +183,7 @@ class UpdateConflictTest : public UpdateSessionStateManagerTest {
   test::ConflictService service{panel.host};
   std::vector<std::string> actions;
   test::Command analytics{[this](const auto& notification) {
-    auto event = *bodyAs<const ETSInfoVO>(notification);
+    auto event = *test::bodyAs<const ETSInfoVO>(notification);
     actions.push_back(
         event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"]);
   }};

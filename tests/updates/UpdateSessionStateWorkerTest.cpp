@@ -36,9 +36,11 @@ class UpdateSessionStateWorkerTest : public testing::Test {
   // Somebody else's job has the place.
   void block(QueueNotificationVo::queueTypes queue) {
     other.queueType = queue;
-    notify("addJobInSessionQueueSignal", &other);
+    notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &other);
   }
-  void unblock() { notify("removeJobFromSessionQueueSignal", &other); }
+  void unblock() {
+    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &other);
+  }
 
   long updaterEnds() const {
     return std::ranges::count(panel.host.messageNames(), "closeUpdaterCore");

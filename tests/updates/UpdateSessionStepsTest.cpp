@@ -41,12 +41,13 @@ class UpdateSessionStepsTest : public testing::Test {
   std::optional<UpdateAfterInstallCompleteVo> end;
   test::Command install{[this](const auto& notification) {
     EXPECT_FALSE(end.has_value()) << "told twice";
-    end = *bodyAs<const UpdateAfterInstallCompleteVo>(notification);
-    notify("APPLY_UPDATES_COMPLETE_NOTIFICATION", notification.getBody());
+    end = *test::bodyAs<const UpdateAfterInstallCompleteVo>(notification);
+    notify(notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
+           &*end);
   }};
   std::vector<std::string> eventNames;
   test::Command analytics{[this](const auto& notification) {
-    eventNames.push_back(bodyAs<const ETSInfoVO>(notification)->eventName);
+    eventNames.push_back(test::bodyAs<const ETSInfoVO>(notification)->eventName);
   }};
 };
 

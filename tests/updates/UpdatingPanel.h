@@ -5,8 +5,8 @@
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductUpdateSessionData.h"
 #include "clients/JobDocument.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/BusinessLayer.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
@@ -57,8 +57,8 @@ struct UpdatingPanel : BusinessLayer {
     session->getCurrSessionData()->setSessionId(key);
     SingleProductSession* install =
         productSessions.addProductSessionAndProductProxy(key, std::move(session));
-    const UpdateStateMachineVo request{row, "updatesEnded", install, 1, {}};
-    notify("initQZMUpdateSessionSignal", &request);
+    const UpdateStateMachineVo request{row, {"updatesEnded"}, install, 1, {}};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     return updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
   }
   // Up to the install of the first update.
@@ -75,7 +75,10 @@ struct UpdatingPanel : BusinessLayer {
     const velto::ProductsPanel::NotificationDataVO result{
         name,
         "<output><SessionKey>" + session->sessionKey + "</SessionKey>" + content + "</output>"};
-    velto::ProductsPanel::notify("handleNativeDataForQZMUpdatesWorkflowSignal", &result);
+    velto::ProductsPanel::notify(
+        velto::ProductsPanel::notifications::HandleUpdateSessionNativeData::
+            HANDLE_UPDATE_SESSION_NATIVE_DATA,
+        &result);
   }
 
   bool isOpen(const velto::ProductsPanel::SingleUpdateSession* session) const {

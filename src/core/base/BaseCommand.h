@@ -1,8 +1,10 @@
 #pragma once
 
-#include <cstddef>
+#include <functional>
 #include <map>
 #include <string>
+#include <type_traits>
+#include <vector>
 
 #include "core/base/Notify.h"
 #include "panelmvc/SimpleCommand.h"
@@ -12,29 +14,23 @@ namespace velto::ProductsPanel {
 // The base of every command. One object answers several notifications, also nested ones: what
 // belongs to one call lives in locals, never in members.
 //
-// A command with several names keeps them in a table beside its handlers:
+// A command says in its constructor what it answers, and how. A handler takes the signal's body, or
+// nothing:
 //
-//   constexpr BaseCommand::Handler<PopupManager> kHandlers[] = {
-//       {notifications::PopupManager::SHOW_POPUP, &PopupManager::showPopup},
-//       …
-//   };
-//   PopupManager::PopupManager() { addHandlers(kHandlers); }
-//   void PopupManager::execute(const INotification& notification) {
-//     runHandler(*this, kHandlers, notification);
+//   PopupManager::PopupManager() {
+//     using namespace notifications::PopupManager;
+//     on(SHOW_POPUP_DIALOG, &PopupManager::handOver);
+//     …
 //   }
 class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  public:
   using INotification = PanelMVC::Interfaces::INotification;
   static constexpr int UNKNOWN_COMMAND = 10000;
 
-  template <typename Command>
-  struct Handler {
-    const char* name;
-    void (Command::*handle)(const INotification& notification);
-  };
-
-  // For commands that know themselves what they are registered for.
-  virtual void registerCommands(PanelMVC::Interfaces::IFacade*) {}
+  // Runs the handler of the notification's name. Does nothing for a name without one.
+  void execute(const INotification& notification) override;
+  // Registers the command for each name that it answers.
+  virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
   // The first number recorded for a name stays.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
@@ -42,26 +38,28 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:
-  // Any table will do whose rows have a `name`.
-  template <typename Row, std::size_t count>
-  void addHandlers(const Row (&table)[count]) {
-    for (std::size_t i = 0; i < count; ++i) addCommandNameToMap(table[i].name, static_cast<int>(i));
+  template <typename Body, typename Handler>
+  void on(Signal<Body> signal, Handler handle) {
+    addHandler(signal.name, [signal, handle](const INotification& notification) {
+      if constexpr (std::is_invocable_v<Handler>) {
+        handle();
+      } else {
+        handle(bodyOf(signal, notification));
+      }
+    });
   }
-  // Its row for the notification, null when there is none.
-  template <typename Row, std::size_t count>
-  const Row* findHandler(const Row (&table)[count], const INotification& notification) const {
-    const auto number = static_cast<std::size_t>(ENUM_FROM_COMMAND(notification.getName()));
-    return number < count ? &table[number] : nullptr;
-  }
-  // Does nothing for a name that isn't in the table.
-  template <typename Command, std::size_t count>
-  void runHandler(Command& command, const Handler<Command> (&table)[count],
-                  const INotification& notification) {
-    if (const auto* row = findHandler(table, notification)) (command.*row->handle)(notification);
+  template <typename Body, typename Command, typename... Argument>
+  void on(Signal<Body> signal, void (Command::*handle)(Argument...)) {
+    auto* command = static_cast<Command*>(this);
+    on(signal, [command, handle](Argument... body) { (command->*handle)(body...); });
   }
 
  private:
+  using AnyHandler = std::function<void(const INotification&)>;
+  void addHandler(const char* name, AnyHandler handler);
+
   std::map<std::string, int> numbers;
+  std::vector<AnyHandler> handlers;  // by number
 };
 
 }  // namespace velto::ProductsPanel

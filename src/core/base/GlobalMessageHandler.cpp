@@ -24,7 +24,7 @@ constexpr int kPollWithoutEventMs = 10;
 
 void handleMessage(const MessageObject& message) {
   guarded(message.message.c_str(), [&] {
-    const NotificationDataVO data{message.message, message.xmlData};
+    NotificationDataVO data{message.message, message.xmlData};
     PANEL_LOG(Trace, "HostMessageHandler", "Message received - %s", message.message.c_str());
     notify(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &data);
   });

@@ -29,7 +29,7 @@ class GlobalMessageHandler {
   GlobalMessageHandler& operator=(const GlobalMessageHandler&) = delete;
 
   // False when no thread could be started.
-  bool initMessageHandler();
+  [[nodiscard]] bool initMessageHandler();
   // Always true. A click of the user overtakes everything that waits, so several are served newest
   // first. Once the worker is to stop, the message is only deleted.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
 
@@ -16,10 +16,9 @@ struct GlobalStateMachineVo {
     if (from) *this = *from;
   }
 
-  // Sent with `completionBody` at the end of an updates run; empty for none.
-  std::string notificationName = {};
-  // Borrowed. Whoever deletes it first calls `GlobalSessionProxy::forgetRequester`.
-  const void* completionBody = nullptr;
+  // Sent at the end of an updates run. Whoever deletes its body first calls
+  // `GlobalSessionProxy::forgetRequester`.
+  PendingNotification completion = {};
   // These count in an updates run only.
   bool skipNewCheck = false;   // the updater tells what it found last
   bool isFullRefresh = false;  // of the list

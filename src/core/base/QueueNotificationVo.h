@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
 
@@ -15,9 +15,8 @@ struct QueueNotificationVo {
   };
 
   queueTypes queueType = UPDATE_DOWNLOADS;
-  // Sent with the body when the job becomes active.
-  std::string notificationName;
-  const void* notificationBody = nullptr;
+  // Sent when the job becomes active.
+  PendingNotification notification;
 };
 
 }  // namespace velto::ProductsPanel

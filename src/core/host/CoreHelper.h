@@ -15,7 +15,7 @@ class CoreHelper {
 };
 
 // Writes the file whole or not at all.
-bool utilCreateFileWithData(const void* data, int length, const std::string& path);
+[[nodiscard]] bool utilCreateFileWithData(const void* data, int length, const std::string& path);
 // Nothing to do: the above leaves nothing behind.
 inline bool utilFlushFileBuffers(const std::string&) {
   return true;

@@ -83,8 +83,7 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   constructPanelMVC();
   ProcessMessageManager::initialize(initXML, init);
   isHighDPI = platform::resolution() >= kHighResolution;
-  FacadeWrapper::getInstance()->registerCommand(
-      notifications::ApplicationStartupCommand::APPLICATION_STARTUP, mStartupCommand.get());
+  mStartupCommand->registerCommands(FacadeWrapper::getInstance());
 
   // The worker and the handlers may need all of it at once.
   createClients();

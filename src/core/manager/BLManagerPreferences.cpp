@@ -3,12 +3,14 @@
 
 #include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "global/ShowPreferencesCommand.h"
+#include "global/UserPreferences.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/ProductErrorVo.h"
 #include "yelmutils/Log.h"
@@ -77,16 +79,16 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
 // "0" for a folder that products can be installed into, empty when nobody can tell.
 std::string checkFolder(const std::string& folder) {
   std::string reply;
-  CommunicationManager::getInstance()->getInterfaceLayer()->checkErrorInInstallLoc(folder, reply);
+  interfaceLayer().checkErrorInInstallLoc(folder, reply);
   return JobReply(reply).value("//result/browseErrorCode");
 }
 
-void savePreferences() {
-  if (auto* session = findProxy<GlobalSessionProxy>()) {
-    QZMGlobalCommonUtils::saveUserPreferences(&session->globalPreference,
-                                              &session->productSessionPreferences,
-                                              QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  }
+// False when the store didn't take them, which only the worker can show.
+bool storePreferences() {
+  auto* session = findProxy<GlobalSessionProxy>();
+  return session == nullptr || QZMGlobalCommonUtils::saveUserPreferences(
+                                   &session->globalPreference, &session->productSessionPreferences,
+                                   QZMGlobalCommonUtils::APPS_PANEL_PREF);
 }
 
 // What is installed depends on the install location. While products are busy, a panel without a
@@ -141,9 +143,14 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   } else if (!code.empty()) {
     refuseInstallLocation(code);
   }
-  savePreferences();
-  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(
-      refershUIForAlreadyInstalledProducts, kRefreshWait);
+  const bool isSaved = storePreferences();
+  const auto showOutcome = [isSaved] {
+    refershUIForAlreadyInstalledProducts();
+    // Last, as a new list takes the place of an error.
+    if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  };
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(showOutcome,
+                                                                              kRefreshWait);
   return "Success";
 }
 

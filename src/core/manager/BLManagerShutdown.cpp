@@ -5,6 +5,7 @@
 #include <memory>
 
 #include "clients/CommunicationManager.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/host/Guarded.h"
@@ -104,7 +105,7 @@ int ProductsAppBLManager::finalize(const char* arg) {
   }
 
   guarded("the reset", [] { notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND); });
-  CommunicationManager::getInstance()->getInterfaceLayer()->unloadLayer();
+  interfaceLayer().unloadLayer();
   // The framework stays: other threads may still ask, and the panel goes on knowing that it closes.
   return ProcessMessageManager::finalize(arg);
 }

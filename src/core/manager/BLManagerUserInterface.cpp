@@ -7,8 +7,8 @@
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "sessions/SessionRegistries.h"
+#include "ui/PanelView.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 

@@ -1,7 +1,5 @@
 #include "core/workflow/ApplicationStartupCommand.h"
 
-#include <cstddef>
-
 #include "core/host/ProcessMessageManager.h"
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "core/workflow/ExecuteAppsPanelWorkflowCommand.h"
@@ -39,25 +37,17 @@ constexpr std::unique_ptr<PanelMVC::Patterns::Proxy> (*kProxies[])() = {
     make<PanelMVC::Patterns::Proxy, GlobalDataProxy>,
 };
 
-struct GlobalCommand {
-  const char* name;  // null: the command knows its names itself
-  std::unique_ptr<BaseCommand> (*make)();
-};
-constexpr GlobalCommand kCommands[] = {
-    {notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER, make<BaseCommand, WorkflowManager>},
-    {notifications::StateManager::EXECUTE_WORKFLOW, make<BaseCommand, StateManager>},
-    {notifications::BLDataHandlerCommand::BL_DATAHANDLER, make<BaseCommand, BLDataHandlerCommand>},
-    {nullptr, make<BaseCommand, UserSigninEventCommand>},
-    {notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND,
-     make<BaseCommand, ExecuteAppsPanelWorkflowCommand>},
-    {notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND,
-     make<BaseCommand, ResetAllDataCommand>},
-    {notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER,
-     make<BaseCommand, InitializeComponentCommand>},
-    {notifications::RelaunchWorkflowHandler::HANDLE_RELAUNCH_WORKFLOW_COMMAND,
-     make<BaseCommand, RelaunchWorkflowHandler>},
-    {notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND,
-     make<BaseCommand, UserSignoutEventCommand>},
+// Those that a run needs before the business layer is there, and the one that makes all others.
+constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
+    make<BaseCommand, WorkflowManager>,
+    make<BaseCommand, StateManager>,
+    make<BaseCommand, BLDataHandlerCommand>,
+    make<BaseCommand, UserSigninEventCommand>,
+    make<BaseCommand, ExecuteAppsPanelWorkflowCommand>,
+    make<BaseCommand, ResetAllDataCommand>,
+    make<BaseCommand, InitializeComponentCommand>,
+    make<BaseCommand, RelaunchWorkflowHandler>,
+    make<BaseCommand, UserSignoutEventCommand>,
 };
 
 }  // namespace
@@ -65,20 +55,16 @@ constexpr GlobalCommand kCommands[] = {
 // Making them registers nothing, and none may ask for the manager or the facade yet.
 ApplicationStartupCommand::ApplicationStartupCommand() {
   for (const auto makeProxy : kProxies) proxies.push_back(makeProxy());
-  for (const GlobalCommand& command : kCommands) commands.push_back(command.make());
+  for (const auto makeCommand : kCommands) commands.push_back(makeCommand());
+  on(notifications::ApplicationStartupCommand::APPLICATION_STARTUP,
+     &ApplicationStartupCommand::run);
 }
 
-void ApplicationStartupCommand::execute(const INotification&) {
+void ApplicationStartupCommand::run() {
   FacadeWrapper* facade = FacadeWrapper::getInstance();
   for (const auto& proxy : proxies) facade->registerProxy(proxy.get());
   findProxy<ScreenInfoProxy>()->setDPIType(GetMessageManager()->isHighDPI);
-  for (std::size_t i = 0; i < commands.size(); ++i) {
-    if (kCommands[i].name != nullptr) {
-      facade->registerCommand(kCommands[i].name, commands[i].get());
-    } else {
-      commands[i]->registerCommands(facade);
-    }
-  }
+  for (const auto& command : commands) command->registerCommands(facade);
 }
 
 }  // namespace velto::ProductsPanel

@@ -14,9 +14,9 @@ class ApplicationStartupCommand : public BaseCommand {
  public:
   ApplicationStartupCommand();
 
-  void execute(const INotification& notification) override;
-
  private:
+  void run();
+
   std::vector<std::unique_ptr<PanelMVC::Patterns::Proxy>> proxies;
   std::vector<std::unique_ptr<BaseCommand>> commands;
 };

@@ -18,7 +18,7 @@ constexpr char kComponent[] = "BLDataHandlerCommand";
 
 struct Forward {
   const char* name;
-  const char* notification;
+  Signal<const NotificationDataVO> signal;
 };
 
 // Messages that one notification answers, with the record as its body.
@@ -60,8 +60,11 @@ const BLDataHandlerCommand::Route BLDataHandlerCommand::kRoutes[] = {
     {"ContainerMenuItemClicked", &BLDataHandlerCommand::handleContainerMenuItemClicked},
 };
 
-void BLDataHandlerCommand::execute(const INotification& notification) {
-  auto* record = bodyAs<NotificationDataVO>(notification);
+BLDataHandlerCommand::BLDataHandlerCommand() {
+  on(notifications::BLDataHandlerCommand::BL_DATAHANDLER, &BLDataHandlerCommand::run);
+}
+
+void BLDataHandlerCommand::run(NotificationDataVO* record) {
   YELMUtils::XMLParser document;
   document.initWithXMLString(record->messageData);
   const HostMessage message{*record, document, *findProxy<GlobalDataProxy>(),
@@ -71,7 +74,7 @@ void BLDataHandlerCommand::execute(const INotification& notification) {
 
   if (const auto* forward = std::ranges::find(kForwards, name, &Forward::name);
       forward != std::end(kForwards)) {
-    notify(forward->notification, record);
+    notify(forward->signal, record);
   } else if (const auto* route = std::ranges::find(kRoutes, name, &Route::name);
              route != std::end(kRoutes)) {
     (this->*route->handle)(message);
@@ -97,9 +100,10 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
   message.data.isShowFilterVersionSent = false;
   message.data.isRefreshRequested = false;
   // From here on the record goes by that name too.
-  const char* refresh = notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
-  message.record.messageName = refresh;
-  notify(refresh, &message.record);
+  constexpr auto& kRefresh =
+      notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
+  message.record.messageName = kRefresh.name;
+  notify(kRefresh, &message.record);
 }
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {

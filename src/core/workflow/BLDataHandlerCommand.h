@@ -15,10 +15,10 @@ class GlobalSessionProxy;
 // there is a result of the interface layer and goes to the session that it names.
 class BLDataHandlerCommand : public BaseCommand {
  public:
-  // The body is a NotificationDataVO.
-  void execute(const INotification& notification) override;
+  BLDataHandlerCommand();
 
  private:
+  void run(NotificationDataVO* record);
   // One message while it is handled.
   struct HostMessage {
     NotificationDataVO& record;

@@ -6,7 +6,8 @@
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -45,7 +46,8 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
       chosen != std::end(kNotificationSwitches)) {
     (global.*chosen->setting).set(value);
-    QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value);
+    // Saving all preferences, below, tells the user when the store fails.
+    static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (action == "ChangeAppLanguage" && !value.empty()) {
     message.data.selectedInstallLanguage = value;
     product.installLanguage.set(value);
@@ -54,8 +56,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     // The folder comes later, as a message of its own.
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  QZMGlobalCommonUtils::saveUserPreferences(&global, &product,
-                                            QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  savePreferences();
 }
 
 void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& message) {

@@ -5,8 +5,8 @@
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
+#include "ui/PanelView.h"
 
 namespace velto::ProductsPanel {
 
@@ -21,7 +21,12 @@ void reportRefresh(const std::string& source) {
 
 }  // namespace
 
-void ExecuteAppsPanelWorkflowCommand::execute(const INotification&) {
+ExecuteAppsPanelWorkflowCommand::ExecuteAppsPanelWorkflowCommand() {
+  on(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND,
+     &ExecuteAppsPanelWorkflowCommand::run);
+}
+
+void ExecuteAppsPanelWorkflowCommand::run() {
   auto* data = findProxy<GlobalDataProxy>();
   if (!data->isBusinessLayerInitialized) return;
   if (!data->isSignedIn || data->isRefreshRequested) {

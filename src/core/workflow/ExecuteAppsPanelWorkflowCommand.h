@@ -8,7 +8,10 @@ namespace velto::ProductsPanel {
 // forgets all data first.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  ExecuteAppsPanelWorkflowCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

@@ -11,16 +11,21 @@ namespace velto::ProductsPanel {
 // runs once, and owns them.
 class InitializeComponentCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  InitializeComponentCommand();
 
  private:
+  void run();
+
   std::vector<std::unique_ptr<BaseCommand>> ownedCommands;
 };
 
 // Asks the interface layer what machine this is.
 class PopulateSystemInfoCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  PopulateSystemInfoCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

@@ -10,8 +10,9 @@
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PanelRefresh.h"
 #include "ui/ErrorUtilsClass.h"
+#include "ui/PanelView.h"
 #include "ui/RowActions.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -138,8 +139,12 @@ bool canStartRequests() {
 
 }  // namespace
 
-void ParseInputDownloadRequestCommand::execute(const INotification& notification) {
-  const auto* body = bodyAs<const char>(notification);
+ParseInputDownloadRequestCommand::ParseInputDownloadRequestCommand() {
+  on(notifications::ParseInputDownloadRequestCommand::PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND,
+     &ParseInputDownloadRequestCommand::run);
+}
+
+void ParseInputDownloadRequestCommand::run(const char* body) {
   const std::string path = body != nullptr ? body : "";
   if (path.empty()) return;
 
@@ -161,7 +166,12 @@ void ParseInputDownloadRequestCommand::execute(const INotification& notification
   findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
 }
 
-void ProcessInputDownloadRequestsCommand::execute(const INotification&) {
+ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
+  on(notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND,
+     &ProcessInputDownloadRequestsCommand::run);
+}
+
+void ProcessInputDownloadRequestsCommand::run() {
   if (!canStartRequests()) return;
   // What is started here may send this notification again.
   const std::vector<QZMInputParams> requests =

@@ -10,13 +10,19 @@ namespace velto::ProductsPanel {
 // Reads a request from the file whose path is the body.
 class ParseInputDownloadRequestCommand : public BaseCommand {
  public:
-  void execute(const INotification& notification) override;
+  ParseInputDownloadRequestCommand();
+
+ private:
+  void run(const char* body);
 };
 
 // Starts what waits, once the time has come.
 class ProcessInputDownloadRequestsCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  ProcessInputDownloadRequestsCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,12 +4,13 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstallLanguage.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
@@ -106,7 +107,11 @@ void suppressUpdates(GlobalDataProxy& data) {
 
 }  // namespace
 
-void PreProcessAppletCommand::execute(const INotification&) {
+PreProcessAppletCommand::PreProcessAppletCommand() {
+  on(notifications::PreProcessAppletCommand::PREPROCESS_APPLET, &PreProcessAppletCommand::run);
+}
+
+void PreProcessAppletCommand::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   auto& data = *findProxy<GlobalDataProxy>();
   openGlobalSessions(session);

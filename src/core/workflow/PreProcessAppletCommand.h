@@ -8,7 +8,10 @@ namespace velto::ProductsPanel {
 // have configured.
 class PreProcessAppletCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  PreProcessAppletCommand();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

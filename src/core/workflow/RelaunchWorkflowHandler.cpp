@@ -57,14 +57,18 @@ void requestProduct(CommandLineProxy& arguments) {
 
 }  // namespace
 
-void RelaunchWorkflowHandler::execute(const INotification& notification) {
+RelaunchWorkflowHandler::RelaunchWorkflowHandler() {
+  on(notifications::RelaunchWorkflowHandler::HANDLE_RELAUNCH_WORKFLOW_COMMAND,
+     &RelaunchWorkflowHandler::run);
+}
+
+void RelaunchWorkflowHandler::run(const NotificationDataVO* message) {
   auto* data = findProxy<GlobalDataProxy>();
   if (data->isAppClosing) {
     PANEL_LOG(Warning, kComponent, "Applet is getting closed. So, ignoring input relaunch request");
     return;
   }
   auto* arguments = findProxy<CommandLineProxy>();
-  const auto* message = bodyAs<const NotificationDataVO>(notification);
   bool isRelaunch = false;
   std::string requestFile;
   if (message != nullptr) {

@@ -7,8 +7,10 @@ namespace velto::ProductsPanel {
 // Takes the launch arguments. The first ones start the panel; all can ask for a product.
 class RelaunchWorkflowHandler : public BaseCommand {
  public:
-  // The body is a NotificationDataVO, or null.
-  void execute(const INotification& notification) override;
+  RelaunchWorkflowHandler();
+
+ private:
+  void run(const NotificationDataVO* message);
 };
 
 }  // namespace velto::ProductsPanel

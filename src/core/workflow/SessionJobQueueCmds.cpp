@@ -13,47 +13,34 @@ GlobalSessionData& queues() {
   return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
-// Null when the notification came without a job.
-QueueNotificationVo* receiveJob(const BaseCommand::INotification& notification,
-                                const char* command) {
-  auto* job = bodyAs<QueueNotificationVo>(notification);
+// False when the notification came without a job.
+bool isReceived(const QueueNotificationVo* job, const char* command) {
   if (job == nullptr) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
-  } else {
-    PANEL_LOG(Trace, kComponent, "%s command received for queue type: %d", command, job->queueType);
+    return false;
   }
-  return job;
+  PANEL_LOG(Trace, kComponent, "%s command received for queue type: %d", command, job->queueType);
+  return true;
 }
 
 // A job may end, and the next one start, while it is being started: so it has its place first.
 void start(QueueNotificationVo* job) {
   queues().incrementActiveSession(job->queueType);
   queues().setCurrentActiveSessionJobQueueElement(job->queueType, job);
-  notify(job->notificationName.c_str(), job->notificationBody);
+  notify(job->notification);
 }
 
 }  // namespace
 
-const BaseCommand::Handler<SessionJobQueueCmds> SessionJobQueueCmds::kHandlers[] = {
-    {notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE,
-     &SessionJobQueueCmds::addJobInSessionQueue},
-    {notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE,
-     &SessionJobQueueCmds::removeJobFromSessionQueue},
-    {notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION,
-     &SessionJobQueueCmds::handleJobCompleteNotification},
-};
-
 SessionJobQueueCmds::SessionJobQueueCmds() {
-  addHandlers(kHandlers);
+  using namespace notifications::SessionJobQueueCmds;
+  on(ADD_JOB_IN_SESSION_QUEUE, &SessionJobQueueCmds::addJobInSessionQueue);
+  on(REMOVE_JOB_FROM_SESSION_QUEUE, &SessionJobQueueCmds::removeJobFromSessionQueue);
+  on(SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, &SessionJobQueueCmds::handleJobCompleteNotification);
 }
 
-void SessionJobQueueCmds::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void SessionJobQueueCmds::addJobInSessionQueue(const INotification& notification) {
-  QueueNotificationVo* job = receiveJob(notification, "ADD_JOB_IN_SESSION_QUEUE");
-  if (job == nullptr) return;
+void SessionJobQueueCmds::addJobInSessionQueue(QueueNotificationVo* job) {
+  if (!isReceived(job, "ADD_JOB_IN_SESSION_QUEUE")) return;
   if (queues().getCurrentActiveSessionsCount(job->queueType) < 1) {
     start(job);
   } else {
@@ -61,9 +48,8 @@ void SessionJobQueueCmds::addJobInSessionQueue(const INotification& notification
   }
 }
 
-void SessionJobQueueCmds::removeJobFromSessionQueue(const INotification& notification) {
-  const QueueNotificationVo* job = receiveJob(notification, "REMOVE_JOB_FROM_SESSION_QUEUE");
-  if (job == nullptr) return;
+void SessionJobQueueCmds::removeJobFromSessionQueue(const QueueNotificationVo* job) {
+  if (!isReceived(job, "REMOVE_JOB_FROM_SESSION_QUEUE")) return;
   if (queues().getCurrentActiveSessionJobQueueElement(job->queueType) == job) {
     notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, job);
   } else {
@@ -71,10 +57,8 @@ void SessionJobQueueCmds::removeJobFromSessionQueue(const INotification& notific
   }
 }
 
-void SessionJobQueueCmds::handleJobCompleteNotification(const INotification& notification) {
-  const QueueNotificationVo* job =
-      receiveJob(notification, "SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION");
-  if (job == nullptr) return;
+void SessionJobQueueCmds::handleJobCompleteNotification(const QueueNotificationVo* job) {
+  if (!isReceived(job, "SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION")) return;
   const auto type = job->queueType;
   queues().decrementActiveSession(type);
   if (QueueNotificationVo* next = queues().popNextFromSessionJobQueue(type)) {

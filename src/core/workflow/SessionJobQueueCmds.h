@@ -9,17 +9,14 @@ namespace velto::ProductsPanel {
 class SessionJobQueueCmds : public BaseCommand {
  public:
   SessionJobQueueCmds();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<SessionJobQueueCmds> kHandlers[3];
-
   // The body is the job.
-  void addJobInSessionQueue(const INotification& notification);
+  void addJobInSessionQueue(QueueNotificationVo* job);
   // Ends the active job, drops a waiting one.
-  void removeJobFromSessionQueue(const INotification& notification);
+  void removeJobFromSessionQueue(const QueueNotificationVo* job);
   // Ends whatever job of that type is active: only the type of the body counts.
-  void handleJobCompleteNotification(const INotification& notification);
+  void handleJobCompleteNotification(const QueueNotificationVo* job);
 };
 
 }  // namespace velto::ProductsPanel

@@ -7,8 +7,12 @@
 
 namespace velto::ProductsPanel {
 
-void SessionNativeDataHandler::execute(const INotification& notification) {
-  const auto* record = bodyAs<const NotificationDataVO>(notification);
+SessionNativeDataHandler::SessionNativeDataHandler() {
+  on(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER,
+     &SessionNativeDataHandler::run);
+}
+
+void SessionNativeDataHandler::run(const NotificationDataVO* record) {
   if (record == nullptr) {
     PANEL_LOG(Error, "SessionNativeDataHandler", "Notification Data is NULL");
     return;

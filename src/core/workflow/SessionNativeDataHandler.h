@@ -8,8 +8,10 @@ namespace velto::ProductsPanel {
 // session key tells.
 class SessionNativeDataHandler : public BaseCommand {
  public:
-  // The body is a NotificationDataVO.
-  void execute(const INotification& notification) override;
+  SessionNativeDataHandler();
+
+ private:
+  void run(const NotificationDataVO* record);
 };
 
 }  // namespace velto::ProductsPanel

@@ -8,7 +8,7 @@
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/RowActions.h"
@@ -102,33 +102,23 @@ void cancelIfFailed(SingleUpdateSession& session) {
 
 }  // namespace
 
-const BaseCommand::Handler<SessionRelatedEventCommand> SessionRelatedEventCommand::kHandlers[] = {
-    {notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD,
-     &SessionRelatedEventCommand::handleSessionStartNotification},
-    {notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD,
-     &SessionRelatedEventCommand::handleSessionCloseNotification},
-    {notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD,
-     &SessionRelatedEventCommand::handleQuitAllSessionsNotification},
-    {notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD,
-     &SessionRelatedEventCommand::handleCancelAllSessionsNotification},
-    {notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD,
-     &SessionRelatedEventCommand::cancelAllErrorStateSessions},
-};
-
 SessionRelatedEventCommand::SessionRelatedEventCommand() {
-  addHandlers(kHandlers);
+  using namespace notifications::SessionRelatedEventCommand;
+  on(SESSION_START_NOTIFICATION_CMD, &SessionRelatedEventCommand::handleSessionStartNotification);
+  on(SESSION_CLOSE_NOTIFICATION_CMD, &SessionRelatedEventCommand::handleSessionCloseNotification);
+  on(SESSIONS_QUIT_INITIATE_CMD, &SessionRelatedEventCommand::handleQuitAllSessionsNotification);
+  on(SESSIONS_CANCEL_INITIATE_CMD,
+     &SessionRelatedEventCommand::handleCancelAllSessionsNotification);
+  on(CLOSE_ERROR_STATE_SESSIONS_CMD, &SessionRelatedEventCommand::cancelAllErrorStateSessions);
+  on(SIGN_OUT_COMPLETE_NOTIFICATION, [] {});
 }
 
-void SessionRelatedEventCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void SessionRelatedEventCommand::handleSessionStartNotification(const INotification&) {
+void SessionRelatedEventCommand::handleSessionStartNotification() {
   PANEL_LOG(Trace, kComponent, "SESSION_START_NOTIFICATION_CMD command received.");
   managerServices().getContainerBL()->disableSignOut();
 }
 
-void SessionRelatedEventCommand::handleSessionCloseNotification(const INotification&) {
+void SessionRelatedEventCommand::handleSessionCloseNotification() {
   PANEL_LOG(Trace, kComponent, "SESSION_CLOSE_NOTIFICATION_CMD command received.");
   managerServices().getContainerBL()->enableSignOut();
   startPendingWork();
@@ -136,17 +126,17 @@ void SessionRelatedEventCommand::handleSessionCloseNotification(const INotificat
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
-void SessionRelatedEventCommand::handleQuitAllSessionsNotification(const INotification&) {
+void SessionRelatedEventCommand::handleQuitAllSessionsNotification() {
   PANEL_LOG(Trace, kComponent, "SESSIONS_QUIT_INITIATE_CMD command received.");
   cancelAll(true);
 }
 
-void SessionRelatedEventCommand::handleCancelAllSessionsNotification(const INotification&) {
+void SessionRelatedEventCommand::handleCancelAllSessionsNotification() {
   PANEL_LOG(Trace, kComponent, "SESSIONS_CANCEL_INITIATE_CMD command received.");
   cancelAll(false);
 }
 
-void SessionRelatedEventCommand::cancelAllErrorStateSessions(const INotification&) {
+void SessionRelatedEventCommand::cancelAllErrorStateSessions() {
   const auto cancelFailed = [](auto& session) { cancelIfFailed(session); };
   forEachActive(*findProxy<ProductsSessionProxy>(), cancelFailed);
   forEachActive(*findProxy<AllUpdateSessionsProxy>(), cancelFailed);

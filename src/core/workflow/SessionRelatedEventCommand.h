@@ -9,17 +9,13 @@ namespace velto::ProductsPanel {
 class SessionRelatedEventCommand : public BaseCommand {
  public:
   SessionRelatedEventCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<SessionRelatedEventCommand> kHandlers[5];
-
-  // No body is read.
-  void handleSessionStartNotification(const INotification&);
-  void handleSessionCloseNotification(const INotification&);
-  void handleQuitAllSessionsNotification(const INotification&);
-  void handleCancelAllSessionsNotification(const INotification&);
-  void cancelAllErrorStateSessions(const INotification&);
+  void handleSessionStartNotification();
+  void handleSessionCloseNotification();
+  void handleQuitAllSessionsNotification();
+  void handleCancelAllSessionsNotification();
+  void cancelAllErrorStateSessions();
 };
 
 }  // namespace velto::ProductsPanel

@@ -10,7 +10,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "operations/DeploymentEvents.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -168,29 +168,20 @@ constexpr Step kSteps[] = {
 
 }  // namespace
 
-const BaseCommand::Handler<StateManager> StateManager::kHandlers[] = {
-    {notifications::StateManager::EXECUTE_WORKFLOW, &StateManager::enterCurrentState},
-    {notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND,
-     &StateManager::handleSelfUpdateCheck},
-    {notifications::StateManager::ICONS_PREFETCHED, &StateManager::handleIcons},
-    {notifications::StateManager::UPDATES_PREFERENCES_READ_COMPLETE,
-     &StateManager::handleUpdaterPreferences},
-    {notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED, &StateManager::handleFetchedProducts},
-    {notifications::StateManager::PRODUCTS_INFO_PARSED, &StateManager::handleParsedProducts},
-    {notifications::StateManager::AVAILABLE_UPDATES_FETCHED, &StateManager::handleFetchedUpdates},
-};
-
 StateManager::StateManager() {
-  addHandlers(kHandlers);
+  using namespace notifications::StateManager;
+  on(EXECUTE_WORKFLOW, &StateManager::enterCurrentState);
+  on(RUV_UPDATE_CHECK_RESULT_COMMAND, &StateManager::handleSelfUpdateCheck);
+  on(ICONS_PREFETCHED, &StateManager::handleIcons);
+  on(UPDATES_PREFERENCES_READ_COMPLETE, &StateManager::handleUpdaterPreferences);
+  on(AVAILABLE_PRODUCTS_FETCHED, &StateManager::handleFetchedProducts);
+  on(PRODUCTS_INFO_PARSED, &StateManager::handleParsedProducts);
+  on(AVAILABLE_UPDATES_FETCHED, &StateManager::handleFetchedUpdates);
 }
 
-void StateManager::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
-}
-
-void StateManager::enterCurrentState(const INotification& notification) {
+void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  session.currentRequest.copyInstance(bodyAs<const GlobalStateMachineVo>(notification));
+  session.currentRequest.copyInstance(request);
   PANEL_LOG(Info, kComponent, "Global State Machine: Current state is : %s",
             session.getCurrentStateName().c_str());
   const auto* step = std::ranges::find(kSteps, session.currentGlobalState.load(), &Step::state);
@@ -203,9 +194,9 @@ void StateManager::enterCurrentState(const INotification& notification) {
   }
 }
 
-void StateManager::handleSelfUpdateCheck(const INotification& notification) {
+void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  if (*bodyAs<const bool>(notification)) {
+  if (*mustUpdate) {
     session.currentGlobalState = State::TRIGGER_RUV_UPDATE_STATE;
     perform(session);
   } else {
@@ -213,7 +204,7 @@ void StateManager::handleSelfUpdateCheck(const INotification& notification) {
   }
 }
 
-void StateManager::handleIcons(const INotification&) {
+void StateManager::handleIcons() {
   PANEL_LOG(Info, kComponent, "icon file processed");
   if (findProxy<GlobalDataProxy>()->isSignedIn || isProductInstallMode()) {
     findProxy<GlobalSessionProxy>()->enterState(State::READ_GLOBAL_PREF_STATE);
@@ -223,16 +214,16 @@ void StateManager::handleIcons(const INotification&) {
   }
 }
 
-void StateManager::handleUpdaterPreferences(const INotification&) {
+void StateManager::handleUpdaterPreferences() {
   findProxy<GlobalSessionProxy>()->enterState(State::LOAD_PREFERENCES);
 }
 
-void StateManager::handleFetchedProducts(const INotification&) {
+void StateManager::handleFetchedProducts() {
   notify(notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND);
 }
 
 // The list is shown before the updates are known: they take a while.
-void StateManager::handleParsedProducts(const INotification&) {
+void StateManager::handleParsedProducts() {
   PANEL_LOG(Trace, kComponent, "Going to REs");
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
@@ -253,7 +244,7 @@ void StateManager::handleParsedProducts(const INotification&) {
   session.enterState(State::FETCH_ALL_UPDATES_INFORMATION_STATE);
 }
 
-void StateManager::handleFetchedUpdates(const INotification&) {
+void StateManager::handleFetchedUpdates() {
   PANEL_LOG(Trace, kComponent, "updates info fetched");
   findProxy<GlobalSessionProxy>()->enterState(State::PARSE_ALL_UPDATES_INFORMATION_STATE);
 }

@@ -12,21 +12,18 @@ namespace velto::ProductsPanel {
 class StateManager : public BaseCommand {
  public:
   StateManager();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<StateManager> kHandlers[7];
+  // Starts a run, or takes up the one that rests. The request is for a new one.
+  void enterCurrentState(const GlobalStateMachineVo* request);
 
-  // Starts a run, or takes up the one that rests. The body is the request for a new one, or null.
-  void enterCurrentState(const INotification& notification);
-
-  // The answers. The first one's body is a bool: the application manager must update itself.
-  void handleSelfUpdateCheck(const INotification& notification);
-  void handleIcons(const INotification&);
-  void handleUpdaterPreferences(const INotification&);
-  void handleFetchedProducts(const INotification&);
-  void handleParsedProducts(const INotification&);
-  void handleFetchedUpdates(const INotification&);
+  // The answers.
+  void handleSelfUpdateCheck(const bool* mustUpdate);
+  void handleIcons();
+  void handleUpdaterPreferences();
+  void handleFetchedProducts();
+  void handleParsedProducts();
+  void handleFetchedUpdates();
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,8 +4,8 @@
 
 #include "catalog/ProductsContainer.h"
 #include "catalog/UpdatesContainer.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -29,36 +29,25 @@ bool isNewCheckSkipped(const GlobalSessionProxy& session) {
 
 }  // namespace
 
-const BaseCommand::Handler<UpdatesRelatedCommand> UpdatesRelatedCommand::kHandlers[] = {
-    {notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES,
-     &UpdatesRelatedCommand::fetchAvailableUpdates},
-    {notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT,
-     &UpdatesRelatedCommand::saveUpdatesInformation},
-    {notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES,
-     &UpdatesRelatedCommand::parseAvailableUpdates},
-};
-
 UpdatesRelatedCommand::UpdatesRelatedCommand() {
-  addHandlers(kHandlers);
-}
-
-void UpdatesRelatedCommand::execute(const INotification& notification) {
-  runHandler(*this, kHandlers, notification);
+  using namespace notifications::UpdatesRelatedCommand;
+  on(FETCH_AVAILABLE_UPDATES, &UpdatesRelatedCommand::fetchAvailableUpdates);
+  on(UPDATES_FETCH_RESULT, &UpdatesRelatedCommand::saveUpdatesInformation);
+  on(PARSE_AVAILABLE_UPDATES, &UpdatesRelatedCommand::parseAvailableUpdates);
 }
 
 // Without a session the interface layer is asked all the same: its answer ends the run.
-void UpdatesRelatedCommand::fetchAvailableUpdates(const INotification&) {
+void UpdatesRelatedCommand::fetchAvailableUpdates() {
   auto& session = *findProxy<GlobalSessionProxy>();
   const std::string key =
       session.globalSessionData.createAndGetGlobalSessionInfoForUpdates().sessionKey;
-  CommunicationManager::getInstance()->getInterfaceLayer()->performSessionJobAsync(
+  interfaceLayer().performSessionJobAsync(
       JobDocument(key, "checkForUpdates")
           .add("skipCFU", isNewCheckSkipped(session) ? "true" : "false")
           .text());
 }
 
-void UpdatesRelatedCommand::saveUpdatesInformation(const INotification& notification) {
-  const auto* result = bodyAs<const NotificationDataVO>(notification);
+void UpdatesRelatedCommand::saveUpdatesInformation(const NotificationDataVO* result) {
   std::string& tracker = findProxy<GlobalSessionProxy>()->updatesContainer->getXJUTracker();
   XMLParser answer;
   if (result != nullptr && answer.initWithXMLString(result->messageData) &&
@@ -70,7 +59,7 @@ void UpdatesRelatedCommand::saveUpdatesInformation(const INotification& notifica
   PANEL_LOG(Error, "UpdatesRelatedCommand", "Notification Data is NULL");
 }
 
-void UpdatesRelatedCommand::parseAvailableUpdates(const INotification&) {
+void UpdatesRelatedCommand::parseAvailableUpdates() {
   auto* session = findProxy<GlobalSessionProxy>();
   UpdatesContainer& updates = *session->updatesContainer;
   updates.resetUpdatesData();
@@ -81,6 +70,10 @@ void UpdatesRelatedCommand::parseAvailableUpdates(const INotification&) {
   }
   // Also without any: the rows of the old ones still name them.
   session->productsContainer->createAllStandAlondProducts(session);
+}
+
+ProductsRelatedCommand::ProductsRelatedCommand() {
+  on(notifications::ProductsRelatedCommand::RESOLVE_INSTALL_LANGUAGE, [] {});
 }
 
 }  // namespace velto::ProductsPanel

@@ -8,21 +8,18 @@ namespace velto::ProductsPanel {
 class UpdatesRelatedCommand : public BaseCommand {
  public:
   UpdatesRelatedCommand();
-  void execute(const INotification& notification) override;
 
  private:
-  static const Handler<UpdatesRelatedCommand> kHandlers[3];
-
-  void fetchAvailableUpdates(const INotification&);
+  void fetchAvailableUpdates();
   // The body is the interface layer's answer.
-  void saveUpdatesInformation(const INotification& notification);
-  void parseAvailableUpdates(const INotification&);
+  void saveUpdatesInformation(const NotificationDataVO* result);
+  void parseAvailableUpdates();
 };
 
 // Nothing is left to do there: each row's language is resolved on its own.
 class ProductsRelatedCommand : public BaseCommand {
  public:
-  void execute(const INotification&) override {}
+  ProductsRelatedCommand();
 };
 
 }  // namespace velto::ProductsPanel

@@ -6,8 +6,9 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
+#include "global/UserPreferences.h"
 #include "platform/Clock.h"
+#include "updates/UpdateDescriptions.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -16,9 +17,9 @@ namespace {
 
 using State = GlobalSessionProxy::GlobalState;
 
-template <const char* notification>
+template <const Signal<void>& signal>
 void send(GlobalSessionProxy&) {
-  notify(notification);
+  notify(signal);
 }
 
 void preprocess(GlobalSessionProxy&) {
@@ -100,7 +101,11 @@ constexpr Action kActions[] = {
 
 }  // namespace
 
-void WorkflowManager::execute(const INotification&) {
+WorkflowManager::WorkflowManager() {
+  on(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER, &WorkflowManager::run);
+}
+
+void WorkflowManager::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isGlobalWorkflowEnabled) return;
   PANEL_LOG(Info, "Global Workflow Manager", "Global State Machine: Current state is : %s",

@@ -7,7 +7,10 @@ namespace velto::ProductsPanel {
 // Does what the current state of a run asks for. Only the StateManager sends for it.
 class WorkflowManager : public BaseCommand {
  public:
-  void execute(const INotification&) override;
+  WorkflowManager();
+
+ private:
+  void run();
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,11 +1,13 @@
+#include "operations/DeploymentEvents.h"
+
 #include "catalog/CatalogueXml.h"
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
 #include "clients/CmdCntrClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -46,8 +48,10 @@ void QZMGlobalCommonUtils::sendAppInstalledNotificationToExchangePlugin(
 
 void QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS() {
   if (askContainer("isKPSServiceEnabled", "") != "true") return;
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getInstalledProdSessions(rows);
   YELMUtils::XmlBuilder snapshot("<applications/>");
-  for (const ProductSessionData* row : installedRows()) {
+  for (const ProductSessionData* row : rows) {
     snapshot.addDocument(YELMUtils::buildXml(
         "application", {{"sapcode", row->baseProduct->sapCode},
                         {"version", row->baseProduct->version},

@@ -1,10 +1,11 @@
+#include "global/UserPreferences.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <functional>
 
 #include "core/host/ProcessMessageManager.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -15,9 +16,9 @@ namespace {
 using test::markup;
 using testing::ElementsAre;
 using Preferences = AppsProductSessionPreferences;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
-class QZMGlobalCommonUtilsPreferencesTest : public testing::Test {
+class UserPreferencesTest : public testing::Test {
  protected:
   test::Panel panel;
   test::PreferenceStore store{panel.host};
@@ -25,7 +26,7 @@ class QZMGlobalCommonUtilsPreferencesTest : public testing::Test {
   Preferences& preferences = panel.session.productSessionPreferences;
 };
 
-TEST_F(QZMGlobalCommonUtilsPreferencesTest, SendsEachRequest) {
+TEST_F(UserPreferencesTest, SendsEachRequest) {
   GetMessageManager()->appletInstanceID = "7";
   std::string value;
   const struct {
@@ -54,7 +55,7 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, SendsEachRequest) {
   }
 }
 
-TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
+TEST_F(UserPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
   const ProductSessionData* idle = panel.addRow("AAAA", "1");
   ProductSessionData* busy = panel.addRow("AAAA", "2");
   busy->isWorkflowActive = true;
@@ -73,7 +74,7 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRo
 }
 
 // To keep the old versions is also the default, which gives way to what the store tells late.
-TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheUsersChoiceCountsMoreThanTheStoredOne) {
+TEST_F(UserPreferencesTest, TheUsersChoiceCountsMoreThanTheStoredOne) {
   store.values[test::kPanelPreferences] =
       "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
       "<removeOldVersions>true</removeOldVersions></prodPref></qzmPreferences>";
@@ -83,36 +84,7 @@ TEST_F(QZMGlobalCommonUtilsPreferencesTest, TheUsersChoiceCountsMoreThanTheStore
   EXPECT_EQ(preferences.installLanguage.get(), "de_DE");
 }
 
-TEST_F(QZMGlobalCommonUtilsPreferencesTest, TakesTheProxysUserOnlyWithAPassword) {
-  const struct {
-    const char* document;
-    const char* user;
-    const char* line;
-  } cases[] = {
-      {"<a><proxy-preferences><proxy-user>u</proxy-user><proxy-password>&lt;p&gt;</proxy-password>"
-       "</proxy-preferences></a>",
-       "u", ""},
-      {"<proxy-preferences><proxy-user/><proxy-password/></proxy-preferences>", "", ""},
-      {"<proxy-preferences><proxy-user>u</proxy-user></proxy-preferences>", "old",
-       "Failed to set proxy details"},
-      {"<data/>", "old", "Failed to set proxy details"},
-      {"no markup", "old", "Failed to init parser with xml"},
-  };
-  for (const auto& [document, user, line] : cases) {
-    const std::size_t before = panel.host.messages().size();
-    const test::LogCapture log;
-    global.proxyUserName.set("old");
-    Utils::saveProxyCredentials(document);
-    EXPECT_EQ(global.proxyUserName.get(), user) << document;
-    const bool isTaken = *line == '\0';
-    EXPECT_EQ(panel.host.messages().size() - before, isTaken ? 1 : 0) << document;
-    EXPECT_TRUE(isTaken || log.has(40, line)) << document;
-  }
-  EXPECT_EQ(markup(panel.host.messages().front().xmlData),
-            "<dlmargs><proxyUserName>u</proxyUserName><password>&lt;p&gt;</password></dlmargs>");
-}
-
-TEST_F(QZMGlobalCommonUtilsPreferencesTest, EnablesTheView) {
+TEST_F(UserPreferencesTest, EnablesTheView) {
   Utils::setPreferenceEnableState(true);
   EXPECT_TRUE(panel.manager.arePreferencesEnabled);
   Utils::setPreferenceEnableState(false);

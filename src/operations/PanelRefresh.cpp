@@ -1,8 +1,9 @@
+#include "operations/PanelRefresh.h"
+
 #include "core/base/NotificationBodies.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "operations/FeatureRefresh.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"

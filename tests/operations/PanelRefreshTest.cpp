@@ -1,8 +1,9 @@
+#include "operations/PanelRefresh.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "core/base/NotificationBodies.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "platform/Clock.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
@@ -11,9 +12,9 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
-class QZMGlobalCommonUtilsRefreshTest : public testing::Test {
+class PanelRefreshTest : public testing::Test {
  protected:
   void setSessionOpen(bool isOpen) {
     panel.allSessions.setCurrentVersionUpdateAllSessionActive(isOpen);
@@ -24,7 +25,7 @@ class QZMGlobalCommonUtilsRefreshTest : public testing::Test {
   const test::SentNotifications sent;
 };
 
-TEST_F(QZMGlobalCommonUtilsRefreshTest, AFullRefreshStartsWhenNoSessionIsOpen) {
+TEST_F(PanelRefreshTest, AFullRefreshStartsWhenNoSessionIsOpen) {
   const auto clock = platform::now.replaceWith([] { return std::int64_t{1234567}; });
   Utils::doFullRefresh(false);
   EXPECT_THAT(sent.names(), ElementsAre("START_APPS_PANEL_WORKFLOW_COMMAND"));
@@ -36,7 +37,7 @@ TEST_F(QZMGlobalCommonUtilsRefreshTest, AFullRefreshStartsWhenNoSessionIsOpen) {
   }
 }
 
-TEST_F(QZMGlobalCommonUtilsRefreshTest, AnOpenSessionHoldsTheRefreshBack) {
+TEST_F(PanelRefreshTest, AnOpenSessionHoldsTheRefreshBack) {
   setSessionOpen(true);
   Utils::doFullRefresh(false);
   EXPECT_TRUE(data.isFullRefreshPending);
@@ -48,10 +49,10 @@ TEST_F(QZMGlobalCommonUtilsRefreshTest, AnOpenSessionHoldsTheRefreshBack) {
               ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD", "CLOSE_ERROR_STATE_SESSIONS_CMD"));
 }
 
-TEST_F(QZMGlobalCommonUtilsRefreshTest, ResolvesAllProductsAndShowsTheList) {
+TEST_F(PanelRefreshTest, ResolvesAllProductsAndShowsTheList) {
   ResolveAllProductsOptions options{false, true};
   test::Command resolve([&](const auto& notification) {
-    options = *bodyAs<const ResolveAllProductsOptions>(notification);
+    options = *test::bodyAs<const ResolveAllProductsOptions>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &resolve);
   Utils::resolveAndRefreshProductsIfSessionsClosed();
@@ -63,7 +64,7 @@ TEST_F(QZMGlobalCommonUtilsRefreshTest, ResolvesAllProductsAndShowsTheList) {
 }
 
 // Whoever closes the last session serves what is marked by then.
-TEST_F(QZMGlobalCommonUtilsRefreshTest, TheLastSessionMayCloseAtOnce) {
+TEST_F(PanelRefreshTest, TheLastSessionMayCloseAtOnce) {
   test::Command closing([&](const auto&) {
     setSessionOpen(false);
     if (data.isResolvePending.exchange(false)) Utils::resolveAndRefreshProducts();

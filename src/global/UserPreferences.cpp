@@ -1,15 +1,14 @@
+#include "global/UserPreferences.h"
+
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
-#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
@@ -55,10 +54,10 @@ std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
   return load(kPanel, key, NO_PREFERENCES);
 }
 
-bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
+void QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
                                                    AppsProductSessionPreferences* product,
                                                    const std::string& key) {
-  if (product->isLoaded) return true;
+  if (product->isLoaded) return;
   const std::string saved = getUserPreferences(key);
   if (saved != NO_PREFERENCES) {
     GlobalPreference savedGlobal;
@@ -67,19 +66,19 @@ bool QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
         !savedProduct.deserializePrefFromString(saved)) {
       PANEL_LOG(Error, kComponent,
                 "The stored preferences can't be read, so nothing replaces them");
-      return false;
+      return;
     }
     global->completeFrom(savedGlobal);
     product->completeFrom(savedProduct);
   }
   product->isLoaded = true;
-  return true;
 }
 
 bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
                                                AppsProductSessionPreferences* product,
                                                const std::string& key) {
-  if (!completeUserPreferences(global, product, key)) return false;
+  completeUserPreferences(global, product, key);
+  if (!product->isLoaded) return false;
   YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
   std::string part;
   if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
@@ -116,24 +115,13 @@ void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
 }
 
-void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
-  YELMUtils::XMLParser document;
-  if (!document.initWithXMLString(proxyXml)) {
-    PANEL_LOG(Warning, kComponent, "Failed to init parser with xml");
-    return;
-  }
-  const auto preferences = YELMUtils::XmlNode(document).descendant("proxy-preferences");
-  const auto user = preferences.child("proxy-user");
-  const auto password = preferences.child("proxy-password");
+bool savePreferences() {
   auto* session = findProxy<GlobalSessionProxy>();
-  if (!user || !password || session == nullptr) {
-    PANEL_LOG(Warning, kComponent, "Failed to set proxy details");
-    return;
-  }
-  session->globalPreference.proxyUserName.set(user.text());
-  session->globalPreference.proxyPassword.set(password.text());
-  CommunicationManager::getInstance()->getInterfaceLayer()->setProxyCredentials(user.text(),
-                                                                                password.text());
+  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
+      &session->globalPreference, &session->productSessionPreferences,
+      QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  return isSaved;
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,7 +1,7 @@
+#include "ui/PanelView.h"
+
 #include "core/base/ManagerServices.h"
 #include "core/host/ProcessMessageManager.h"
-#include "global/QZMGlobalCommonUtils.h"
-#include "ui/BaseErrorVo.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -30,20 +30,6 @@ void QZMGlobalCommonUtils::showSelfTab() {
   ProcessMessageManager* manager = GetMessageManager();
   manager->sendSyncMessageToApplet("K7Container_BL", "1.0", "ShowTab",
                                    YELMUtils::buildXml("data", {{"TabId", manager->appletID}}));
-}
-
-void QZMGlobalCommonUtils::setConflictingProcessList(const std::vector<std::string>& first,
-                                                     const std::vector<std::string>& second,
-                                                     BaseErrorVo* error) {
-  error->errorDescList.emplace_back();
-  for (const auto* names : {&first, &second}) {
-    for (const std::string& name : *names) {
-      error->errorDescList.push_back({.valueParameter = BaseErrorVo::createDescriptionParamer(
-                                          " " + name, descriptionParameter::TEXT),
-                                      .prefixParameter = BaseErrorVo::createDescriptionParamer(
-                                          "Hyphen", descriptionParameter::ZSTR)});
-    }
-  }
 }
 
 }  // namespace velto::ProductsPanel

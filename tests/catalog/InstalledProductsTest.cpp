@@ -1,12 +1,11 @@
+#include "catalog/InstalledProducts.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "global/QZMGlobalCommonUtils.h"
-#include "sessions/SingleProductSession.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
-#include "tests/support/Updates.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -16,14 +15,14 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Pair;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
-class QZMGlobalCommonUtilsInstalledTest : public testing::Test {
+class InstalledProductsTest : public testing::Test {
  protected:
   test::Panel panel;
 };
 
-TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksTheInterfaceLayer) {
+TEST_F(InstalledProductsTest, AsksTheInterfaceLayer) {
   panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
   EXPECT_TRUE(Utils::isProdInstalledInLang("{A}", "de_DE"));
   EXPECT_EQ(panel.host.lastDocument(),
@@ -40,7 +39,7 @@ TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksTheInterfaceLayer) {
   EXPECT_EQ(Utils::getProductInstalledDirectory("{A}"), "/D");
 }
 
-TEST_F(QZMGlobalCommonUtilsInstalledTest, FindsAProductOfAnotherInstaller) {
+TEST_F(InstalledProductsTest, FindsAProductOfAnotherInstaller) {
   std::map<std::string, std::string> values;
   panel.host.answer("getIfNonZorbProdInstalled",
                     "<result><installed>true</installed><installDir>/D</installDir>"
@@ -62,7 +61,7 @@ TEST_F(QZMGlobalCommonUtilsInstalledTest, FindsAProductOfAnotherInstaller) {
   }
 }
 
-TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksForPatchesOfTheOlderInstallersOnly) {
+TEST_F(InstalledProductsTest, AsksForPatchesOfTheOlderInstallersOnly) {
   panel.host.answer("isPatchApplied", "<result><patchApplied>true</patchApplied></result>");
   LocalizedProduct languageSet("", nullptr);
   languageSet.productCode = "{A}";
@@ -74,25 +73,7 @@ TEST_F(QZMGlobalCommonUtilsInstalledTest, AsksForPatchesOfTheOlderInstallersOnly
   EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
 }
 
-TEST_F(QZMGlobalCommonUtilsInstalledTest, ReadsTheSessionKeyOfAResult) {
-  const struct {
-    const char* result;
-    const char* key;
-    bool isLogged;
-  } cases[] = {
-      {"<output><SessionKey>K</SessionKey></output>", "K", false},
-      {"<output/>", "", false},
-      {"<result><SessionKey>K</SessionKey></result>", "", false},
-      {"no markup", "", true},
-  };
-  for (const auto& [result, key, isLogged] : cases) {
-    const test::LogCapture log;
-    EXPECT_EQ(Utils::getSessionKeyFromNativeAsyncXml(result), key) << result;
-    EXPECT_EQ(log.has(50, std::string("Failed to init XmlParser with xml : ") + result), isLogged);
-  }
-}
-
-TEST_F(QZMGlobalCommonUtilsInstalledTest, KnowsTheProductThatIsAlwaysOfferedForInstall) {
+TEST_F(InstalledProductsTest, KnowsTheProductThatIsAlwaysOfferedForInstall) {
   const struct {
     const char* sapCode;
     const char* version;
@@ -108,7 +89,7 @@ TEST_F(QZMGlobalCommonUtilsInstalledTest, KnowsTheProductThatIsAlwaysOfferedForI
   }
 }
 
-TEST_F(QZMGlobalCommonUtilsInstalledTest, ListsTheInstalledProducts) {
+TEST_F(InstalledProductsTest, ListsTheInstalledProducts) {
   std::string products;
   Utils::getCommaSeparatedInstalledProducts(products);
   EXPECT_EQ(products, "");
@@ -117,36 +98,6 @@ TEST_F(QZMGlobalCommonUtilsInstalledTest, ListsTheInstalledProducts) {
   panel.addStandAloneRow("CCCC", "");
   Utils::getCommaSeparatedInstalledProducts(products);
   EXPECT_EQ(products, "BBBB_2.0,CCCC_");
-}
-
-TEST_F(QZMGlobalCommonUtilsInstalledTest, FindsTheSessionOfAKey) {
-  SingleProductSession* session = panel.productSessions.addProductSessionAndProductProxy(
-      "K",
-      std::make_unique<SingleProductSession>(panel.addRow("AAAA", "1.0"), ZV_INSTALL_WORKFLOW));
-  EXPECT_EQ(Utils::getProdSessFromSessId("K", &panel.productSessions), session);
-  EXPECT_EQ(Utils::getProdSessFromSessId("L", &panel.productSessions), nullptr);
-  EXPECT_EQ(Utils::getProdSessFromSessId("K", nullptr), nullptr);
-}
-
-TEST_F(QZMGlobalCommonUtilsInstalledTest, ReadsTheUpdatesOfAnInstalledProductAnew) {
-  panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
-  panel.host.answer("getApplicableVeltoCodes", test::channelReply("{A}"));
-  ProductSessionData* row = panel.addRow("AAAA", "1.0");
-  row->localizedProduct->productCode = "{A}";
-  row->installedPackageCodes = {"removed"};
-  row->isUpdateCompleted = true;
-  Utils::resolveUpdatesForActiveSession(row);
-  EXPECT_THAT(row->installedCodes, ElementsAre("{A}"));
-  EXPECT_THAT(row->installedPackageCodes, IsEmpty());
-  EXPECT_EQ(row->productMode, ProductMode::INSTALLED) << "there is no update";
-  EXPECT_TRUE(row->isUpdateCompleted);
-
-  test::offerUpdates(panel, test::update("AAAA/1.0.1", {"ALPHA"}));
-  const std::size_t questions = panel.host.messages().size();
-  Utils::resolveUpdatesForActiveSession(row);
-  EXPECT_EQ(panel.host.messages().size(), questions) << "the row knows what is installed";
-  EXPECT_EQ(row->productMode, ProductMode::UPDATE);
-  EXPECT_FALSE(row->isUpdateCompleted);
 }
 
 }  // namespace

@@ -1,23 +1,13 @@
+#include "catalog/InstalledProducts.h"
+
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "clients/CommunicationManager.h"
-#include "clients/JobDocument.h"
-#include "core/base/Notify.h"
-#include "global/GlobalSessionProxy.h"
-#include "global/QZMGlobalCommonUtils.h"
-#include "sessions/SessionRegistries.h"
-#include "yelmutils/Log.h"
+#include "catalog/Versions.h"
+#include "clients/ProductsAppIL.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
-
-namespace {
-
-ProductsAppIL& interfaceLayer() {
-  return *CommunicationManager::getInstance()->getInterfaceLayer();
-}
-
-}  // namespace
 
 bool QZMGlobalCommonUtils::isProdInstalledInLang(const std::string& code,
                                                  const std::string& language) {
@@ -62,15 +52,11 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
          interfaceLayer().isPatchAppliedOnProduct(languageSet->productCode);
 }
 
-std::vector<ProductSessionData*> QZMGlobalCommonUtils::installedRows() {
+void QZMGlobalCommonUtils::getCommaSeparatedInstalledProducts(std::string& out) {
   std::vector<ProductSessionData*> rows;
   productsContainer().getInstalledProdSessions(rows);
-  return rows;
-}
-
-void QZMGlobalCommonUtils::getCommaSeparatedInstalledProducts(std::string& out) {
   std::vector<std::string> products;
-  for (const ProductSessionData* row : installedRows()) {
+  for (const ProductSessionData* row : rows) {
     products.push_back(row->baseProduct->sapCode + "_" + row->baseProduct->version);
   }
   out += StringUtils::CombineStrings(products, ",");
@@ -78,35 +64,7 @@ void QZMGlobalCommonUtils::getCommaSeparatedInstalledProducts(std::string& out) 
 
 bool QZMGlobalCommonUtils::isProductAlwaysInstall(const ProductSessionData* row) {
   return row->baseProduct->sapCode == "PRAV" &&
-         CompareUpdateNumericalVersion(row->baseProduct->version, "3.0") <= 0;
-}
-
-void QZMGlobalCommonUtils::resolveUpdatesForActiveSession(ProductSessionData* row) {
-  const std::string language = row->installLanguage();
-  LocalizedProduct* languageSet = row->baseProduct->getLocalizedProductForLocale(language, false);
-  if (languageSet && row->installedCodes.empty()) {
-    row->installedPackageCodes.clear();
-    languageSet->isProductInstalledOnMachine(language, row->installedCodes,
-                                             row->installedPackageCodes);
-  }
-  row->populateUpdateSessionData(findProxy<GlobalSessionProxy>()->updatesContainer.get());
-  if (row->updateData.applicableUpdateCount < 1) return;
-  row->productMode = ProductMode::UPDATE;
-  row->isUpdateCompleted = false;
-}
-
-std::string QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(const std::string& result) {
-  JobReply reply(result);
-  if (!reply.isXml()) {
-    PANEL_LOG(Error, "QZMGlobalCommonUtils", "Failed to init XmlParser with xml : %s",
-              result.c_str());
-  }
-  return reply.value("/output/SessionKey");
-}
-
-SingleProductSession* QZMGlobalCommonUtils::getProdSessFromSessId(const std::string& sessionId,
-                                                                  ProductsSessionProxy* sessions) {
-  return sessions ? sessions->getAppropriateSessionProxyForSessId(sessionId) : nullptr;
+         compareVersions(row->baseProduct->version, "3.0") <= 0;
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,9 +1,10 @@
+#include "operations/DeploymentEvents.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "clients/CmdCntrClient.h"
 #include "core/host/ProcessMessageManager.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 
@@ -12,13 +13,13 @@ namespace {
 
 using test::markup;
 using testing::ElementsAre;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
 constexpr char kEvent[] = "any.vorq.app.ProductDeploymentEvent";
 
-class QZMGlobalCommonUtilsEventsTest : public testing::Test {
+class DeploymentEventsTest : public testing::Test {
  protected:
-  QZMGlobalCommonUtilsEventsTest() {
+  DeploymentEventsTest() {
     panel.manager.cmdCntrClient = &cmdCntrClient;
     panel.data.currentUser.setProfileData(
         "<profileData><CountryCode>AT</CountryCode></profileData>");
@@ -32,7 +33,7 @@ class QZMGlobalCommonUtilsEventsTest : public testing::Test {
   CmdCntrClient cmdCntrClient{GetMessageManager()->getExternalGateway(), {}};
 };
 
-TEST_F(QZMGlobalCommonUtilsEventsTest, TellsEverybodyAboutAnInstall) {
+TEST_F(DeploymentEventsTest, TellsEverybodyAboutAnInstall) {
   panel.host.answer("isKPSServiceEnabled", "true");
   ProductSessionData* row = panel.addRow("BBBB", "2.0", DeploymentType::ZV_PACKAGE);
   row->sessionPreferences->installLanguage.set("de_DE");
@@ -66,7 +67,7 @@ TEST_F(QZMGlobalCommonUtilsEventsTest, TellsEverybodyAboutAnInstall) {
   }
 }
 
-TEST_F(QZMGlobalCommonUtilsEventsTest, TellsNoFileSyncAboutAnUninstall) {
+TEST_F(DeploymentEventsTest, TellsNoFileSyncAboutAnUninstall) {
   panel.host.answer("isKPSServiceEnabled", "true");
   Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall");
   EXPECT_THAT(panel.host.messageNames(),
@@ -77,7 +78,7 @@ TEST_F(QZMGlobalCommonUtilsEventsTest, TellsNoFileSyncAboutAnUninstall) {
             "<countryCode>AT</countryCode></message>");
 }
 
-TEST_F(QZMGlobalCommonUtilsEventsTest, UploadsTheInstalledProductsOnlyWhereTheyAreWanted) {
+TEST_F(DeploymentEventsTest, UploadsTheInstalledProductsOnlyWhereTheyAreWanted) {
   for (const char* reply : {"TRUE", "1", ""}) {
     panel.host.answer("isKPSServiceEnabled", reply);
     Utils::sendAppStateChangedNotificationDataToKPS();

@@ -1,3 +1,5 @@
+#include "catalog/InstallLanguage.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -5,7 +7,6 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ScriptedHost.h"
 
@@ -15,9 +16,9 @@ namespace {
 using test::markup;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
-TEST(QZMGlobalCommonUtilsLanguage, ChoosesTheNextBestLocaleOfAProduct) {
+TEST(InstallLanguage, ChoosesTheNextBestLocaleOfAProduct) {
   ProductsAppConfiguration::initGlobalConfigurations();
   using Locales = std::vector<std::string>;
   const struct {
@@ -47,7 +48,7 @@ TEST(QZMGlobalCommonUtilsLanguage, ChoosesTheNextBestLocaleOfAProduct) {
   }
 }
 
-TEST(QZMGlobalCommonUtilsLanguage, TriesASetOfCandidatesInItsOrder) {
+TEST(InstallLanguage, TriesASetOfCandidatesInItsOrder) {
   BaseProduct product;
   LocalizedProduct languageSet("", &product);
   product.languageSetsByLocale = {{"es_ES", &languageSet}, {"es_MX", &languageSet}};
@@ -56,7 +57,7 @@ TEST(QZMGlobalCommonUtilsLanguage, TriesASetOfCandidatesInItsOrder) {
   EXPECT_EQ(Utils::getNextBestLanguage(&row, "es_LA", candidates, true), "es_ES");
 }
 
-TEST(QZMGlobalCommonUtilsLanguage, SortsLanguagesAsTheSystemPrefersThem) {
+TEST(InstallLanguage, SortsLanguagesAsTheSystemPrefersThem) {
   test::ScriptedHost host;
   host.answer("sortLanguageListAccordingToOs",
               "<output><result>success</result><languages><language>de_DE</language><language/>"

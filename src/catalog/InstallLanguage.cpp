@@ -1,9 +1,10 @@
+#include "catalog/InstallLanguage.h"
+
 #include "catalog/BaseProduct.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/CommunicationManager.h"
 #include "clients/JobDocument.h"
+#include "clients/ProductsAppIL.h"
 #include "global/ProductsAppConfiguration.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -76,7 +77,7 @@ bool QZMGlobalCommonUtils::areLocalesRelated(const std::string& locale, const st
 
 std::vector<std::string> QZMGlobalCommonUtils::sortLanguagesBasedOnOS(
     const std::vector<std::string>& languages) {
-  JobReply reply(CommunicationManager::getInstance()->getInterfaceLayer()->sendMessageSync(
+  JobReply reply(interfaceLayer().sendMessageSync(
       "sortLanguageListAccordingToOs",
       JobDocument().addList("languages", "language", languages).text()));
   if (reply.value("//output/result") != "success") return {};

@@ -1,21 +1,21 @@
+#include "ui/PanelView.h"
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "core/host/ProcessMessageManager.h"
-#include "global/QZMGlobalCommonUtils.h"
 #include "tests/support/FakeManager.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ScriptedHost.h"
-#include "ui/BaseErrorVo.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
 using testing::Pair;
-using Utils = QZMGlobalCommonUtils;
+namespace Utils = QZMGlobalCommonUtils;
 
-TEST(QZMGlobalCommonUtilsView, TellsTheProductListWhatToDo) {
+TEST(PanelView, TellsTheProductListWhatToDo) {
   test::FakeManager manager;
   Utils::showSpinner();
   Utils::autoScrollProduct("row <1>");
@@ -34,7 +34,7 @@ TEST(QZMGlobalCommonUtilsView, TellsTheProductListWhatToDo) {
                        "</actionDetails><prodContext/></productsInfo>")));
 }
 
-TEST(QZMGlobalCommonUtilsView, AsksTheContainerForThePanelsTab) {
+TEST(PanelView, AsksTheContainerForThePanelsTab) {
   test::ScriptedHost host;
   GetMessageManager()->appletID = "Panel";
   Utils::showSelfTab();
@@ -44,19 +44,6 @@ TEST(QZMGlobalCommonUtilsView, AsksTheContainerForThePanelsTab) {
               ElementsAre("Applet", "K7Container_BL", "1.0", "ShowTab",
                           "<data><TabId>Panel</TabId></data>"));
   EXPECT_FALSE(message.isAsync);
-}
-
-TEST(QZMGlobalCommonUtilsView, ListsTheConflictingProcessesBelowAnEmptyLine) {
-  BaseErrorVo error;
-  Utils::setConflictingProcessList({"B", "A"}, {"B"}, &error);
-  std::vector<std::string> lines;
-  for (const auto& [value, prefix] : error.errorDescList) {
-    EXPECT_EQ(value.type, descriptionParameter::TEXT);
-    EXPECT_EQ(prefix.type,
-              prefix.text.empty() ? descriptionParameter::TEXT : descriptionParameter::ZSTR);
-    lines.push_back(prefix.text + value.text);
-  }
-  EXPECT_THAT(lines, ElementsAre("", "Hyphen B", "Hyphen A", "Hyphen B"));
 }
 
 }  // namespace

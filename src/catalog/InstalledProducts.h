@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace velto::ProductsPanel {
+
+class LocalizedProduct;
+class ProductSessionData;
+
+// What is installed.
+namespace QZMGlobalCommonUtils {
+
+// These ask the interface layer. Codes are the installer's, not the catalogue's.
+bool isProdInstalledInLang(const std::string& code, const std::string& language);
+bool isProdInstalled(const std::string& code);
+bool isProdPartiallyInstalled(const std::string& code);
+// Empty when it isn't installed.
+std::string getProductInstalledDirectory(const std::string& code);
+bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& bundleId,
+                            const std::string& bundleVersion, const std::string& bundleExtension);
+// Empty when it isn't installed. `values` gets what else the reply tells, by element name.
+std::string getNonZorbProductInstalledDirectory(
+    const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
+    const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
+bool isPatchApplied(const LocalizedProduct* languageSet);
+
+// Code and version of each installed product, joined by commas, behind what `out` holds.
+void getCommaSeparatedInstalledProducts(std::string& out);
+bool isProductAlwaysInstall(const ProductSessionData* row);
+
+}  // namespace QZMGlobalCommonUtils
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+
+#include "global/Preferences.h"
+
+namespace velto::ProductsPanel {
+
+struct PrefsManagerClientInfo;
+
+// The user's preferences in the host's store.
+namespace QZMGlobalCommonUtils {
+
+inline constexpr char APPS_PANEL_PREF[] = "Apps_Panel_Pref";
+inline constexpr char TRAY_NOTIFICATIONS[] = "apps.general.showTrayNotifications";
+inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotifications";
+// What getUserPreferences() answers, to the letter, for a user who has none.
+inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
+
+void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
+// Empty when the store doesn't answer.
+std::string getUserPreferences(const std::string& key);
+// Takes over what the store didn't tell when the preferences were loaded, but for values that were
+// changed since. So call it before a choice of the user's that may be the default. While the store
+// still doesn't tell, `isLoaded` stays false, and nothing can be saved.
+void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
+                             const std::string& key);
+// Completes them first: nothing is written over preferences that were never read. False when they
+// could not be saved.
+[[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
+                                       AppsProductSessionPreferences* product,
+                                       const std::string& key);
+[[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
+bool getNotificationsPref(const std::string& key, std::string& value);
+// Also for every row that is idle.
+[[nodiscard]] bool saveOldVersionPref(
+    AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
+void setPreferenceEnableState(bool enabled);
+
+}  // namespace QZMGlobalCommonUtils
+
+// Saves those of the global session. When that fails, the user sees the panel's global error, and
+// what was chosen holds for this run all the same.
+bool savePreferences();
+
+}  // namespace velto::ProductsPanel

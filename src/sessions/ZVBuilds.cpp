@@ -1,0 +1,67 @@
+#include "sessions/ZVBuilds.h"
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/Notify.h"
+#include "global/TextUtilities.h"
+#include "sessions/SessionRegistries.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/NativeLibrary.h"
+
+namespace velto::ProductsPanel {
+
+bool QZMGlobalCommonUtils::checkForOSComponents(const ProductSessionData* row) {
+  constexpr char kComponent[] = "checkForOSComponents";
+  const char* name = row->baseProduct->displayName.c_str();
+  for (const std::string& path :
+       splitString(row->baseProduct->getCustomData("CheckForOSComponents"), ",")) {
+    if (path.empty()) continue;
+    PANEL_LOG(Trace, kComponent,
+              "Checking that required component '%s' for installing %s is available.", path.c_str(),
+              name);
+    if (YELMUtils::NativeLibrary().loadLibraryWithPath(path)) continue;
+    PANEL_LOG(Error, kComponent, "Required component '%s' for installing %s is unavailable!",
+              path.c_str(), name);
+    return false;
+  }
+  return true;
+}
+
+bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
+  constexpr char kComponent[] = "fallbacktoNonZVGMBuild";
+  const BaseProduct& product = *(*row)->baseProduct;
+  ProductSessionData* older =
+      productsContainer().getProdSessForSapCodeAndVersion(product.sapCode, product.baseVersion);
+  if (older == nullptr || !older->isProductApplicable()) {
+    PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
+    return false;
+  }
+  if (older->isWorkflowActive ||
+      (!older->isOfferedAsPreviousVersion && older->isInstalledInSession)) {
+    PANEL_LOG(Warning, kComponent,
+              "Product is either already installed or product workflow is already going on %s ",
+              older->baseProduct->displayName.c_str());
+    if (!older->requestSource.empty() && older->isInstalledInSession) {
+      PANEL_LOG(Info, kComponent,
+                "Product is already installed. Executing Post Install actionList id = %s",
+                older->requestSource.c_str());
+      notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, older);
+    }
+    return false;
+  }
+  if (older->localizedProduct == nullptr || older->sessionPreferences == nullptr) {
+    PANEL_LOG(Warning, kComponent,
+              "Localized Product or preferences is null. May be no best language is available for "
+              "this product");
+    return false;
+  }
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
+    PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
+    return false;
+  }
+  if (!(*row)->requestSource.empty()) older->requestSource = (*row)->requestSource;
+  *row = older;
+  return true;
+}
+
+}  // namespace velto::ProductsPanel

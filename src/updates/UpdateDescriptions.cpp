@@ -1,0 +1,77 @@
+#include "updates/UpdateDescriptions.h"
+
+#include <memory>
+
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
+#include "core/base/Notify.h"
+#include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
+#include "sessions/DownloadableFile.h"
+#include "yelmutils/FileUtils.h"
+#include "yelmutils/LocalizationUtils.h"
+#include "yelmutils/Log.h"
+#include "yelmutils/XMLParser.h"
+
+namespace velto::ProductsPanel {
+
+using YELMUtils::FileUtils;
+
+namespace {
+
+std::string descriptionAddress(const BaseProduct& product) {
+  std::string locale;
+  YELMUtils::LocalizationUtils::GetOSLocale(locale);
+  return findProxy<GlobalDataProxy>()->getRedirectionUrl(
+      ProductsAppConfiguration::UPDATE_DESCRIPTION_SERVICE_URL + "?name=" + product.sapCode +
+      "&version=" + product.version + "&platform=" + product.platformId + "&language=" + locale);
+}
+
+// The file's path. Whether it is there, the disk tells.
+std::string download(const std::string& address) {
+  GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
+  auto file =
+      std::make_unique<DownloadableFile>(sessions.getGlobalNativeSession().tempPath, address, "");
+  // Without a token the service refuses, and the update has no description.
+  static_cast<void>(file->AddFFCHeaders());
+  const std::string path = file->localPath();
+  sessions.setFFCDownloadableFile(std::move(file));
+  downloadWholeFile(*sessions.getFFCDownloadableFile(), {.synchronous = true});
+  return path;
+}
+
+}  // namespace
+
+bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getUpdateModeProdSessions(rows, true);
+  bool hasAsked = false;
+  for (ProductSessionData* row : rows) {
+    if (!row->isZVProduct() || !row->zvUpdateDescription.empty() ||
+        productsContainer().updateAvailableForZVProduct(row)) {
+      continue;
+    }
+    row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
+    hasAsked = true;
+  }
+  return hasAsked;
+}
+
+std::string QZMGlobalCommonUtils::getUpdateDescriptionForProduct(const ProductSessionData* row) {
+  const std::string path = download(descriptionAddress(*row->baseProduct));
+  if (!FileUtils::PathExists(path)) {
+    PANEL_LOG(Error, "WorkflowManager", "Error in downloading Update descriptions!");
+    return {};
+  }
+  YELMUtils::XMLParser response;
+  if (!response.initWithXMLPath(path)) {
+    PANEL_LOG(Warning, "WorkflowManager", "Invalid XML from Update Description service!");
+    return {};
+  }
+  std::string description;
+  response.stringValueForXQuery("//UpdateDescriptionResponse/UpdateDescription", description);
+  return description;
+}
+
+}  // namespace velto::ProductsPanel
