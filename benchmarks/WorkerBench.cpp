@@ -25,6 +25,7 @@ using velto::ProductsPanel::MessageFields;
 using velto::ProductsPanel::MessageObject;
 
 constexpr int kMessages = 20000;
+constexpr auto kMessage = velto::ProductsPanel::notifications::BLDataHandlerCommand::BL_DATAHANDLER;
 
 MessageObject progressMessage() {
   MessageObject message;
@@ -55,8 +56,7 @@ struct Receiver {
 
 struct Dispatcher : PanelMVC::Patterns::SimpleCommand {
   void execute(const PanelMVC::Interfaces::INotification& notification) override {
-    const auto* data =
-        velto::ProductsPanel::bodyAs<const velto::ProductsPanel::NotificationDataVO>(notification);
+    const auto* data = velto::ProductsPanel::bodyOf(kMessage, notification);
     receiver.receive(data->messageData);
   }
 
@@ -67,8 +67,7 @@ std::size_t throughWorker() {
   using namespace velto::ProductsPanel;
   const MessageObject message = progressMessage();
   Dispatcher dispatcher;
-  FacadeWrapper::getInstance()->registerCommand(notifications::BLDataHandlerCommand::BL_DATAHANDLER,
-                                                &dispatcher);
+  FacadeWrapper::getInstance()->registerCommand(kMessage.name, &dispatcher);
   GlobalMessageHandler worker;
   for (int i = 0; i < kMessages; ++i) {
     worker.addMessagetoQueue(std::make_unique<const MessageObject>(message));
