@@ -206,15 +206,15 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
   const std::function<void()> points[] = {
       [] {},
       [this] {
-        EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), 0);
+        EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
         nextMessage();
       },
       [this] {
-        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), SUCCESS);
         waitFor("<overallProgressPercentage>50<");
       },
       [this] {
-        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), 0);
+        EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), SUCCESS);
         waitFor("<progressType>2<");
       },
   };
