@@ -14,6 +14,7 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/NotificationBodies.h"
+#include "core/base/NotificationNames.h"
 #include "panelmvc/Notification.h"
 #include "tests/support/FakeManager.h"
 #include "ui/RefreshProductsArrayListCommand.h"
@@ -70,8 +71,10 @@ void useRows() {
 std::size_t sendList() {
   useRows();
   test::FakeManager manager;
-  const ProductListRefreshBody body{true, false};
-  RefreshProductsArrayListCommand().execute(PanelMVC::Patterns::Notification("", &body, ""));
+  const ProductListRefreshBody body{.notifyAvailableUpdates = false};
+  RefreshProductsArrayListCommand().execute(PanelMVC::Patterns::Notification(
+      notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND.name,
+      &body, ""));
   return manager.propertyChanges.at(0).second.size();
 }
 
