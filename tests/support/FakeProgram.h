@@ -28,6 +28,8 @@ class FakeProgram {
   }
   ~FakeProgram() {
     if (isRunning()) ::kill(id, SIGKILL);
+    // Whoever looks for it next must not find it.
+    while (isRunning()) ::usleep(1000);
   }
   FakeProgram(const FakeProgram&) = delete;
   FakeProgram& operator=(const FakeProgram&) = delete;
