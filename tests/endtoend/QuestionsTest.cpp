@@ -311,7 +311,10 @@ TEST_P(UpdateOptions, KeepTheOlderVersion) {
   host::answerDialog(desktop, "primary", {true, false});
   ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
-  EXPECT_EQ(changes(), (std::vector<std::string>{"Install 1.0", "Install 2.0"}));
+  // The others hear of it last.
+  const std::vector<std::string> expected = {"Install 1.0", "Install 2.0"};
+  EXPECT_TRUE(waitUntil([&] { return changes() == expected; }))
+      << testing::PrintToString(changes());
 }
 
 INSTANTIATE_TEST_SUITE_P(, UpdateOptions, testing::Values(kQuestions[4], kQuestions[5]),
