@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "platform/Clock.h"
+#include "platform/Threads.h"
 
 using CommunicationBridge::CBPacket;
 using CommunicationBridge::PipeContext;
@@ -109,7 +110,7 @@ int CommBridgeImpl::startReader(Descriptor input, Descriptor output) {
     isOpen = true;
   }
   pthread_t reader;
-  if (::pthread_create(&reader, nullptr, listenerThread, this) != 0) {
+  if (platform::startThread(&reader, listenerThread, this) != 0) {
     closePipes();
     return ChannelFailed;
   }
@@ -127,7 +128,7 @@ int CommBridgeImpl::closeBridge() {
 bool CommBridgeImpl::joinReader() {
   if (callingBack == this) return false;
   const std::lock_guard lock(readerLock);
-  if (isOpen || readerThread == 0 || ::pthread_join(readerThread, nullptr) != 0) return false;
+  if (isOpen || readerThread == 0 || platform::joinThread(readerThread) != 0) return false;
   readerThread = 0;
   return true;
 }

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <new>
 
+#include "platform/Threads.h"
 #include "yelmutils/Log.h"
 
 namespace YELMUtils {
@@ -25,13 +26,9 @@ class YELMEventsIntl {
   int WaitforEvntIntl(long long timeoutMs) {
     std::unique_lock lock(mutex);
     const auto isSet = [this] { return !isReset; };
-    bool wasSet = true;
-    if (timeoutMs == -1) {
-      condition.wait(lock, isSet);
-    } else {
-      const std::chrono::milliseconds timeout(std::clamp(timeoutMs, 0LL, kLongestWait));
-      wasSet = condition.wait_for(lock, timeout, isSet);
-    }
+    const std::chrono::milliseconds timeout(std::clamp(timeoutMs, 0LL, kLongestWait));
+    const bool wasSet =
+        platform::waitUntil(condition, lock, timeoutMs == -1 ? platform::kForever : timeout, isSet);
     isReset = true;
     return wasSet ? 0 : 1;
   }

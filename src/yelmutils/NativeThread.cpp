@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "platform/Threads.h"
+
 namespace YELMUtils {
 namespace {
 
@@ -22,7 +24,7 @@ bool NativeThread::createNativeThread(void (*proc)(void*), void* arg, pthread_t*
   if (proc == nullptr) return false;
   auto data = std::make_unique<NativeThreadData>(proc, arg);
   pthread_t handle;
-  if (::pthread_create(&handle, nullptr, threadProcHandlerMac, data.get()) != 0) return false;
+  if (platform::startThread(&handle, threadProcHandlerMac, data.get()) != 0) return false;
   data.release();  // to the thread
   threadHandle = handle;
   if (outHandle != nullptr) *outHandle = handle;
@@ -35,7 +37,7 @@ bool NativeThread::waitForFinish(int* outError, bool cancel) {
     threadHandle = 0;
     return true;
   }
-  const int error = ::pthread_join(threadHandle, nullptr);
+  const int error = platform::joinThread(threadHandle);
   if (error == 0) threadHandle = 0;
   if (outError != nullptr) *outError = error;
   return error == 0;

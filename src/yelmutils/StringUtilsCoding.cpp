@@ -5,10 +5,10 @@
 #include <charconv>
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <iterator>
 #include <utility>
 
+#include "platform/Uuid.h"
 #include "yelmutils/Base64.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
@@ -32,9 +32,9 @@ bool isUtf8(const std::string& text) {
 }  // namespace
 
 bool GUIDString(std::string& out) {
-  std::string guid;
-  if (!(std::ifstream("/proc/sys/kernel/random/uuid") >> guid)) return false;
-  out = ToUpper(guid);
+  const std::string uuid = platform::newUuid();
+  if (uuid.empty()) return false;
+  out = ToUpper(uuid);
   return true;
 }
 

@@ -9,6 +9,7 @@
 #include "core/base/Notify.h"
 #include "core/host/Guarded.h"
 #include "platform/Clock.h"
+#include "platform/Threads.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -63,7 +64,7 @@ bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {
     if (hasWorker && !isWorkerThread()) {
       jobs.push_back(job);
       wakeUp();
-      jobEnded.wait_for(lock, limit, [&] { return job->state != Job::WAITING; });
+      platform::waitUntil(jobEnded, lock, limit, [&] { return job->state != Job::WAITING; });
       return job->state == Job::DONE;
     }
   }
@@ -97,7 +98,7 @@ bool GlobalMessageHandler::closeThread(Limit limit) {
   requestStop();
   {
     std::unique_lock lock(mutex);
-    if (!jobEnded.wait_for(lock, limit, [&] { return !hasWorker; })) return false;
+    if (!platform::waitUntil(jobEnded, lock, limit, [&] { return !hasWorker; })) return false;
   }
   messageThread.waitForFinish(nullptr, false);
   const std::lock_guard lock(mutex);
