@@ -7,7 +7,7 @@ namespace host {
 
 // A build of a product, as the catalogue offers it.
 struct Build {
-  std::string product;  // its code, which also names the channel of its updates
+  std::string product;  // its code
   std::string name;
   std::string version;
   std::string language;

@@ -2,7 +2,14 @@
 
 #include <utility>
 
+#include "platform/Threads.h"
+
 namespace host {
+
+Delivery::Delivery() {
+  thread.createNativeThread([](void* delivery) { static_cast<Delivery*>(delivery)->run(); }, this,
+                            nullptr);
+}
 
 void Delivery::stop() {
   {
@@ -10,7 +17,7 @@ void Delivery::stop() {
     isStopped = true;
   }
   changed.notify_one();
-  if (thread.joinable()) thread.join();
+  thread.waitForFinish(nullptr, false);
 }
 
 void Delivery::add(Task task) {
@@ -24,7 +31,8 @@ void Delivery::add(Task task) {
 void Delivery::run() {
   std::unique_lock lock(mutex);
   while (true) {
-    changed.wait(lock, [this] { return isStopped || !waiting.empty(); });
+    platform::waitUntil(changed, lock, platform::kForever,
+                        [this] { return isStopped || !waiting.empty(); });
     if (isStopped) return;
     const Task task = std::move(waiting.front());
     waiting.pop_front();

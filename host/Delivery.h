@@ -4,7 +4,8 @@
 #include <deque>
 #include <functional>
 #include <mutex>
-#include <thread>
+
+#include "yelmutils/NativeThread.h"
 
 namespace host {
 
@@ -14,7 +15,7 @@ class Delivery {
  public:
   using Task = std::function<void()>;
 
-  Delivery() : thread([this] { run(); }) {}
+  Delivery();
   ~Delivery() { stop(); }
 
   void add(Task task);
@@ -28,7 +29,7 @@ class Delivery {
   std::condition_variable changed;
   std::deque<Task> waiting;
   bool isStopped = false;
-  std::thread thread;  // the last member: it uses the others
+  YELMUtils::NativeThread thread;
 };
 
 }  // namespace host

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "host/Documents.h"
+#include "platform/Clock.h"
 #include "platform/Folders.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -132,7 +133,10 @@ std::string Desktop::ask(const std::string& name, const std::string& data) {
 }
 
 void Desktop::deliver(const std::string& name, const std::string& data) {
-  runLater([this, name, data] { ask(name, data); });
+  runLater([this, name, data] {
+    if (state.latencyMs > 0) platform::sleepMs(state.latencyMs);
+    for (int copy = 0; copy < state.copies; ++copy) ask(name, data);
+  });
 }
 
 std::string Desktop::send(const Message& message) {

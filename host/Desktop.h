@@ -55,6 +55,8 @@ class Desktop {
   // Gets a line for each message, without its data, and for each log line of the plug-in, on any
   // thread. To be set before the start.
   std::function<void(const std::string& line)> trace;
+  // Loaded by the start. A program that is linked with the plug-in sets its functions before.
+  Plugin plugin;
   State state;
 
  private:
@@ -66,7 +68,6 @@ class Desktop {
   void record(const Message& message);
   void write(const std::string& line) const;
 
-  Plugin plugin;
   bool isRunning = false;
   mutable std::mutex mutex;
   std::map<std::string, Script> scripts;

@@ -10,6 +10,7 @@ using velto::ProductsPanel::MessageStruct;
 using velto::ProductsPanel::ReleaseFn;
 
 std::string Plugin::load() {
+  if (initialize != nullptr) return "";
   const std::string path = builtFile("libProductsAppsBL.so");
   if (!library.loadLibraryWithPath(path)) return ::dlerror();
 

@@ -14,7 +14,8 @@ class Plugin {
   // The one view of the user interface. Every message names it as its sender.
   static constexpr char VIEW[] = "1";
 
-  // Loads the library that was built beside this program. Empty, or what went wrong.
+  // Loads the library that was built beside this program, unless the functions are linked into it.
+  // Empty, or what went wrong.
   std::string load();
   // The plug-in's reply, which is released.
   std::string send(const Message& message) const;

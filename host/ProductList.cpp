@@ -14,7 +14,11 @@ void ProductList::update(const std::string& document) {
   void* const objects = xml.getNodeListForXQuery("//productsInfo/objects/object", &count);
 
   const std::lock_guard lock(mutex);
-  if (xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll")) list.clear();
+  if (xml.nodeExistsXQuery("//productsInfo/actionDetails/ShowSpinner")) hasSpinner = true;
+  if (xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll")) {
+    hasSpinner = false;
+    list.clear();
+  }
   for (int i = 0; i < count; ++i) {
     Row changes = xml.getMapFromNode(xml.getNodeAtIndexFromNodeList(objects, i));
     const auto row =
@@ -32,6 +36,11 @@ void ProductList::update(const std::string& document) {
 std::vector<ProductList::Row> ProductList::rows() const {
   const std::lock_guard lock(mutex);
   return list;
+}
+
+bool ProductList::isSpinnerShown() const {
+  const std::lock_guard lock(mutex);
+  return hasSpinner;
 }
 
 }  // namespace host

@@ -17,10 +17,13 @@ class ProductList {
   void update(const std::string& document);
   // In the order of the list.
   std::vector<Row> rows() const;
+  // Shown in place of the list until the next one comes.
+  bool isSpinnerShown() const;
 
  private:
   mutable std::mutex mutex;
   std::vector<Row> list;
+  bool hasSpinner = false;
 };
 
 }  // namespace host

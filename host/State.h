@@ -32,6 +32,11 @@ struct State {
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.
   YELMUtils::SharedText blockingProcesses;
+  // How long each message and result takes to reach the plug-in, and how often it comes.
+  std::atomic<int> latencyMs = 0;
+  std::atomic<int> copies = 1;
+  // What each run of the interface layer's installer ends with, when it isn't 0.
+  std::atomic<int> installerError = 0;
   ProductList products;
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document

@@ -43,6 +43,10 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
       {{"context", textAt(dialog, "//popupContext")}, {"buttonClicked", button}}, boxes);
 }
 
+void setPreference(Desktop& desktop, const std::string& name, const std::string& value) {
+  act(desktop, "userActionUpdatePref", {{name, value}});
+}
+
 void retryPanel(Desktop& desktop) {
   desktop.state.globalError.set("");
   act(desktop, "productsAppErrorGlobalUserAction", {{"isRecoverable", "true"}});

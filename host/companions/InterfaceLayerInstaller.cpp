@@ -12,7 +12,7 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kStart[] = "startInstallation";
 
-enum ExitCode { DONE = 0, NO_RIGHTS = 14, BLOCKED = 19, ABORTED = 24 };
+enum ExitCode { DONE = 0, NO_RIGHTS = 14, BLOCKED = 19, ABORTED = 24, ALREADY_GONE = 33 };
 
 // --- The lock ---
 
@@ -86,16 +86,17 @@ ExitCode remove(Desktop& desktop, const Message& job) {
   std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
   if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
   const std::string application = codes.empty() ? "" : desktop.state.installed.get(codes.front());
+  if (application.empty()) return ALREADY_GONE;
   // It may go by other codes too.
   for (TextStore State::*known : {&State::installed, &State::updated}) {
     for (const auto& [code, path] : (desktop.state.*known).all()) {
       if (path == application) (desktop.state.*known).remove(code);
     }
   }
-  return !application.empty() && removeApplication(application) ? DONE : NO_RIGHTS;
+  return removeApplication(application) ? DONE : NO_RIGHTS;
 }
 
-void reportEnd(Desktop& desktop, const Message& job, ExitCode code,
+void reportEnd(Desktop& desktop, const Message& job, int code,
                const YELMUtils::XmlFields& more = {}) {
   YELMUtils::XmlFields fields{{"isComplete", "true"}, {"exitCode", std::to_string(code)}};
   if (code != DONE) fields.emplace_back("errorType", "DECode");
@@ -112,7 +113,8 @@ void finishRun(Desktop& desktop, const Message& job) {
   }
   // It may have been aborted a moment ago.
   if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
-  const ExitCode code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
+  int code = desktop.state.installerError;
+  if (code == DONE) code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
   if (!isRemoval(job)) releaseLock(desktop, job);
   reportEnd(desktop, job, code);
 }

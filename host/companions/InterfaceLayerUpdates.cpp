@@ -1,10 +1,12 @@
+#include <algorithm>
+
 #include "host/Catalogue.h"
 #include "host/companions/SessionWork.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// Which updates are for whom. A product's updates come over the channel that is named after it, as
-// the catalogue names it; the interface layer knows an installed product by another code.
+// Which updates are for whom. Each version has a channel for its updates, such as "AAAA-1.0"; the
+// interface layer knows an installed product by another code.
 namespace host {
 
 using YELMUtils::XmlNode;
@@ -13,11 +15,15 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 
+std::string channelOf(const Build& build) {
+  return build.product + "-" + build.version;
+}
+
 std::string channelOfCode(Desktop& desktop, const Message& message) {
   const std::string code = textAt(message.data, "/dlmargs/veltoCode");
   for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
     if (build.installerCode == code) {
-      return YELMUtils::buildXml("output", {{"ChannelID", build.product}});
+      return YELMUtils::buildXml("output", {{"ChannelID", channelOf(build)}});
     }
   }
   return "<output/>";
@@ -29,7 +35,7 @@ std::string installedProducts(Desktop& desktop, const Message& message) {
   std::string name;
   std::vector<std::string> codes;
   for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    if (build.product != channel) continue;
+    if (channelOf(build) != channel) continue;
     name = build.name;
     if (!desktop.state.installed.get(build.installerCode).empty()) {
       codes.push_back(build.installerCode);
@@ -74,11 +80,12 @@ void finishDownload(Desktop& desktop, const Message& job) {
          {{"result", "success"}, {"downloadComplete", "true"}});
 }
 
-// An update's id begins with the product's code.
 void recordUpdate(Desktop& desktop, const std::string& update) {
+  const std::vector<std::string> channels =
+      textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID");
   for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
     const std::string application = desktop.state.installed.get(build.installerCode);
-    if (update.starts_with(build.product + "/") && !application.empty()) {
+    if (std::ranges::count(channels, channelOf(build)) > 0 && !application.empty()) {
       desktop.state.updated.set(update, application);
     }
   }

@@ -1,6 +1,7 @@
 #include "host/setup/Conversation.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <iterator>
 #include <utility>
 #include <vector>
@@ -19,6 +20,7 @@ namespace {
 
 constexpr std::uint32_t kMessage = 10;
 constexpr std::uint32_t kNoTag = 65535;
+constexpr unsigned int kConnectMs = 10000;
 constexpr int kStepMs = 20;
 constexpr int kStepPercent = 10;
 
@@ -32,6 +34,15 @@ enum ProgressType { RUNNING = 1, COMPLETE = 2, CANCELLED = 4, FAILED = 8 };
 std::string nameOf(const std::string& request) {
   return textAt(request, "/ZVSetupMsg/MsgName");
 }
+
+// The bridge leaves its pipes behind, and each start has new ones.
+struct Pipes {
+  ~Pipes() {
+    std::error_code ignored;
+    for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove("/tmp/" + name + end, ignored);
+  }
+  const std::string name;
+};
 
 }  // namespace
 
@@ -146,6 +157,17 @@ void Conversation::sendProgress(int type, const YELMUtils::XmlFields& data) {
   YELMUtils::XmlFields fields{{"sessionID", kSessionID}, {"progressType", std::to_string(type)}};
   fields.insert(fields.end(), data.begin(), data.end());
   send("zvpimProgressCallback", fields);
+}
+
+bool converse(const std::string& program, const std::string& pipeName) {
+  const Pipes pipes{pipeName};
+  CommBridgeImpl bridge;
+  if (bridge.initCommBridge(CommunicationBridge::PipeContext::Helper, pipeName, true, kConnectMs,
+                            nullptr, nullptr) != CommunicationBridge::Done) {
+    return false;
+  }
+  Conversation(bridge, program).run();
+  return true;
 }
 
 }  // namespace host::setup

@@ -45,4 +45,7 @@ class Conversation {
   int percent = 0;
 };
 
+// Runs the program's conversation over the pipes of this name. False when the plug-in isn't there.
+bool converse(const std::string& program, const std::string& pipeName);
+
 }  // namespace host::setup

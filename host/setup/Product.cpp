@@ -1,10 +1,13 @@
 #include "host/setup/Product.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "host/Applications.h"
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
+#include "yelmutils/StringUtils.h"
 
 namespace host::setup {
 
@@ -20,6 +23,7 @@ struct Product {
   explicit Product(const std::string& request)
       : code(driverInfo(request, "ProductInfo/SAPCode")),
         version(driverInfo(request, "ProductInfo/CodexVersion")) {}
+  Product(const std::string& code, const std::string& version) : code(code), version(version) {}
 
   const std::string code;
   const std::string version;
@@ -43,6 +47,10 @@ class Database {
     return result == PIMDB_SUCCESS && folder != nullptr ? folder : "";
   }
 
+  // The version whose place this one takes: itself, or another with the same first number, which
+  // it patches. Empty when there is none.
+  std::string replacedBy(const Product& product) const;
+
   bool add(const Product& product, const std::string& folder, const std::string& request) const;
 
   bool remove(const Product& product) const {
@@ -54,6 +62,21 @@ class Database {
   const char* session = nullptr;
   bool isOpen = false;
 };
+
+std::string Database::replacedBy(const Product& product) const {
+  char* list = nullptr;
+  if (pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list) !=
+          PIMDB_SUCCESS ||
+      list == nullptr) {
+    return "";
+  }
+  std::vector<std::string> versions;
+  StringUtils::SplitStrings(versions, list, ",");
+  const std::string number = product.version.substr(0, product.version.find('.') + 1);
+  const auto found = std::ranges::find_if(
+      versions, [&](const std::string& version) { return version.starts_with(number); });
+  return found == versions.end() ? "" : *found;
+}
 
 bool Database::add(const Product& product, const std::string& folder,
                    const std::string& request) const {
@@ -84,13 +107,15 @@ std::string driverInfo(const std::string& request, const std::string& path) {
 int install(const std::string& request) {
   const Product product(request);
   const Database database;
-  const std::string installed = database.folderOf(product);
+  const Product replaced(product.code, database.replacedBy(product));
+  const std::string installed = database.folderOf(replaced);
   const std::string folder = !installed.empty()
                                  ? installed
                                  : productFolder(driverInfo(request, "RequestInfo/InstallDir"),
                                                  product.code + " " + product.version);
   const std::string application = applicationIn(folder, product.code);
   if (!writeApplication(application)) return ACCESS_DENIED;
+  if (!installed.empty() && replaced.version != product.version) database.remove(replaced);
   if (database.add(product, folder, request)) return NO_ERROR;
   if (installed.empty()) removeApplication(application);
   return INSTALL_FAILED;

@@ -78,11 +78,12 @@ TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {
   EXPECT_EQ(host::textAt(ask("AppsPanel_IL", "getChannelIDFromVeltoCode",
                              "<dlmargs><veltoCode>" + code + "</veltoCode></dlmargs>"),
                          "/output/ChannelID"),
-            "AAAA");
+            "AAAA-1.0");
   const auto codes = [this] {
-    return host::textsAt(ask("AppsPanel_IL", "getApplicableVeltoCodes",
-                             "<dlmargs><recommendingChannel>AAAA</recommendingChannel></dlmargs>"),
-                         "/output/topLevelVeltoCodes/veltoCode");
+    return host::textsAt(
+        ask("AppsPanel_IL", "getApplicableVeltoCodes",
+            "<dlmargs><recommendingChannel>AAAA-1.0</recommendingChannel></dlmargs>"),
+        "/output/topLevelVeltoCodes/veltoCode");
   };
   EXPECT_THAT(codes(), testing::IsEmpty());
   desktop.state.installed.set(code, "/Applications/Alpha/Alpha.app");

@@ -13,16 +13,17 @@ inline constexpr char kDraw[] = "DRAW_1.0";
 inline constexpr char kFilm[] = "FILM_1.0";
 inline constexpr char kNote[] = "NOTE_1.0";
 
-// The updates on offer. An id is such as "DRAW/1.2".
+// The updates on offer. An id is such as "DRAW/1.2", which is for 1.0.
 inline std::string updates(const std::vector<std::string>& ids) {
   std::string markup;
   for (const std::string& id : ids) {
+    const std::size_t end = id.find('/');
     markup += "<UpdateRef RefID='" + id + "'><DisplayName default='en_US'><en_US>" + id +
               "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
               "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
               "<RecommendationList><Recommendation><ChannelID>" +
-              id.substr(0, id.find('/')) +
-              "</ChannelID></Recommendation></RecommendationList></UpdateRef>";
+              id.substr(0, end) + "-" + id[end + 1] +
+              ".0</ChannelID></Recommendation></RecommendationList></UpdateRef>";
   }
   return "<Updates>" + markup + "</Updates>";
 }
