@@ -1,0 +1,67 @@
+#include "tests/lives/Client.h"
+
+#include <unistd.h>
+
+#include <random>
+#include <utility>
+
+#include "core/host/HostRecords.h"
+#include "host/setup/Conversation.h"
+
+namespace test {
+namespace {
+
+struct Setup {
+  std::string program;
+  std::string pipeName;
+};
+
+void* runSetup(void* argument) {
+  const std::unique_ptr<Setup> setup(static_cast<Setup*>(argument));
+  host::setup::converse(setup->program, setup->pipeName);
+  return nullptr;
+}
+
+}  // namespace
+
+Client::Client(std::int64_t startMs)
+    : turns(startMs),
+      programs(platform::run.replaceWith(
+          [this](const std::string& program, const std::vector<std::string>& arguments,
+                 const platform::RunOptions&) { return run(program, arguments); })),
+      applications(platform::openApplication.replaceWith(
+          [](const auto&, const auto&, const auto&) { return platform::RunResult(); })),
+      processes(
+          platform::processTable.replaceWith([] { return std::vector<platform::Process>(); })),
+      volumes(platform::volumeOf.replaceWith([](const std::string&) {
+        return platform::Volume{"/", "/"};
+      })),
+      uuids(platform::newUuid.replaceWith([random = std::mt19937()]() mutable {
+        // Some maps are in their order. Other lives are played at the same time, hence the process.
+        return std::to_string(random()) + "-" + std::to_string(::getpid());
+      })) {
+  desktop.plugin.initialize = ::initialize;
+  desktop.plugin.processMessage = ::processMessage;
+  desktop.plugin.finalize = ::finalize;
+}
+
+platform::RunResult Client::run(const std::string& program,
+                                const std::vector<std::string>& arguments) {
+  const std::string option = arguments.empty() ? "" : arguments.front();
+  auto setup = std::make_unique<Setup>(Setup{program, option.substr(option.find('=') + 1)});
+  pthread_t thread;
+  if (const int error = platform::startThread(&thread, runSetup, setup.get())) {
+    return {.error = error};
+  }
+  setup.release();  // to the thread
+  setups.push_back(thread);
+  return {};
+}
+
+bool Client::endSetups() {
+  bool isAnyEnded = false;
+  for (const pthread_t setup : std::exchange(setups, {})) isAnyEnded |= turns.end(setup);
+  return isAnyEnded;
+}
+
+}  // namespace test

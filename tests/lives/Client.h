@@ -1,0 +1,42 @@
+#pragma once
+
+#include <pthread.h>
+
+#include <string>
+#include <vector>
+
+#include "host/Desktop.h"
+#include "platform/Launch.h"
+#include "platform/Processes.h"
+#include "platform/Uuid.h"
+#include "platform/Volumes.h"
+#include "tests/lives/Turns.h"
+
+namespace test {
+
+// The desktop client in one process and in a time of its own: the plug-in is linked in, and "Setup"
+// runs on a thread instead of a process. Everything is kept below PANEL_PLATFORM_ROOT, where the
+// next client finds it.
+class Client {
+ public:
+  explicit Client(std::int64_t startMs);
+
+  // Kills all that run. False when there is none.
+  bool endSetups();
+
+ private:
+  platform::RunResult run(const std::string& program, const std::vector<std::string>& arguments);
+
+  Turns turns;
+  const decltype(platform::run)::Replacement programs;
+  const decltype(platform::openApplication)::Replacement applications;
+  const decltype(platform::processTable)::Replacement processes;
+  const decltype(platform::volumeOf)::Replacement volumes;
+  const decltype(platform::newUuid)::Replacement uuids;
+  std::vector<pthread_t> setups;
+
+ public:
+  host::Desktop desktop;  // the last member: it uses the others
+};
+
+}  // namespace test

@@ -1,0 +1,191 @@
+#include "tests/lives/Life.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <fstream>
+#include <functional>
+
+#include "tests/lives/Cast.h"
+#include "tests/lives/OwnProcess.h"
+#include "tests/lives/Rest.h"
+#include "tests/lives/Troubles.h"
+#include "tests/support/Machine.h"
+#include "yelmutils/StringUtils.h"
+
+namespace test {
+namespace {
+
+constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
+constexpr std::int64_t kBirth = 17'000 * kDay;
+constexpr int kBetweenStepsMs = 20;
+constexpr int kLongestEndMs = 5000;
+
+constexpr char kFeatures[] =
+    "<feature-response><feature-entry state=\"ON\" "
+    "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>";
+
+// Writes the steps of one run, one at a time. The empty one ends the story.
+using Author = std::function<std::string()>;
+
+// One run of the client, in a process that ends with it.
+class Run {
+ public:
+  // The story has the steps of the runs before.
+  Run(const Machine& machine, const Story& before)
+      : machine(machine),
+        client(*new Client(kBirth + kDay * std::ranges::count(before, kQuit))),
+        scene{client},
+        record(machine / "Story", std::ios::app) {
+    scene.isPeerBroken = true;  // "Setup" may be, since the run before
+    repairAll(scene);
+    scene.offer = offerAfter(before);
+    desktop.state.catalogue = scene.offer.catalogue();
+    desktop.state.updates = scene.offer.updates();
+    if (const char* path = std::getenv("LIFE_LOG")) {
+      auto* log = new std::ofstream(path, std::ios::app);
+      desktop.trace = [log](const std::string& line) {
+        *log << platform::now() % kDay << " " << line << std::endl;
+      };
+    }
+  }
+
+  // "Setup" leaves nothing behind when it has time to end.
+  ~Run() {
+    client.endSetups();
+    platform::sleepMs(1);
+  }
+  Run(const Run&) = delete;
+  Run& operator=(const Run&) = delete;
+
+  std::string start() {
+    const std::string problem = desktop.start();
+    desktop.openView();
+    desktop.deliver("UserContextData", kFeatures);
+    desktop.signIn();
+    return problem;
+  }
+
+  // Until the client is to quit, or the story ends. Empty, or what went wrong.
+  std::string play(const Author& author) {
+    for (std::string step; !(step = author()).empty();) {
+      if (desktop.trace) desktop.trace("--- " + step);
+      if (step == kQuit) {
+        record << step << std::endl;
+        return quit();
+      }
+      machine.write("Next", step);
+      if (!test::play(scene, step)) continue;
+      record << step << std::endl;
+      if (!scene.failure.empty()) return scene.failure;
+      platform::sleepMs(kBetweenStepsMs);
+    }
+    return rest();
+  }
+
+  // Leaves the list behind in a file.
+  std::string rest() {
+    const std::string leftover = comeToRest(scene);
+    if (!leftover.empty()) return "left over: " + leftover;
+    machine.write("List", listText(scene));
+    return quit();
+  }
+
+  std::string quit() {
+    const std::int64_t limit = kLongestEndMs + std::int64_t{20} * desktop.state.latencyMs;
+    const std::int64_t start = platform::now();
+    desktop.quit();
+    const std::int64_t length = platform::now() - start;
+    if (length < limit || scene.hasSilentPeer) return "";
+    return "quitting takes " + std::to_string(length) + " ms";
+  }
+
+ private:
+  const Machine& machine;
+  Client& client;
+  host::Desktop& desktop = client.desktop;
+  Scene scene;
+  std::ofstream record;
+};
+
+// The line of the first that the second lacks.
+std::string difference(const std::string& first, const std::string& second) {
+  for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
+    end = first.find('\n', at);
+    const std::string line = first.substr(at, end - at);
+    if (("\n" + second).find("\n" + line + "\n") == std::string::npos) return line;
+  }
+  return "";
+}
+
+// A new client must tell the same.
+std::string compareWithNewStart(const Machine& machine, const Story& before) {
+  const std::string was = contentOf(machine / "List");
+  const std::string failure = inOwnProcess([&] {
+    Run run(machine, before);
+    const std::string problem = run.start();
+    return problem.empty() ? run.play([] { return ""; }) : problem;
+  });
+  if (!failure.empty()) return "after a new start: " + failure;
+  const std::string is = contentOf(machine / "List");
+  if (was == is) return "";
+  return "the list says \"" + difference(was, is) + "\", and after a new start \"" +
+         difference(is, was) + "\"";
+}
+
+// The author of each run comes from the function.
+Life live(const std::function<Author(int run)>& findAuthor) {
+  ::setenv("TMPDIR", "/dev/shm", 0);  // in memory, where nothing waits for a disk
+  const Machine machine;
+  Life life;
+  for (int run = 0; run == 0 || life.story.back() == kQuit; ++run) {
+    life.failure = inOwnProcess([&] {
+      Run client(machine, life.story);
+      const std::string problem = client.start();
+      return problem.empty() ? client.play(findAuthor(run)) : problem;
+    });
+    life.story.clear();
+    StringUtils::SplitStrings(life.story, contentOf(machine / "Story"), "\n");
+    std::erase(life.story, "");
+    // The last step isn't recorded when the client dies in it.
+    if (life.failure.starts_with("died")) life.story.push_back(contentOf(machine / "Next"));
+    if (!life.failure.empty()) return life;
+    if (life.story.empty()) break;
+  }
+  life.failure = compareWithNewStart(machine, life.story);
+  return life;
+}
+
+Author randomAuthor(unsigned seed, int run) {
+  constexpr int kDraws = 100;  // a third of them can be done
+  Cast cast(seed, run);
+
+  Story past;  // before the first start
+  if (run == 0) {
+    past.resize(cast.below(Offer::kEditions), "publish");
+    for (unsigned count = cast.below(3); count > 0; --count) {
+      past.push_back("appear " + cast.anyRow());
+    }
+  }
+  past.push_back("wait 1000");
+  if (cast.below(2) == 0) past.push_back("latency 50");
+  return [=, next = std::size_t{0}, draws = kDraws >> run]() mutable {
+    if (next < past.size()) return past[next++];
+    return draws-- > 0 ? cast.nextStep() : "";
+  };
+}
+
+}  // namespace
+
+Life randomLife(unsigned seed) {
+  return live([&](int run) { return randomAuthor(seed, run); });
+}
+
+Life live(const Story& story) {
+  return live([&](int run) -> Author {
+    auto next = story.begin();
+    for (; run > 0; --run) next = std::find(next, story.end(), kQuit) + 1;
+    return [&, next]() mutable { return next == story.end() ? "" : *next++; };
+  });
+}
+
+}  // namespace test

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "tests/lives/Steps.h"
+
+namespace test {
+
+// A life of the panel on a machine of its own, from the client's first start.
+struct Life {
+  Story story;
+  std::string failure;  // what is wrong when all has come to rest; empty when all is well
+};
+
+// One for each seed.
+Life randomLife(unsigned seed);
+Life live(const Story& story);
+
+}  // namespace test

@@ -1,0 +1,66 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "tests/lives/KnownFailures.h"
+#include "tests/lives/Life.h"
+#include "tests/lives/Shorten.h"
+
+namespace {
+
+constexpr unsigned kLives = 25;  // for each test, which begins with the seed of its number
+
+class Lives : public testing::TestWithParam<unsigned> {
+ protected:
+  static void playLives();
+};
+
+// When all has come to rest the panel tells the truth, what it offers works, and nothing is left
+// over.
+void Lives::playLives() {
+  for (unsigned seed = GetParam() * kLives; seed < (GetParam() + 1) * kLives; ++seed) {
+    const test::Life life = test::randomLife(seed);
+    if (life.failure.empty()) continue;
+    const test::Life shortest = test::shorten(life);
+    if (test::isKnown(shortest)) continue;
+    ADD_FAILURE() << "seed " << seed << ": " << life.failure << "\nLIFE=\""
+                  << test::textOf(shortest.story) << "\"\n"
+                  << shortest.failure;
+  }
+}
+
+TEST_P(Lives, EndWell) {
+  playLives();
+}
+INSTANTIATE_TEST_SUITE_P(, Lives, testing::Range(0u, 8u));
+
+using LivesLong = Lives;
+TEST_P(LivesLong, EndWell) {
+  playLives();
+}
+INSTANTIATE_TEST_SUITE_P(, LivesLong, testing::Range(8u, 408u));
+
+// Lives that must go on ending well: the plain one, and those that once didn't.
+constexpr const char* kStories[] = {
+    "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
+    "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
+};
+TEST(Stories, EndWell) {
+  for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
+}
+
+// Once it is mended, a fault is known no more.
+TEST(KnownFailures, AreStillThere) {
+  for (const test::KnownFailure& known : test::kKnownFailures) {
+    EXPECT_TRUE(test::isKnown(test::live(test::storyOf(known.example)))) << known.fault;
+  }
+}
+
+// Plays the story that the variable tells. LIFE_LOG names a file for what is said meanwhile.
+TEST(Life, Plays) {
+  const char* story = std::getenv("LIFE");
+  if (story == nullptr) GTEST_SKIP() << "LIFE=\"press DRAW_1.0, wait 500\"";
+  EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
+}
+
+}  // namespace

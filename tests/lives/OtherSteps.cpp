@@ -1,0 +1,106 @@
+#include "host/Desktop.h"
+#include "tests/lives/OtherPrograms.h"
+#include "tests/lives/StepKinds.h"
+#include "tests/lives/Troubles.h"
+
+// What happens to the panel without its user.
+namespace test {
+namespace {
+
+// --- The client ---
+
+bool tell(Scene& scene, const std::string& message) {
+  scene.desktop.deliver(message, "<data/>");
+  return true;
+}
+
+constexpr char kInstall[] = "Install";
+constexpr char kRemoval[] = "Uninstall";
+
+// Another program asks for it.
+template <const char* mode>
+bool request(Scene& scene, const std::string& row) {
+  const std::size_t end = row.find('_');
+  scene.desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><appMode>" +
+                                                  std::string(mode) + "</appMode><sapCode>" +
+                                                  row.substr(0, end) +
+                                                  "</sapCode><productVersion>" +
+                                                  row.substr(end + 1) + "</productVersion></args>");
+  return true;
+}
+
+// --- The maker ---
+
+bool publish(Scene& scene, const std::string&) {
+  if (scene.offer.edition == Offer::kEditions - 1) return false;
+  scene.isListOld = true;
+  ++scene.offer.edition;
+  scene.desktop.state.catalogue = scene.offer.catalogue();
+  scene.desktop.state.updates = scene.offer.updates();
+  return true;
+}
+
+bool trigger(Scene& scene, const std::string& what) {
+  scene.desktop.deliver(
+      "vorq.apps.BL.checkAndTriggerAppsNotification",
+      "<notifications><notification><sub-type>action.new.product." + what +
+          "</sub-type><payload>{\"filter-info\":{\"additional-info\":{\"start-timestamp\":\"" +
+          std::to_string(platform::now() + 1000) +
+          "\"}}}</payload></notification></notifications>");
+  return true;
+}
+
+// --- The machine and the peers ---
+
+bool repeatMessages(Scene& scene, const std::string& copies) {
+  scene.desktop.state.copies = std::stoi(copies);
+  return true;
+}
+
+bool slowDown(Scene& scene, const std::string& milliseconds) {
+  scene.desktop.state.latencyMs = std::stoi(milliseconds);
+  return true;
+}
+
+bool appear(Scene& scene, const std::string& row) {
+  scene.isListOld = true;
+  return installByOthers(scene.desktop, row);
+}
+
+bool vanish(Scene& scene, const std::string& row) {
+  scene.isListOld = true;
+  return removeByOthers(scene.desktop, row);
+}
+
+bool repair(Scene& scene, const std::string&) {
+  return repairAll(scene);
+}
+
+bool killSetup(Scene& scene, const std::string&) {
+  return scene.client.endSetups();
+}
+
+}  // namespace
+
+std::vector<StepKind> otherSteps() {
+  return {
+      {"tell",
+       tell,
+       {"freezePanel", "unFreezePanel", "PeriodicRefresh",
+        "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
+       3},
+      {"request-install", request<kInstall>, {kRow}, 1},
+      {"request-removal", request<kRemoval>, {kRow}, 1},
+      {"publish", publish, {""}, 1},
+      {"trigger", trigger, {"version", "update"}, 1},
+      {"appear", appear, {kRow}, 1},
+      {"vanish", vanish, {kRow}, 1},
+      {"latency", slowDown, {"50", "200", "1000"}, 1},
+      {"copies", repeatMessages, {"2", "1"}, 1},
+      {"break", breakPeer, troubles(), 2},
+      {"repair", repair, {""}, 2},
+      {"kill-setup", killSetup, {""}, 1},
+  };
+}
+
+}  // namespace test

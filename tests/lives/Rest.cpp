@@ -1,0 +1,100 @@
+#include "tests/lives/Rest.h"
+
+#include <utility>
+
+#include "host/Documents.h"
+#include "host/User.h"
+#include "tests/lives/Troubles.h"
+
+namespace test {
+namespace {
+
+using Row = host::ProductList::Row;
+
+constexpr int kPatience = 60;  // seconds until the user cancels what goes on
+constexpr int kEnd = 180;
+
+// The panel's own sessions: for icons, catalogue, preferences and updates.
+constexpr std::size_t kGlobalSessions = 4;
+
+struct Leftover {
+  const char* name;
+  bool (*isThere)(const host::State& state);
+};
+constexpr Leftover kLeftovers[] = {
+    {"a dialog", [](const host::State& state) { return !state.dialog.get().empty(); }},
+    {"a global error", [](const host::State& state) { return !state.globalError.get().empty(); }},
+    {"the spinner", [](const host::State& state) { return state.products.isSpinnerShown(); }},
+    {"a session",
+     [](const host::State& state) { return state.sessions.all().size() > kGlobalSessions; }},
+    {"that quitting is forbidden", [](const host::State& state) { return !state.isQuitEnabled; }},
+    {"that signing out is forbidden",
+     [](const host::State& state) { return !state.isSignOutEnabled; }},
+};
+
+std::string leftovers(Scene& scene) {
+  std::vector<std::string> names;
+  for (const auto& [name, isThere] : kLeftovers) {
+    if (isThere(scene.desktop.state)) names.push_back(name);
+  }
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["mode"] != "install" && row["mode"] != "update" && row["mode"] != "uptodate") {
+      names.push_back(row["context"] + " in mode " + row["mode"]);
+    }
+  }
+  if (!names.empty()) return textOf(names);
+  if (host::textAt(scene.desktop.ask("canQuit"), "//canQuit") != "1") return "canQuit 0";
+  const std::string menu = scene.desktop.ask("GetMenuList");
+  return host::textAt(menu, "//menuitem/enabled") == "true" ? "" : "that refreshing is disabled";
+}
+
+void decline(host::Desktop& desktop) {
+  const std::string dialog = desktop.state.dialog.get();
+  const bool isTertiary = !host::textAt(dialog, "//tertiaryButton").empty() &&
+                          host::textAt(dialog, "//optionsArr").empty();
+  host::answerDialog(desktop, isTertiary ? "tertiary" : "secondary");
+}
+
+}  // namespace
+
+std::string comeToRest(Scene& scene) {
+  host::Desktop& desktop = scene.desktop;
+  repairAll(scene);
+  desktop.state.latencyMs = 0;
+  desktop.state.copies = 1;
+  desktop.deliver("unFreezePanel", "");
+  std::string rest;
+  int quietSeconds = 0;  // a refresh that waited begins a moment after the last session has ended
+  for (int second = 0; second < kEnd; ++second) {
+    if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
+    if (!desktop.state.dialog.get().empty()) decline(desktop);
+    for (Row& row : desktop.state.products.rows()) {
+      if (row["mode"] == "error" || (row["mode"] == "progress" && second > kPatience)) {
+        host::click(desktop, row["context"], "cancel");
+      }
+    }
+    platform::sleepMs(1000);
+    rest = leftovers(scene);
+    quietSeconds = rest.empty() ? quietSeconds + 1 : 0;
+    if (quietSeconds < 2) continue;
+    if (!std::exchange(scene.isListOld, false)) return "";
+    play(scene, "refresh");
+    quietSeconds = 0;
+  }
+  return rest;
+}
+
+std::string listText(const Scene& scene) {
+  std::string text;
+  for (Row& row : scene.desktop.state.products.rows()) {
+    text += row["context"] + " " + row["mode"];
+    for (const char* element : {"isLaunchable", "manageoptions"}) text += " " + row[element];
+    // Names and descriptions of updates. A description without a name may come later.
+    const std::string& updates = row["updatesInfoText"];
+    if (updates.find(": ") != std::string::npos) text += " " + updates;
+    text += "\n";
+  }
+  return text;
+}
+
+}  // namespace test

@@ -1,0 +1,70 @@
+#include "tests/lives/Steps.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "tests/lives/StepKinds.h"
+#include "yelmutils/StringUtils.h"
+
+namespace test {
+
+const std::vector<StepKind>& stepKinds() {
+  static const std::vector<StepKind> kinds = [] {
+    std::vector<StepKind> kinds = userSteps();
+    std::ranges::copy(otherSteps(), std::back_inserter(kinds));
+    // Whoever plays the story does it.
+    kinds.push_back({kQuit, [](Scene&, const std::string&) { return true; }, {""}, 1});
+    return kinds;
+  }();
+  return kinds;
+}
+
+std::string textOf(const StepKind& kind, const std::string& object) {
+  return object.empty() ? kind.verb : kind.verb + (" " + object);
+}
+
+namespace {
+
+const StepKind& kindOf(const std::string& step) {
+  const auto found =
+      std::ranges::find(stepKinds(), step.substr(0, step.find(' ')), &StepKind::verb);
+  if (found == stepKinds().end()) throw std::invalid_argument("nobody knows how to " + step);
+  return *found;
+}
+
+}  // namespace
+
+std::string textOf(const Story& story) {
+  std::string text;
+  for (const std::string& step : story) text += (text.empty() ? "" : ", ") + step;
+  return text;
+}
+
+Story storyOf(const std::string& text) {
+  Story story;
+  StringUtils::SplitStrings(story, text, ", ");
+  return story;
+}
+
+bool play(Scene& scene, const std::string& step) {
+  const std::size_t end = std::min(step.find(' '), step.size() - 1);
+  return kindOf(step).play(scene, step.substr(end + 1));
+}
+
+std::vector<std::string> simplerSteps(const std::string& step) {
+  const StepKind& kind = kindOf(step);
+  std::vector<std::string> simpler;
+  for (const std::string& object : kind.objects.front() == kRow ? allRows() : kind.objects) {
+    const std::string other = textOf(kind, object);
+    if (other == step) break;
+    simpler.push_back(other);
+  }
+  return simpler;
+}
+
+Offer offerAfter(const Story& steps) {
+  const auto editions = static_cast<int>(std::ranges::count(steps, "publish"));
+  return {.edition = std::min(editions, Offer::kEditions - 1)};
+}
+
+}  // namespace test

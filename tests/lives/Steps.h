@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "tests/lives/Client.h"
+#include "tests/lives/Offer.h"
+
+namespace test {
+
+// A life of the panel as a text for each step, such as "press DRAW_1.0" or "wait 500".
+using Story = std::vector<std::string>;
+
+// With commas between the steps.
+std::string textOf(const Story& story);
+Story storyOf(const std::string& text);
+
+// Ends the client. The next step finds it started anew.
+inline constexpr char kQuit[] = "quit";
+
+// Where a story plays.
+struct Scene {
+  Client& client;
+  host::Desktop& desktop = client.desktop;
+  Offer offer = {};
+  bool isListOld = false;  // things have changed of which nobody tells the panel
+  bool isPeerBroken = false;
+  bool hasSilentPeer = false;
+  std::string failure = {};  // of a step that had to succeed
+};
+
+// Somebody or something does what the step says. False when that can't be done now.
+bool play(Scene& scene, const std::string& step);
+// The same with an object that comes first among those of its kind.
+std::vector<std::string> simplerSteps(const std::string& step);
+
+// What the maker has on offer after these steps.
+Offer offerAfter(const Story& steps);
+
+}  // namespace test

@@ -1,0 +1,45 @@
+#include "tests/lives/Turns.h"
+
+#include <gmock/gmock.h>
+
+#include <string>
+#include <vector>
+
+namespace {
+
+std::vector<std::string> events;
+
+void note(const std::string& event) {
+  events.push_back(std::to_string(platform::now()) + " " + event);
+}
+
+void* sleepTwice(void* name) {
+  for (int i = 0; i < 2; ++i) {
+    platform::sleepMs(100'000);
+    note(static_cast<const char*>(name));
+  }
+  return nullptr;
+}
+
+TEST(Turns, LetThreadsRunOneByOneInTheirOwnTime) {
+  const test::Turns turns(1000);
+  char first[] = "first", second[] = "second";
+  pthread_t threads[2];
+  platform::startThread(&threads[0], sleepTwice, first);
+  platform::startThread(&threads[1], sleepTwice, second);
+
+  std::mutex mutex;
+  std::condition_variable changed;
+  std::unique_lock lock(mutex);
+  EXPECT_TRUE(
+      platform::waitUntil(changed, lock, platform::kForever, [] { return events.size() == 1; }));
+  note("waited");
+  EXPECT_FALSE(platform::waitUntil(changed, lock, std::chrono::milliseconds(50'000),
+                                   [] { return events.empty(); }));
+  note("gave up");
+  for (const pthread_t thread : threads) platform::joinThread(thread);
+  EXPECT_THAT(events, testing::ElementsAre("101000 first", "101000 waited", "101000 second",
+                                           "151000 gave up", "201000 first", "201000 second"));
+}
+
+}  // namespace

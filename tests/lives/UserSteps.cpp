@@ -1,0 +1,148 @@
+#include <filesystem>
+
+#include "host/Documents.h"
+#include "host/User.h"
+#include "platform/Folders.h"
+#include "tests/lives/Rest.h"
+#include "tests/lives/StepKinds.h"
+
+// What the user does. Nobody can press a button that isn't there.
+namespace test {
+namespace {
+
+using Row = host::ProductList::Row;
+
+Row find(const Scene& scene, const std::string& name) {
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["context"] == name) return row;
+  }
+  return {};
+}
+
+// The button that stands in the row.
+bool press(Scene& scene, const std::string& name) {
+  constexpr std::pair<const char*, const char*> kButtons[] = {
+      {"install", "download"}, {"update", "update"}, {"error", "retry"}};
+  const std::string mode = find(scene, name)["mode"];
+  for (const auto& [shownMode, action] : kButtons) {
+    if (mode != shownMode) continue;
+    host::click(scene.desktop, name, action);
+    return true;
+  }
+  return false;
+}
+
+bool cancel(Scene& scene, const std::string& name) {
+  const std::string mode = find(scene, name)["mode"];
+  if (mode != "progress" && mode != "error") return false;
+  host::click(scene.desktop, name, "cancel");
+  return true;
+}
+
+bool launch(Scene& scene, const std::string& name) {
+  if (find(scene, name)["isLaunchable"] != "True") return false;
+  host::click(scene.desktop, name, "launchApp");
+  return true;
+}
+
+bool uninstall(Scene& scene, const std::string& name) {
+  if (!find(scene, name)["manageoptions"].starts_with("Uninstall{|}")) return false;
+  host::click(scene.desktop, name, "Uninstall");
+  return true;
+}
+
+bool updateAll(Scene& scene, const std::string& versions) {
+  auto rows = scene.desktop.state.products.rows();
+  if (std::ranges::none_of(rows, [](Row& row) { return row["mode"] == "update"; })) return false;
+  host::click(scene.desktop, "", versions);
+  return true;
+}
+
+bool answer(Scene& scene, const std::string& button) {
+  const std::string dialog = scene.desktop.state.dialog.get();
+  if (host::textAt(dialog, "//" + button + "Button").empty()) return false;
+  host::answerDialog(scene.desktop, button);
+  return true;
+}
+
+// Waits for rest, and then for the end, which nothing may prevent.
+bool install(Scene& scene, const std::string& name) {
+  const std::string leftover = comeToRest(scene);
+  if (!leftover.empty()) scene.failure = "left over: " + leftover;
+  if (!leftover.empty() || !press(scene, name)) return true;
+  for (int seconds = 0; seconds < 60; ++seconds) {
+    platform::sleepMs(1000);
+    if (find(scene, name)["mode"] == "uptodate") return true;
+    answer(scene, "primary");
+  }
+  scene.failure = name + " can't be installed: it stays in mode " + find(scene, name)["mode"];
+  return true;
+}
+
+bool retry(Scene& scene, const std::string&) {
+  if (scene.desktop.state.globalError.get().empty()) return false;
+  host::retryPanel(scene.desktop);
+  return true;
+}
+
+bool wait(Scene&, const std::string& milliseconds) {
+  platform::sleepMs(std::stoi(milliseconds));
+  return true;
+}
+
+bool prefer(Scene& scene, const std::string& preference) {
+  const std::size_t end = preference.find(' ');
+  host::setPreference(scene.desktop, preference.substr(0, end), preference.substr(end + 1));
+  return true;
+}
+
+bool moveApplications(Scene& scene, const std::string& folder) {
+  const std::string path = platform::root() + "/" + folder;
+  std::filesystem::create_directories(path);
+  host::setPreference(scene.desktop, "currentInstallPath", path);
+  return true;
+}
+
+bool changeUser(Scene& scene, const std::string&) {
+  scene.desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
+  scene.desktop.deliver("SignedOut", "<data/>");
+  scene.desktop.openView();
+  scene.desktop.signIn();
+  return true;
+}
+
+bool closeWindow(Scene& scene, const std::string&) {
+  scene.desktop.ask("OnUIQuit", host::Plugin::VIEW);
+  scene.desktop.openView();
+  return true;
+}
+
+// The panel's menu, when it offers that.
+bool refresh(Scene& scene, const std::string&) {
+  if (host::textAt(scene.desktop.ask("GetMenuList"), "//menuitem/enabled") != "true") return false;
+  scene.desktop.deliver("ContainerMenuItemClicked", "<data><context>AppsRefresh</context></data>");
+  return true;
+}
+
+}  // namespace
+
+std::vector<StepKind> userSteps() {
+  return {
+      {"press", press, {kRow}, 20},
+      {"cancel", cancel, {kRow}, 8},
+      {"launch", launch, {kRow}, 1},
+      {"install", install, {kRow}, 2},
+      {"uninstall", uninstall, {kRow}, 8},
+      {"update", updateAll, {"updateAll", "updateAllCurrentVersionClicked"}, 3},
+      {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
+      {"retry", retry, {""}, 10},
+      {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
+      {"prefer", prefer, {"removeOldVersions true", "removeOldVersions false"}, 1},
+      {"move", moveApplications, {"Applications", "Games"}, 1},
+      {"change-user", changeUser, {""}, 2},
+      {"close-window", closeWindow, {""}, 1},
+      {"refresh", refresh, {""}, 2},
+  };
+}
+
+}  // namespace test
