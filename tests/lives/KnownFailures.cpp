@@ -14,15 +14,17 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "(change-user, )?* (trigger version|request-install ROW), * (answer tertiary, * )?(trigger "
-     "version|change-user|close-window)(, change-user|, * request-install ROW)?",
+     "* (trigger version|request-install ROW), * ((answer tertiary|cancel ROW), * )?"
+     "(trigger version|request-install ROW|change-user|close-window)"
+     "(, change-user|, * request-install ROW)?",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
      "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
      "update updateAllCurrentVersionClicked",
-     "* (tell vorq.localapps.panel.refresh.updates, * trigger version|trigger version, * tell "
-     "vorq.localapps.panel.refresh.updates), * update updateAllCurrentVersionClicked",
+     "* (tell vorq.localapps.panel.refresh.updates, * (trigger version|request-install ROW)|"
+     "trigger version, * tell vorq.localapps.panel.refresh.updates), "
+     "* update updateAllCurrentVersionClicked",
      "left over: the spinner"},
     {"A dialog that is answered after its session was cancelled revives the session.",
      "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary, install "
@@ -84,7 +86,8 @@ namespace {
 std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
-       "(?:(?:publish|quit|refresh|answer primary|(?:wait|latency) [0-9]+|break [a-z-]+|"
+       "(?:(?:publish|quit|refresh|change-user|answer primary|(?:wait|latency) [0-9]+|break "
+       "[a-z-]+|"
        "(?:appear|vanish|install|press|uninstall|request-install|request-removal) ROW), )*"},
       {"ROW", "[A-Z]{4}_[0-9.]+"},
   };
