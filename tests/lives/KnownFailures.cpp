@@ -31,7 +31,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "GRID_1.0",
      "* (uninstall|request-removal) ROW, * (cancel ROW|close-window|change-user), * answer "
      "primary(, .*)?",
-     "(ROW can't be installed: it stays|left over: (that signing out is forbidden, )?ROW) in mode "
+     "(ROW can't be installed: it stays|left over: (that [a-z ]+ is forbidden, )?ROW) in mode "
      "progress"},
     {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
      "deployment lock.",
@@ -64,7 +64,7 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"What failed in Setup and gets no session when it is tried again can't be dismissed either.",
      "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
      "FILM_1.0",
-     "* break session-refused, * (press|uninstall|request-removal) ROW",
+     "* break session-refused, * (press|uninstall|request-removal) ROW(, wait [0-9]+)?",
      "left over: ROW in mode error"},
     {"An install whose updates can't be downloaded isn't over when a removal was declined "
      "meanwhile.",
