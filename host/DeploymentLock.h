@@ -24,9 +24,13 @@ class DeploymentLock {
     std::erase(queue, session);
     return hadLock && !queue.empty() ? queue.front() : "";
   }
+  bool isFree() const {
+    const std::lock_guard lock(mutex);
+    return queue.empty();
+  }
 
  private:
-  std::mutex mutex;
+  mutable std::mutex mutex;
   std::deque<std::string> queue;  // the first one has it
 };
 

@@ -88,11 +88,10 @@ ExitCode remove(Desktop& desktop, const Message& job) {
   const std::string application = codes.empty() ? "" : desktop.state.installed.get(codes.front());
   if (application.empty()) return ALREADY_GONE;
   // It may go by other codes too.
-  for (TextStore State::*known : {&State::installed, &State::updated}) {
-    for (const auto& [code, path] : (desktop.state.*known).all()) {
-      if (path == application) (desktop.state.*known).remove(code);
-    }
+  for (const auto& [code, path] : desktop.state.installed.all()) {
+    if (path == application) desktop.state.installed.remove(code);
   }
+  forgetUpdates(desktop);
   return removeApplication(application) ? DONE : NO_RIGHTS;
 }
 

@@ -2,6 +2,7 @@
 
 #include "host/Catalogue.h"
 #include "host/companions/SessionWork.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
@@ -17,6 +18,13 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 
 std::string channelOf(const Build& build) {
   return build.product + "-" + build.version;
+}
+
+bool hasInstalled(const Desktop& desktop, const std::vector<std::string>& channels) {
+  return std::ranges::any_of(buildsOnOffer(desktop.state.catalogue), [&](const Build& build) {
+    return std::ranges::count(channels, channelOf(build)) > 0 &&
+           !desktop.state.installed.get(build.installerCode).empty();
+  });
 }
 
 std::string channelOfCode(Desktop& desktop, const Message& message) {
@@ -83,11 +91,8 @@ void finishDownload(Desktop& desktop, const Message& job) {
 void recordUpdate(Desktop& desktop, const std::string& update) {
   const std::vector<std::string> channels =
       textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID");
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    const std::string application = desktop.state.installed.get(build.installerCode);
-    if (std::ranges::count(channels, channelOf(build)) > 0 && !application.empty()) {
-      desktop.state.updated.set(update, application);
-    }
+  if (hasInstalled(desktop, channels)) {
+    desktop.state.updated.set(update, StringUtils::CombineStrings(channels, ","));
   }
 }
 
@@ -138,6 +143,14 @@ const Answer kAnswers[] = {
 };
 
 }  // namespace
+
+void forgetUpdates(Desktop& desktop) {
+  for (const auto& [update, text] : desktop.state.updated.all()) {
+    std::vector<std::string> channels;
+    StringUtils::SplitStrings(channels, text, ",");
+    if (!hasInstalled(desktop, channels)) desktop.state.updated.remove(update);
+  }
+}
 
 Answers interfaceLayerUpdatesAnswers() {
   return kAnswers;

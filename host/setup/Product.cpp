@@ -8,6 +8,8 @@
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
 
 namespace host::setup {
 
@@ -20,13 +22,35 @@ constexpr char kTransaction[] = "Setup";
 enum Error { NO_ERROR = 0, INSTALL_FAILED = 104, UNINSTALL_FAILED = 135, ACCESS_DENIED = 140 };
 
 struct Product {
-  explicit Product(const std::string& request)
-      : code(driverInfo(request, "ProductInfo/SAPCode")),
-        version(driverInfo(request, "ProductInfo/CodexVersion")) {}
-  Product(const std::string& code, const std::string& version) : code(code), version(version) {}
+  explicit Product(YELMUtils::XmlNode info)
+      : code(info.child("SAPCode").text()),
+        version(info.child("CodexVersion").text()),
+        platform(info.child("Platform").text()),
+        build(info.child("BuildVersion").text()) {}
 
-  const std::string code;
-  const std::string version;
+  std::string code;
+  std::string version;
+  std::string platform;
+  std::string build;
+};
+
+// What to install or remove.
+struct Request {
+  explicit Request(const std::string& text)
+      : folder(driverInfo(text, "RequestInfo/InstallDir")),
+        language(driverInfo(text, "RequestInfo/InstallLanguage")) {
+    YELMUtils::XMLParser document;
+    document.initWithXMLString(text);
+    const YELMUtils::XmlNode info = YELMUtils::XmlNode(document).descendant("ProductInfo");
+    for (const auto needed : info.items("Dependencies", "Dependency")) {
+      products.emplace_back(needed);
+    }
+    products.emplace_back(info);
+  }
+
+  const std::string folder;  // chosen by the user, or empty
+  const std::string language;
+  std::vector<Product> products;  // the last one, and before it those that it needs
 };
 
 // The database of installed products, open for writing.
@@ -51,7 +75,7 @@ class Database {
   // it patches. Empty when there is none.
   std::string replacedBy(const Product& product) const;
 
-  bool add(const Product& product, const std::string& folder, const std::string& request) const;
+  bool add(const Product& product, const std::string& folder, const std::string& language) const;
 
   bool remove(const Product& product) const {
     return pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(), kFamily) ==
@@ -79,13 +103,13 @@ std::string Database::replacedBy(const Product& product) const {
 }
 
 bool Database::add(const Product& product, const std::string& folder,
-                   const std::string& request) const {
+                   const std::string& language) const {
   const char* code = product.code.c_str();
   const char* version = product.version.c_str();
   const std::pair<ProductMetaInfoKey, std::string> values[] = {
-      {ProductMetaInfoKey::InstallLang, driverInfo(request, "RequestInfo/InstallLanguage")},
-      {ProductMetaInfoKey::Platform, driverInfo(request, "ProductInfo/Platform")},
-      {ProductMetaInfoKey::BuildVersion, driverInfo(request, "ProductInfo/BuildVersion")},
+      {ProductMetaInfoKey::InstallLang, language},
+      {ProductMetaInfoKey::Platform, product.platform},
+      {ProductMetaInfoKey::BuildVersion, product.build},
       {ProductMetaInfoKey::AppLaunch,
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
@@ -98,31 +122,39 @@ bool Database::add(const Product& product, const std::string& folder,
   return failures == 0 && pimDbEndTransaction(session, kTransaction) == PIMDB_SUCCESS;
 }
 
+Error install(const Database& database, const Product& product, const Request& request) {
+  Product replaced = product;
+  replaced.version = database.replacedBy(product);
+  const std::string installed = database.folderOf(replaced);
+  const std::string folder =
+      !installed.empty() ? installed
+                         : productFolder(request.folder, product.code + " " + product.version);
+  const std::string application = applicationIn(folder, product.code);
+  if (!writeApplication(application)) return ACCESS_DENIED;
+  if (!installed.empty() && replaced.version != product.version) database.remove(replaced);
+  if (database.add(product, folder, request.language)) return NO_ERROR;
+  if (installed.empty()) removeApplication(application);
+  return INSTALL_FAILED;
+}
+
 }  // namespace
 
 std::string driverInfo(const std::string& request, const std::string& path) {
   return textAt(request, "/ZVSetupMsg/MsgData/DeployInfo/DriverInfo/" + path);
 }
 
-int install(const std::string& request) {
-  const Product product(request);
+int install(const std::string& text) {
+  const Request request(text);
   const Database database;
-  const Product replaced(product.code, database.replacedBy(product));
-  const std::string installed = database.folderOf(replaced);
-  const std::string folder = !installed.empty()
-                                 ? installed
-                                 : productFolder(driverInfo(request, "RequestInfo/InstallDir"),
-                                                 product.code + " " + product.version);
-  const std::string application = applicationIn(folder, product.code);
-  if (!writeApplication(application)) return ACCESS_DENIED;
-  if (!installed.empty() && replaced.version != product.version) database.remove(replaced);
-  if (database.add(product, folder, request)) return NO_ERROR;
-  if (installed.empty()) removeApplication(application);
-  return INSTALL_FAILED;
+  Error error = NO_ERROR;
+  for (const Product& product : request.products) {
+    if (error == NO_ERROR) error = install(database, product, request);
+  }
+  return error;
 }
 
-int uninstall(const std::string& request) {
-  const Product product(request);
+int uninstall(const std::string& text) {
+  const Product product = Request(text).products.back();
   const Database database;
   const std::string folder = database.folderOf(product);
   if (folder.empty() || !database.remove(product)) return UNINSTALL_FAILED;
