@@ -30,9 +30,11 @@ Client::Client(std::int64_t startMs)
           [this](const std::string& program, const std::vector<std::string>& arguments,
                  const platform::RunOptions&) { return run(program, arguments); })),
       applications(platform::openApplication.replaceWith(
-          [](const auto&, const auto&, const auto&) { return platform::RunResult(); })),
-      processes(
-          platform::processTable.replaceWith([] { return std::vector<platform::Process>(); })),
+          [this](const std::string& path, const auto&, const auto&) {
+            opened = path;
+            return platform::RunResult();
+          })),
+      processes(platform::processTable.replaceWith([this] { return running; })),
       volumes(platform::volumeOf.replaceWith([](const std::string&) {
         return platform::Volume{"/", "/"};
       })),

@@ -36,6 +36,8 @@ class Client {
   std::vector<pthread_t> setups;
 
  public:
+  std::string opened;  // the application that was started last
+  std::vector<platform::Process> running;
   host::Desktop desktop;  // the last member: it uses the others
 };
 

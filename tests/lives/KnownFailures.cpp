@@ -14,9 +14,7 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* (trigger version|request-install ROW), * ((answer tertiary|cancel ROW), * )?"
-     "(trigger version|request-install ROW|change-user|close-window)"
-     "(, change-user|, * request-install ROW)?",
+     "* (trigger version|request-install ROW|refresh), .*",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -27,18 +25,18 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* update updateAllCurrentVersionClicked",
      "left over: the spinner"},
     {"A dialog that is answered after its session was cancelled revives the session.",
-     "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary, install "
-     "GRID_1.0",
-     "* (uninstall|request-removal) ROW, * (cancel ROW|close-window|change-user), * answer "
-     "primary(, .*)?",
-     "(ROW can't be installed: it stays|left over: (that [a-z ]+ is forbidden, )?ROW) in mode "
-     "progress"},
+     "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
+     "* (uninstall|request-removal) ROW, * ((cancel ROW|close-window|change-user), * answer "
+     "primary(, .*)?|answer primary, (cancel ROW|close-window|change-user)(, .*)?)",
+     "left over: the deployment lock|"
+     "(ROW can't be installed: it stays|left over: (the deployment lock, )?"
+     "(that [a-z ]+ is forbidden, )*ROW) in mode progress"},
     {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
      "deployment lock.",
      "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
-     "change-user, wait 3000, install GRID_1.0",
-     "* press ROW, answer primary, * change-user, * install ROW",
-     "ROW can't be installed: it stays in mode progress"},
+     "change-user",
+     "* (press|request-install) ROW, * answer primary, * (change-user|cancel ROW)",
+     "left over: the deployment lock"},
     {"A removal that can't begin takes the installed version out of the list.",
      "publish, publish, appear NOTE_1.0, quit, request-removal NOTE_1.0", "* request-removal ROW",
      "the list says \"ROW install +\", and after a new start \"ROW update .*\""},
@@ -53,10 +51,20 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* (uninstall|request-removal) ROW, * press ROW(, answer primary)?",
      "the list says \"ROW update +\", and after a new start \"ROW install +\""},
     {"An update is offered again that was installed before its session was cancelled.",
-     "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 500, cancel "
+     "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel "
      "DRAW_1.0",
      "* (press ROW|update [A-Za-z]+), * (cancel ROW|close-window|change-user)",
      "the list says \"ROW update .*Fixes\", and after a new start \"ROW (update|uptodate) .*\""},
+    {"An update that several products share stays on offer for the others.",
+     "publish, publish, appear DRAW_1.0, install PLAY_1.0",
+     "* ((install|press|request-install) ROW|update [A-Za-z]+)(, .*)?",
+     "the list says \"ROW update [^\"]*Fonts[^\"]*\", and after a new start "
+     "\"ROW (update|uptodate) (?![^\"]*Fonts)[^\"]*\""},
+    {"An install language that can't be saved counts until the client ends.",
+     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
+     "break preferences-refused, prefer selectedLanguage en_US",
+     "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+",
+     "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\""},
     {"The second of two updates is left out when the end of the first is told twice.",
      "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
      "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",
@@ -64,8 +72,7 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"What failed in Setup and gets no session when it is tried again can't be dismissed either.",
      "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
      "FILM_1.0",
-     "* break session-refused, * (press|uninstall|request-removal) ROW(, wait [0-9]+)?",
-     "left over: ROW in mode error"},
+     "* break session-refused(, .*)?", "left over: ROW in mode error"},
     {"An install whose updates can't be downloaded isn't over when a removal was declined "
      "meanwhile.",
      "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
@@ -86,9 +93,11 @@ namespace {
 std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
-       "(?:(?:publish|quit|refresh|change-user|answer primary|(?:wait|latency) [0-9]+|break "
-       "[a-z-]+|"
-       "(?:appear|vanish|install|press|uninstall|request-install|request-removal) ROW), )*"},
+       "(?:(?:publish|quit|refresh|kill-setup|change-user|answer [a-z]+|(?:wait|latency) [0-9]+|"
+       "break [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
+       "prefer [A-Za-z]+ [A-Za-z_]+|"
+       "(?:appear|vanish|install|remove|press|uninstall|request-install|request-removal) ROW), "
+       ")*"},
       {"ROW", "[A-Z]{4}_[0-9.]+"},
   };
   for (const auto& [name, pattern] : kPlaceholders) {

@@ -17,7 +17,6 @@ namespace {
 
 constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
-constexpr int kBetweenStepsMs = 20;
 constexpr int kLongestEndMs = 5000;
 
 constexpr char kFeatures[] =
@@ -87,7 +86,8 @@ class Run {
     const std::string leftover = comeToRest(scene);
     if (!leftover.empty()) return "left over: " + leftover;
     machine.write("List", listText(scene));
-    return quit();
+    const std::string broken = launchAll(scene);
+    return broken.empty() ? quit() : broken;
   }
 
   std::string quit() {
@@ -168,9 +168,12 @@ Author randomAuthor(unsigned seed, int run) {
   }
   past.push_back("wait 1000");
   if (cast.below(2) == 0) past.push_back("latency 50");
-  return [=, next = std::size_t{0}, draws = kDraws >> run]() mutable {
+  Story end;  // some find the panel ready for more
+  if (cast.below(2) == 0) end = {"remove " + cast.anyRow(), "install " + cast.anyRow()};
+  return [=, next = std::size_t{0}, draws = kDraws >> run, last = std::size_t{0}]() mutable {
     if (next < past.size()) return past[next++];
-    return draws-- > 0 ? cast.nextStep() : "";
+    if (draws-- > 0) return cast.nextStep();
+    return last < end.size() ? end[last++] : "";
   };
 }
 

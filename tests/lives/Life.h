@@ -12,6 +12,9 @@ struct Life {
   std::string failure;  // what is wrong when all has come to rest; empty when all is well
 };
 
+// How long the world rests after each step.
+inline constexpr int kBetweenStepsMs = 20;
+
 // One for each seed.
 Life randomLife(unsigned seed);
 Life live(const Story& story);

@@ -1,5 +1,6 @@
 #include "tests/lives/Offer.h"
 
+#include <span>
 #include <utility>
 
 #include "tests/catalog/Catalogue.h"
@@ -20,13 +21,16 @@ constexpr char kApplication[] =
     "packageType='application' packageCode='package.ID' bundleId='test.ID' bundleVersion='VERSION' "
     "fileType='app'";
 
+constexpr char kCore[] = "CORE";
+
 struct Version {
   int edition;  // that brings it
   const char* code;
   const char* number;
   const char* build;
   YELMUtils::XmlFields entries = {};
-  const char* base = number;  // the version that it patches
+  const char* base = number;     // the version that it patches
+  const char* needed = nullptr;  // another product, in its first version
 };
 
 const Version kVersions[] = {
@@ -34,25 +38,33 @@ const Version kVersions[] = {
     {0, "FILM", "1.0", kSetup},
     {0, "NOTE", "1.0", kApplication, {{"showNotice", "true"}}},
     {0, "GRID", "1.0", kPackage},
+    {0, "PLAY", "1.0", kDownloadManager},
     {1, "DRAW", "2.0", kDownloadManager, {{"updateVersion", "1.0-"}}},
     {1, "FILM", "1.1", kSetup, {}, "1.0"},
-    {2, "FILM", "2.0", kSetup, {{"updateVersion", "1.0-"}}},
+    {2, "FILM", "2.0", kSetup, {{"updateVersion", "1.0-"}}, "2.0", kCore},
     {2, "NOTE", "2.0", kApplication, {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}},
-    {3, "GRID", "2.0", kSetup, {{"updateVersion", "1.0"}}},
+    {3, "GRID", "2.0", kSetup, {{"updateVersion", "1.0"}}, "2.0", kCore},
+};
+
+// What others need. It has no row.
+const Version kComponents[] = {
+    {2, kCore, "1.0", kSetup},
+    {3, kCore, "1.1", kSetup, {}, "1.0"},
 };
 
 struct Update {
   int edition;
-  const char* version;
-  const char* number;
+  const char* name;
+  std::vector<std::string> versions;  // that it is for
 };
-constexpr Update kUpdates[] = {
-    {1, "DRAW-1.0", "1.0.1"},
-    {2, "DRAW-1.0", "1.0.2"},
-    {2, "DRAW-2.0", "2.0.1"},
+const Update kUpdates[] = {
+    {1, "1.0.1", {"DRAW-1.0"}},
+    {2, "1.0.2", {"DRAW-1.0"}},
+    {2, "2.0.1", {"DRAW-2.0"}},
+    {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
 };
 
-std::string buildOf(const Version& version, int edition) {
+std::string buildOf(const Version& version, int edition, const std::string& language) {
   std::string build = version.build;
   const std::string id = std::string(version.code) + "-" + version.number;
   const std::pair<const char*, std::string> parts[] = {
@@ -64,34 +76,46 @@ std::string buildOf(const Version& version, int edition) {
   for (const auto& [name, text] : parts) {
     build = StringUtils::StringFindAndReplace(build, name, text);
   }
-  return languageSet(build, "en_US",
-                     "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>");
+  const std::string elements = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
+  return languageSet(
+      build, language,
+      version.needed ? elements + dependencies({{version.needed, "1.0"}}) : elements);
+}
+
+std::string productsOf(std::span<const Version> versions, int edition) {
+  std::string products;
+  for (const Version& version : versions) {
+    if (version.edition > edition) continue;
+    products += product(version.code, version.number, version.entries,
+                        platform("OSX10-64", buildOf(version, edition, "en_US") +
+                                                 buildOf(version, edition, "de_DE")),
+                        "<groups>2015</groups>");
+  }
+  return "<products>" + products + "</products>";
 }
 
 }  // namespace
 
 std::string Offer::catalogue() const {
-  std::string products;
-  for (const Version& version : kVersions) {
-    if (version.edition > edition) continue;
-    products += product(version.code, version.number, version.entries,
-                        platform("OSX10-64", buildOf(version, edition)), "<groups>2015</groups>");
-  }
-  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
-         products + "</products></channel></channels>";
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" +
+         productsOf(kVersions, edition) + "</channel><channel name='sti'>" +
+         productsOf(kComponents, edition) + "</channel></channels>";
 }
 
 std::string Offer::updates() const {
   std::string updates;
   for (const Update& update : kUpdates) {
     if (update.edition > edition) continue;
-    const std::string version = update.version;
-    updates += "<UpdateRef RefID='" + version + "/" + update.number +
-               "'><DisplayName default='en_US'><en_US>" + update.number +
+    std::string channels;
+    for (const std::string& version : update.versions) {
+      channels += "<Recommendation><ChannelID>" + version + "</ChannelID></Recommendation>";
+    }
+    updates += "<UpdateRef RefID='" + update.versions.front() + "/" + update.name +
+               "'><DisplayName default='en_US'><en_US>" + update.name +
                "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
                "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
-               "<RecommendationList><Recommendation><ChannelID>" +
-               version + "</ChannelID></Recommendation></RecommendationList></UpdateRef>";
+               "<RecommendationList>" +
+               channels + "</RecommendationList></UpdateRef>";
   }
   return "<Updates>" + updates + "</Updates>";
 }

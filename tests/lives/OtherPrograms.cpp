@@ -4,7 +4,7 @@
 
 #include "host/Applications.h"
 #include "host/Catalogue.h"
-#include "host/Desktop.h"
+#include "host/companions/SessionWork.h"
 #include "host/setup/Product.h"
 #include "tests/lives/Offer.h"
 
@@ -52,6 +52,7 @@ bool removeByOthers(host::Desktop& desktop, const std::string& row) {
   for (const auto& [known, path] : desktop.state.installed.all()) {
     if (path == application) desktop.state.installed.remove(known);
   }
+  host::forgetUpdates(desktop);
   return host::removeApplication(application);
 }
 

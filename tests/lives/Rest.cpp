@@ -1,5 +1,6 @@
 #include "tests/lives/Rest.h"
 
+#include <filesystem>
 #include <utility>
 
 #include "host/Documents.h"
@@ -27,6 +28,8 @@ constexpr Leftover kLeftovers[] = {
     {"the spinner", [](const host::State& state) { return state.products.isSpinnerShown(); }},
     {"a session",
      [](const host::State& state) { return state.sessions.all().size() > kGlobalSessions; }},
+    {"the deployment lock",
+     [](const host::State& state) { return !state.deploymentLock.isFree(); }},
     {"that quitting is forbidden", [](const host::State& state) { return !state.isQuitEnabled; }},
     {"that signing out is forbidden",
      [](const host::State& state) { return !state.isSignOutEnabled; }},
@@ -82,6 +85,21 @@ std::string comeToRest(Scene& scene) {
     quietSeconds = 0;
   }
   return rest;
+}
+
+std::string launchAll(Scene& scene) {
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["isLaunchable"] != "True") continue;
+    std::string& opened = scene.client.opened;
+    opened.clear();
+    play(scene, "launch " + row["context"]);
+    platform::sleepMs(100);
+    const std::string code = row["context"].substr(0, row["context"].find('_'));
+    if (opened.find(code) == std::string::npos || !std::filesystem::exists(opened)) {
+      return row["context"] + " opens \"" + opened + "\"";
+    }
+  }
+  return "";
 }
 
 std::string listText(const Scene& scene) {

@@ -10,6 +10,9 @@ namespace test {
 // Empty, or what is left over.
 std::string comeToRest(Scene& scene);
 
+// Starts each application that the list offers to. Empty, or which one doesn't come.
+std::string launchAll(Scene& scene);
+
 // What the list says, a line for each row.
 std::string listText(const Scene& scene);
 

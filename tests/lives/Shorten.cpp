@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <functional>
+#include <regex>
+#include <string>
+#include <utility>
 
 namespace test {
 
@@ -41,9 +44,43 @@ Story simplify(Story story, const Test& fails) {
   return story;
 }
 
+bool isPause(const std::string& step) {
+  return step.starts_with("wait ");
+}
+
+// Many a step is there only because it takes its time.
+Story findPauses(Story story, const Test& fails) {
+  for (std::string& step : story) {
+    if (isPause(step)) continue;
+    const std::string was = std::exchange(step, "wait 0");
+    if (!fails(story)) step = was;
+  }
+  return story;
+}
+
+Story joinPauses(Story story, const Test& fails) {
+  for (std::size_t i = 1; i < story.size();) {
+    Story joined = story;
+    joined.erase(joined.begin() + static_cast<std::ptrdiff_t>(i));
+    const bool arePauses = isPause(story[i - 1]) && isPause(story[i]);
+    if (arePauses) {
+      const int length = std::stoi(story[i - 1].substr(5)) + std::stoi(story[i].substr(5));
+      joined[i - 1] = "wait " + std::to_string(length + kBetweenStepsMs);
+    }
+    if (arePauses && fails(joined)) {
+      story = joined;
+    } else {
+      ++i;
+    }
+  }
+  return story;
+}
+
 // Without what differs between failures of one kind: products, texts and times.
 std::string kindOf(const std::string& failure) {
-  return failure.substr(0, failure.find_first_of("\n\"0123456789"));
+  static const std::regex row("\"[^ ]+ ([a-z]+)[^\"]*\"");
+  const std::string kind = std::regex_replace(failure, row, "a row in mode $1");
+  return kind.substr(0, kind.find_first_of("\n\"0123456789"));
 }
 
 }  // namespace
@@ -56,6 +93,7 @@ Life shorten(const Life& life) {
   for (Story before; story != before;) {
     before = story;
     story = simplify(leaveOut(std::move(story), fails), fails);
+    story = joinPauses(findPauses(std::move(story), fails), fails);
   }
   return live(story);
 }

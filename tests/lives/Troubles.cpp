@@ -1,5 +1,7 @@
 #include "tests/lives/Troubles.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <iterator>
 
@@ -14,6 +16,8 @@ namespace {
 using enum velto::ProductsPanel::ZVProgressType;
 
 constexpr char kInstallerFails[] = "installer-fails";
+constexpr char kInstallerBlocked[] = "installer-blocked";
+constexpr char kPainterRuns[] = "painter-runs";
 
 const Fault kTroubles[] = {
     {"session-refused", "", "createSession",
@@ -39,6 +43,8 @@ const Fault kTroubles[] = {
     {"medium-corrupt", "", "fetchMediaInformation",
      "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"},
     {kInstallerFails, "", ""},
+    {kInstallerBlocked, "", ""},
+    {kPainterRuns, "", ""},
     {"update-download-fails",
      "",
      "downloadUpdates",
@@ -86,6 +92,14 @@ bool breakPeer(Scene& scene, const std::string& name) {
   if (name.ends_with("-silent")) scene.hasSilentPeer = true;
   if (name == kInstallerFails) {
     scene.desktop.state.installerError = 30;
+  } else if (name == kInstallerBlocked) {
+    scene.desktop.state.blockingProcesses.set("block:Painter");
+  } else if (name == kPainterRuns) {
+    scene.client.running = {{4711, ::geteuid(), "/Applications/Painter", "Painter"}};
+    scene.desktop.state.conflictingProcesses =
+        "<ConflictingProcessResponse><Build><ConflictingProcess><RegularExpression>^Painter$"
+        "</RegularExpression><RelativePath>/Applications</RelativePath></ConflictingProcess>"
+        "</Build></ConflictingProcessResponse>";
   } else if (trouble.request.starts_with("zvpim")) {
     const int error = platform::replaceFile(setupScript(scene), trouble.request);
     if (error != 0) scene.failure = "can't script \"Setup\"";
@@ -106,6 +120,8 @@ bool repairAll(Scene& scene) {
   if (!std::exchange(scene.isPeerBroken, false)) return false;
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
+  scene.desktop.state.blockingProcesses.set("");
+  scene.client.running.clear();
   scene.hasSilentPeer = false;
   for (const Fault& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.request, {});
   for (const auto& [key, session] : scene.desktop.state.sessions.all()) {

@@ -65,18 +65,36 @@ bool answer(Scene& scene, const std::string& button) {
   return true;
 }
 
-// Waits for rest, and then for the end, which nothing may prevent.
-bool install(Scene& scene, const std::string& name) {
+// Waits for rest, begins, and waits for the end, which nothing may prevent.
+bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&),
+            bool (*isDone)(Row& row), const char* complaint) {
   const std::string leftover = comeToRest(scene);
   if (!leftover.empty()) scene.failure = "left over: " + leftover;
-  if (!leftover.empty() || !press(scene, name)) return true;
+  if (!leftover.empty() || !begin(scene, name)) return true;
   for (int seconds = 0; seconds < 60; ++seconds) {
     platform::sleepMs(1000);
-    if (find(scene, name)["mode"] == "uptodate") return true;
+    Row row = find(scene, name);
+    if (isDone(row)) return true;
     answer(scene, "primary");
   }
-  scene.failure = name + " can't be installed: it stays in mode " + find(scene, name)["mode"];
+  scene.failure = name + complaint + find(scene, name)["mode"];
   return true;
+}
+
+bool install(Scene& scene, const std::string& name) {
+  return finish(
+      scene, name, press, [](Row& row) { return row["mode"] == "uptodate"; },
+      " can't be installed: it stays in mode ");
+}
+
+bool remove(Scene& scene, const std::string& name) {
+  const auto begin = [](Scene& scene, const std::string& name) {
+    return find(scene, name)["mode"] == "uptodate" && uninstall(scene, name);
+  };
+  return finish(
+      scene, name, begin,
+      [](Row& row) { return row["mode"] != "uptodate" && row["mode"] != "progress"; },
+      " can't be removed: it stays in mode ");
 }
 
 bool retry(Scene& scene, const std::string&) {
@@ -132,12 +150,17 @@ std::vector<StepKind> userSteps() {
       {"cancel", cancel, {kRow}, 8},
       {"launch", launch, {kRow}, 1},
       {"install", install, {kRow}, 2},
+      {"remove", remove, {kRow}, 2},
       {"uninstall", uninstall, {kRow}, 8},
       {"update", updateAll, {"updateAll", "updateAllCurrentVersionClicked"}, 3},
       {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
       {"retry", retry, {""}, 10},
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
-      {"prefer", prefer, {"removeOldVersions true", "removeOldVersions false"}, 1},
+      {"prefer",
+       prefer,
+       {"removeOldVersions true", "removeOldVersions false", "selectedLanguage de_DE",
+        "selectedLanguage en_US"},
+       1},
       {"move", moveApplications, {"Applications", "Games"}, 1},
       {"change-user", changeUser, {""}, 2},
       {"close-window", closeWindow, {""}, 1},
