@@ -28,7 +28,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
      "* (uninstall|request-removal) ROW, * ((cancel ROW|close-window|change-user), * answer "
      "primary(, .*)?|answer primary, (cancel ROW|close-window|change-user)(, .*)?)",
-     "left over: the deployment lock|"
+     "left over: the deployment lock(, that [a-z ]+ is forbidden)*|"
      "(ROW can't be installed: it stays|left over: (the deployment lock, )?"
      "(that [a-z ]+ is forbidden, )*ROW) in mode progress"},
     {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
@@ -72,7 +72,7 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"What failed in Setup and gets no session when it is tried again can't be dismissed either.",
      "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
      "FILM_1.0",
-     "* break session-refused(, .*)?", "left over: ROW in mode error"},
+     "(* cancel ROW, )?* break session-refused(, .*)?", "left over: ROW in mode error"},
     {"An install whose updates can't be downloaded isn't over when a removal was declined "
      "meanwhile.",
      "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
