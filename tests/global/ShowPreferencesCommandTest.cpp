@@ -60,6 +60,7 @@ TEST(ShowPreferencesCommand, DescribesThePreferencesForTheView) {
 TEST(ShowPreferencesThreads, TheHostMayAskWhileTheWorkerLoads) {
   test::Panel panel;
   ProductsAppConfiguration::initGlobalConfigurations();
+  panel.session.productSessionPreferences.resetPref();  // the host may be first
   std::atomic<bool> isDone = false;
   std::thread host([&] {
     for (int i = 0; i < 100; ++i) {
