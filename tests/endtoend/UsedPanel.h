@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "host/User.h"
@@ -58,7 +59,15 @@ class UsedPanel : public RunningPanel {
            desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
   }
   bool waitForRest() {
-    return waitUntil([this] { return isAtRest(); });
+    // What follows the end of a session is told a moment later.
+    constexpr int kQuietPolls = 8;
+    std::size_t messages = 0;
+    int quietPolls = 0;
+    return waitUntil([&] {
+      const std::size_t before = std::exchange(messages, desktop.received().size());
+      quietPolls = isAtRest() && messages == before ? quietPolls + 1 : 0;
+      return quietPolls == kQuietPolls;
+    });
   }
 
   void install(const std::string& row) {
