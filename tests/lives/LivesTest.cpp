@@ -15,10 +15,17 @@ class Lives : public testing::TestWithParam<unsigned> {
   static void playLives();
 };
 
+// LIFE_SEED=10000 plays others.
+unsigned firstSeed() {
+  const char* seed = std::getenv("LIFE_SEED");
+  return seed == nullptr ? 0 : static_cast<unsigned>(std::stoul(seed));
+}
+
 // When all has come to rest the panel tells the truth, what it offers works, and nothing is left
 // over.
 void Lives::playLives() {
-  for (unsigned seed = GetParam() * kLives; seed < (GetParam() + 1) * kLives; ++seed) {
+  const unsigned first = firstSeed() + GetParam() * kLives;
+  for (unsigned seed = first; seed < first + kLives; ++seed) {
     const test::Life life = test::randomLife(seed);
     if (life.failure.empty()) continue;
     const test::Life shortest = test::shorten(life);
