@@ -108,6 +108,9 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
     row->isZVSessionFinalized = true;
     notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
   }
+  if (row->isWorkflowActive) return;
+  // It was refused, and without a session nobody could dismiss the error that is still shown.
+  QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
 }
 
 }  // namespace

@@ -69,10 +69,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
      "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",
      "the list says \"ROW uptodate .*\", and after a new start \"ROW update .*Fixes\""},
-    {"What failed in Setup and gets no session when it is tried again can't be dismissed either.",
-     "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
-     "FILM_1.0",
-     "(* cancel ROW, )?* break session-refused(, .*)?", "left over: ROW in mode error"},
     {"An install whose updates can't be downloaded isn't over when a removal was declined "
      "meanwhile.",
      "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "

@@ -51,6 +51,10 @@ INSTANTIATE_TEST_SUITE_P(, LivesLong, testing::Range(8u, 408u));
 constexpr const char* kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
+    "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
+    "FILM_1.0",
+    "wait 3000, install FILM_1.0, break setup-cannot-remove, uninstall FILM_1.0, answer primary, "
+    "wait 3000, break session-refused, press FILM_1.0, wait 1000",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
