@@ -191,7 +191,8 @@ void ProductSessionData::setAppropriateInstallViewMode() {
 void ProductSessionData::resetViewVo(bool send) {
   switch (productMode) {
     case ProductMode::UPDATE:
-      showUpdateView();
+      // A running update, or its error, stays in sight.
+      if (!isWorkflowActive) showUpdateView();
       break;
     case ProductMode::INSTALLED:
       setCurrentProdViewMode(ProductViewMode::INSTALLED);

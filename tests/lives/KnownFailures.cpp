@@ -69,12 +69,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
      "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",
      "the list says \"ROW uptodate .*\", and after a new start \"ROW update .*Fixes\""},
-    {"An install whose updates can't be downloaded isn't over when a removal was declined "
-     "meanwhile.",
-     "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
-     "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
-     "* press ROW, * break update-download-fails, * uninstall ROW, answer tertiary(, wait [0-9]+)?",
-     "left over: canQuit 0"},
     {"A removal that is still closing takes what is meant for the update behind it.",
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
      "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "

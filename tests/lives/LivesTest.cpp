@@ -55,6 +55,8 @@ constexpr const char* kStories[] = {
     "FILM_1.0",
     "wait 3000, install FILM_1.0, break setup-cannot-remove, uninstall FILM_1.0, answer primary, "
     "wait 3000, break session-refused, press FILM_1.0, wait 1000",
+    "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
+    "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
