@@ -63,6 +63,13 @@ bool ProductsAppIL::performSessionJobAsync(const std::string& job) {
   return true;
 }
 
+void ProductsAppIL::startSessionRun(const std::string& sessionKey,
+                                    const std::string& progressMessage, const std::string& job) {
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->dropMessages(
+      progressMessage, ">" + sessionKey + "<");
+  performSessionJobAsync(job);
+}
+
 std::string ProductsAppIL::performSessionJobSync(const std::string& job) {
   return sendMessageSync("PerformSessionJob", job);
 }

@@ -35,6 +35,10 @@ class ProductsAppIL : public LayerBase {
   [[nodiscard]] bool createNativeSession(SessionInfo& session, bool launchHelper);
   // Always true: a job that fails says so in its result.
   bool performSessionJobAsync(const std::string& job);
+  // The same for one of several runs, whose end the progress message tells without a name. One that
+  // still waits to be read is about an earlier run, and must not end this one.
+  void startSessionRun(const std::string& sessionKey, const std::string& progressMessage,
+                       const std::string& job);
   // The reply.
   std::string performSessionJobSync(const std::string& job);
   // The document names the session.

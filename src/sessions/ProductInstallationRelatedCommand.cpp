@@ -74,7 +74,7 @@ void ProductInstallationRelatedCommand::startInstallation(SingleProductSession* 
     session->getStartInstallationQZMNativeArgumentXml(job);
     sendAnalyticsEvent("VORQ_INSTALL_START", session);
   }
-  interfaceLayer().performSessionJobAsync(job);
+  interfaceLayer().startSessionRun(session->sessionId(), "InstallProgress", job);
 }
 
 void ProductInstallationRelatedCommand::cancelCurrentInstallation(

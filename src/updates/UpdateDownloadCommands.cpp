@@ -20,11 +20,6 @@ namespace {
 
 constexpr char kComponent[] = "UpdateDownloadCommands";
 
-void startJob(SingleUpdateSession* session, const char* event, const std::string& job) {
-  sendUpdateEvent(session, event);
-  interfaceLayer().performSessionJobAsync(job);
-}
-
 bool isDownloading(const SingleUpdateSession* session) {
   return session->state == SingleUpdateSession::START_DOWNLOAD ||
          session->state == SingleUpdateSession::DOWNLOADING;
@@ -92,17 +87,16 @@ UpdateDownloadCommands::UpdateDownloadCommands() {
 }
 
 void UpdateDownloadCommands::startUpdateDownload(SingleUpdateSession* session) {
-  if (isOpen(session, kComponent)) {
-    startJob(session, "VORQ_APPS_UPDATE_DL_START",
-             session->getStartUpdateDownloadNativeArguments());
-  }
+  if (!isOpen(session, kComponent)) return;
+  sendUpdateEvent(session, "VORQ_APPS_UPDATE_DL_START");
+  interfaceLayer().startSessionRun(session->sessionKey, "UpdateDownloadProgress",
+                                   session->getStartUpdateDownloadNativeArguments());
 }
 
 void UpdateDownloadCommands::cancelCurrentUpdateDownload(SingleUpdateSession* session) {
-  if (isOpen(session, kComponent)) {
-    startJob(session, "VORQ_APPS_UPDATE_DL_CANCEL",
-             session->getCancelUpdateDownloadNativeArguments());
-  }
+  if (!isOpen(session, kComponent)) return;
+  sendUpdateEvent(session, "VORQ_APPS_UPDATE_DL_CANCEL");
+  interfaceLayer().performSessionJobAsync(session->getCancelUpdateDownloadNativeArguments());
 }
 
 void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* data) {

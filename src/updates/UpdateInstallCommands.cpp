@@ -52,7 +52,8 @@ UpdateInstallCommands::UpdateInstallCommands() {
 void UpdateInstallCommands::startUpdateInstall(SingleUpdateSession* session) {
   if (!isOpen(session, kComponent)) return;
   sendUpdateEvent(session, "VORQ_APPS_UPDATE_INSTALL_START");
-  startJob(session->getStartUpdateInstallNativeArguments());
+  interfaceLayer().startSessionRun(session->sessionKey, "UpdateInstallProgress",
+                                   session->getStartUpdateInstallNativeArguments());
 }
 
 void UpdateInstallCommands::cancelCurrentUpdateInstall(SingleUpdateSession* session) {

@@ -108,6 +108,16 @@ TEST_F(GlobalMessageHandlerThreads, ServeTheNewestClickFirstAndTheRestInOrder) {
   EXPECT_THAT(firstSteps(7).back(), "Three");
 }
 
+TEST_F(GlobalMessageHandlerThreads, DropOnlyTheMessagesThatAreNamed) {
+  for (const char* name : {"Progress", "Error"}) {
+    for (const char* data : {" >1<", " >12<", " >1<"}) queue(name, data);
+  }
+  handler.dropMessages("Progress", ">1<");
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(5),
+              ElementsAre("startup", "Progress >12<", "Error >1<", "Error >12<", "Error >1<"));
+}
+
 TEST_F(GlobalMessageHandlerThreads, KeepEachSendersOrder) {
   constexpr int kMessages = 500;
   EXPECT_TRUE(handler.initMessageHandler());

@@ -65,10 +65,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "break preferences-refused, prefer selectedLanguage en_US",
      "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+",
      "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\""},
-    {"The second of two updates is left out when the end of the first is told twice.",
-     "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
-     "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",
-     "the list says \"ROW uptodate .*\", and after a new start \"ROW update .*Fixes\""},
     {"A removal that is still closing takes what is meant for the update behind it.",
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
      "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "

@@ -57,6 +57,13 @@ bool GlobalMessageHandler::addMessagetoQueue(Message message) {
   return true;
 }
 
+void GlobalMessageHandler::dropMessages(const std::string& name, const std::string& text) {
+  const std::lock_guard lock(mutex);
+  std::erase_if(messageQueue, [&](const Message& message) {
+    return message->message == name && message->xmlData.find(text) != std::string::npos;
+  });
+}
+
 bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {
   const auto job = std::make_shared<Job>(Job{std::move(task)});
   {

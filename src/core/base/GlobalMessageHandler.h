@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <string>
 
 #include "core/host/MessageObject.h"
 #include "yelmutils/EventUtils.h"
@@ -33,6 +34,8 @@ class GlobalMessageHandler {
   // Always true. A click of the user overtakes everything that waits, so several are served newest
   // first. Once the worker is to stop, the message is only deleted.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
+  // Drops the messages of that name that wait and whose data has the text.
+  void dropMessages(const std::string& name, const std::string& text);
 
   // Runs the task on the worker, before any message that waits, and returns when it has run. False
   // when the limit ran out, and it runs later, or when the worker stopped first, and it never does:
