@@ -118,8 +118,7 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  savePreferences();
-  if (hasNewLocation || hasNewLanguage) {
+  if (savePreferences() && (hasNewLocation || hasNewLanguage)) {
     QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
   } else if (removal) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);

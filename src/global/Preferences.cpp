@@ -90,13 +90,14 @@ bool AppsProductSessionPreferences::deserializePrefFromString(const std::string&
   installLanguage.set(language.empty() ? "en_US" : language);
   if (const XmlNode location = saved.child("installLocation")) installLocation.set(location.text());
   oldVersionPreference = saved.child("removeOldVersions").text() == "true" ? REMOVE : RETAIN;
+  keepInstallChoice();
   return true;
 }
 
 void AppsProductSessionPreferences::resetPref() {
   isLoaded = false;
-  setDefaultLanguage("");
   installLocation.set("");
+  setDefaultLanguage("");
   oldVersionPreference = RETAIN;
 }
 
@@ -109,9 +110,22 @@ void AppsProductSessionPreferences::initPref(const AppsProductSessionPreferences
 void AppsProductSessionPreferences::setDefaultLanguage(const std::string& language) {
   defaultLanguage.set(language);
   installLanguage.set(language);
+  keepInstallChoice();
+}
+
+void AppsProductSessionPreferences::keepInstallChoice() {
+  keptLanguage = installLanguage;
+  keptLocation = installLocation;
+}
+
+void AppsProductSessionPreferences::restoreInstallChoice() {
+  installLanguage = keptLanguage;
+  installLocation = keptLocation;
 }
 
 void AppsProductSessionPreferences::completeFrom(const AppsProductSessionPreferences& stored) {
+  keptLanguage = stored.installLanguage;
+  keptLocation = stored.installLocation;
   if (installLanguage.get() == defaultLanguage.get()) installLanguage = stored.installLanguage;
   if (installLocation.get().empty()) installLocation = stored.installLocation;
   if (oldVersionPreference == RETAIN) {

@@ -56,6 +56,10 @@ class AppsProductSessionPreferences {
   void setDefaultLanguage(const std::string& language);
   // Takes each value that is still the default here.
   void completeFrom(const AppsProductSessionPreferences& stored);
+  // What counts as installed depends on language and location. So when they can't be saved, those
+  // hold again that the next start will find.
+  void keepInstallChoice();
+  void restoreInstallChoice();
 
   YELMUtils::SharedText installLanguage{"en_US"};
   // Empty means the default location.
@@ -67,6 +71,8 @@ class AppsProductSessionPreferences {
 
  private:
   YELMUtils::SharedText defaultLanguage{"en_US"};
+  YELMUtils::SharedText keptLanguage{"en_US"};
+  YELMUtils::SharedText keptLocation;
 };
 
 }  // namespace velto::ProductsPanel

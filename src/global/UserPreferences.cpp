@@ -78,12 +78,17 @@ bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
                                                AppsProductSessionPreferences* product,
                                                const std::string& key) {
   completeUserPreferences(global, product, key);
-  if (!product->isLoaded) return false;
   YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
   std::string part;
   if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
   if (product->serializePrefIntoXml(part)) preferences.addDocument(part);
-  return save(kPanel, key, preferences.text());
+  const bool isSaved = product->isLoaded && save(kPanel, key, preferences.text());
+  if (isSaved) {
+    product->keepInstallChoice();
+  } else {
+    product->restoreInstallChoice();
+  }
+  return isSaved;
 }
 
 bool QZMGlobalCommonUtils::saveNotificationsPref(const std::string& key, const std::string& value) {

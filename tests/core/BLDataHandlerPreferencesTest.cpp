@@ -79,13 +79,14 @@ TEST_F(BLDataHandlerPreferencesTest, AnIncompleteChoiceSavesNothing) {
   EXPECT_THAT(savedDocument(), HasSubstr("<prodPref>"));
 }
 
-// What was chosen holds until the client quits, so the user has to know.
+// But for the language, what was chosen holds until the client quits, so the user has to know.
 TEST_F(BLDataHandlerPreferencesTest, AChoiceThatCannotBeSavedIsReported) {
   panel.host.answer("SetValue", "Failure");
   EXPECT_THAT(choose("appsShowTimelineEvents", "0"), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(session.globalPreference.showTimelineNotifications.get(), "0");
   // Last, as a new list takes the place of an error.
   EXPECT_EQ(choose("ChangeAppLanguage", "de_DE").back(), "GLOBAL_ERROR_HANDLER");
+  EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "en_US");
 }
 
 }  // namespace

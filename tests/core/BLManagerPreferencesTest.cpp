@@ -149,6 +149,7 @@ TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   EXPECT_THAT(sent.names(),
               ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                           "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(preferences.installLocation.get(), "");
 }
 
 // Nobody can tell whether the folder is any good.

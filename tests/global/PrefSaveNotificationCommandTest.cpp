@@ -138,6 +138,29 @@ TEST_F(PrefSaveNotificationCommandTest, TheUserLearnsThatNothingWasSaved) {
   EXPECT_EQ(preferences.oldVersionPreference, Preferences::OTHER);
 }
 
+// The next start will find the old ones, and the products that are installed by them.
+TEST_F(PrefSaveNotificationCommandTest, LanguageAndFolderStayWhenTheyCannotBeSaved) {
+  panel.host.answer("checkErrorInInstallLoc",
+                    "<result><browseErrorCode>0</browseErrorCode></result>");
+  const auto choose = [this](const std::string& language, const std::string& folder) {
+    return send("<selectedLanguage>" + language + "</selectedLanguage><currentInstallPath>" +
+                folder + "</currentInstallPath>");
+  };
+  choose("de_DE", "/old");
+  panel.host.answer("SetValue", "Failure");
+  EXPECT_THAT(choose("fr_FR", "/new"), ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(preferences.installLanguage.get(), "de_DE");
+  EXPECT_EQ(preferences.installLocation.get(), "/old");
+
+  // Nor is anything saved while the store doesn't tell what it has.
+  panel.host.answer("GetValue", "");
+  preferences.resetPref();
+  preferences.setDefaultLanguage("en_US");
+  choose("fr_FR", "/new");
+  EXPECT_EQ(preferences.installLanguage.get(), "en_US");
+  EXPECT_EQ(preferences.installLocation.get(), "");
+}
+
 TEST_F(PrefSaveNotificationCommandTest, BrowsingOnlyChecksTheFolder) {
   send("<currentInstallPath>/new</currentInstallPath>", "PREFS_BROWSE_NOTIFICATION");
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("checkErrorInInstallLoc"));

@@ -60,11 +60,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* ((install|press|request-install) ROW|update [A-Za-z]+)(, .*)?",
      "the list says \"ROW update [^\"]*Fonts[^\"]*\", and after a new start "
      "\"ROW (update|uptodate) (?![^\"]*Fonts)[^\"]*\""},
-    {"An install language that can't be saved counts until the client ends.",
-     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
-     "break preferences-refused, prefer selectedLanguage en_US",
-     "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+",
-     "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\""},
     {"A removal that is still closing takes what is meant for the update behind it.",
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
      "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "

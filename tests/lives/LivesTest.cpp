@@ -58,6 +58,8 @@ constexpr const char* kStories[] = {
     "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
     "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
     "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
+    "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
+    "break preferences-refused, prefer selectedLanguage en_US",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

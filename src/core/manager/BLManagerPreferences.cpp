@@ -144,6 +144,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
     refuseInstallLocation(code);
   }
   const bool isSaved = storePreferences();
+  if (!isSaved) ShowingPreferences("");  // the view has the new folder
   const auto showOutcome = [isSaved] {
     refershUIForAlreadyInstalledProducts();
     // Last, as a new list takes the place of an error.
