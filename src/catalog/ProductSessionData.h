@@ -268,8 +268,6 @@ class ProductSessionData {
   std::string subSection;
   SharedComponentKind sharedComponentKind = ORDINARY_PRODUCT;
   std::vector<ProductKey> dependencies;
-  // The header bar's queue only.
-  bool isInJobQueue = false;
   ConflictingProcessVO conflictingProcesses;
   // The product of a stand-alone row, which has no candidates.
   std::unique_ptr<BaseProduct> standAloneProduct;

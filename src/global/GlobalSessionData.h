@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <array>
 #include <map>
 #include <memory>
 #include <string>
@@ -9,6 +9,7 @@
 #include "clients/ProductsAppIL.h"
 #include "core/base/QZMInputParams.h"
 #include "core/base/QueueNotificationVo.h"
+#include "global/JobQueue.h"
 #include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {
@@ -42,25 +43,20 @@ class GlobalSessionData {
   void setIconDownloadableFile(std::unique_ptr<DownloadableFile> file);
   DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
 
-  // The queues, one for each type, borrow their jobs. Their rules are those of the command that
-  // answers "addJobInSessionQueueSignal": nobody else changes them, but for the last two
-  // operations.
-  void pushInSessionJobQueue(QueueNotificationVo* job);
-  QueueNotificationVo* popNextFromSessionJobQueue(QueueNotificationVo::queueTypes type);
-  void removeJobFromSessionJobQueue(const QueueNotificationVo* job);
-  // Without the active job.
-  int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const;
-  void setCurrentActiveSessionJobQueueElement(QueueNotificationVo::queueTypes type,
-                                              QueueNotificationVo* job);
+  // Each type of job has a queue. Only the command that answers "addJobInSessionQueueSignal"
+  // changes them, but for `forgetJob`.
+  JobQueue& queueOf(const QueueNotificationVo& job) { return jobQueues[job.queueType]; }
+  // Null when there is none.
   QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
-      QueueNotificationVo::queueTypes type) const;
-  void incrementActiveSession(QueueNotificationVo::queueTypes type);
-  void decrementActiveSession(QueueNotificationVo::queueTypes type);
-  int getCurrentActiveSessionsCount(QueueNotificationVo::queueTypes type) const;
-  // Takes the job out, active or waiting, and sends nothing. Call it before the job is deleted.
+      QueueNotificationVo::queueTypes type) const {
+    return jobQueues[type].activeJob();
+  }
+  // Without the active job.
+  int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const {
+    return jobQueues[type].waitingCount();
+  }
+  // Takes the job out and sends nothing. Call it before the job is deleted; null is none.
   void forgetJob(const QueueNotificationVo* job);
-  // Drops every waiting job of the type with that body.
-  void removeWaitingJobs(QueueNotificationVo::queueTypes type, const void* notificationBody);
 
   // Part of the reset of all data. Closes the global sessions.
   void resetProxyData();
@@ -77,21 +73,13 @@ class GlobalSessionData {
   std::map<std::string, PopupVo*> popupsByContext;
   // The user declined a privacy notice: those that wait behind it are declined unseen.
   bool isPrivacyNoticeDeclined = false;
-  // The `viewContext` of the row that the header bar shows.
+  // The `viewContext` of the row that the header bar shows, or showed last. Only the command that
+  // answers "selectedForHeaderBarSignal" changes it.
   std::string headerBarSessionKey;
   ProxyDialogueVo proxyDialogue;
 
  private:
-  struct JobQueue {
-    std::deque<QueueNotificationVo*> waiting;
-    QueueNotificationVo* active = nullptr;
-    // Below 0 after more completions than starts.
-    int activeCount = 0;
-  };
-  // An empty one for a type that was never used.
-  const JobQueue& queueOf(QueueNotificationVo::queueTypes type) const;
-
-  std::map<QueueNotificationVo::queueTypes, JobQueue> jobQueues;
+  std::array<JobQueue, QueueNotificationVo::HEADER_BAR + 1> jobQueues;  // by type
   std::unique_ptr<DownloadableFile> ffcDownloadableFile;
   std::unique_ptr<DownloadableFile> iconDownloadableFile;
 };

@@ -38,17 +38,6 @@ void HeaderBarManager::removeFromQueue(const QueueNotificationVo* job) {
     PANEL_LOG(Warning, kComponent, "ProductSessionData is NULL!");
     return;
   }
-  if (!row->isInJobQueue) return;
-  row->isInJobQueue = false;
-
-  GlobalSessionData& global = findProxy<GlobalSessionProxy>()->globalSessionData;
-  if (row->viewContext == global.headerBarSessionKey) {
-    const QueueNotificationVo completed{QueueNotificationVo::HEADER_BAR, {}};
-    notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, &completed);
-    return;
-  }
-  // An update that follows an install ends with a job of its own, while the install's waits.
-  global.removeWaitingJobs(QueueNotificationVo::HEADER_BAR, row);
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, job);
 }
 

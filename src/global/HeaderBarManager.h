@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the row whose progress the header bar shows. The rows that want it queue up as session
-// jobs.
+// Chooses the row whose progress the header bar shows. Each session that wants it for its row waits
+// with a job of its own: an install and the updates after it share a row.
 class HeaderBarManager : public BaseCommand {
  public:
   HeaderBarManager();
@@ -13,7 +13,7 @@ class HeaderBarManager : public BaseCommand {
  private:
   // The body is the row.
   void select(const ProductSessionData* row);
-  // The body is a job with the row: one that waits leaves its queue, the active one ends.
+  // The body is the session's job, which names the row.
   void removeFromQueue(const QueueNotificationVo* job);
 };
 

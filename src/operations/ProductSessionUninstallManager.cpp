@@ -175,7 +175,6 @@ void ProductSessionUninstallManager::waitInQueue(SingleProductSession* session) 
   session->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
   session->row()->updateWaitingDownloadVo();
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
 }
 

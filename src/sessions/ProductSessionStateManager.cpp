@@ -100,7 +100,6 @@ void waitForDownload(SingleProductSession* session) {
   session->showWaitingInList();
   platform::sleepMs(kListPauseMs);
   session->setDLMState(WAIT_DOWNLOAD_STATE);
-  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
   HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);

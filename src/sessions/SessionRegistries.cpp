@@ -49,7 +49,7 @@ void letGo(SingleProductSession& session) {
   session.allowQuit();
 }
 void letGo(SingleUpdateSession& session) {
-  forgetJobs({&session.sessionJob, &session.headerBarJob});
+  forgetJobs({&session.sessionJob, &session.downloadJob, &session.headerBarJob});
 }
 
 }  // namespace

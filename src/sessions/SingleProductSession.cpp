@@ -78,8 +78,7 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
   downloadJob.notification = {
       notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, this};
-  headerBarJob = {QueueNotificationVo::HEADER_BAR,
-                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
+  headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
 
   if (isUpdateExperienceMode()) {
     readUpdateOptions(*this);
@@ -127,7 +126,6 @@ void SingleProductSession::resetSessionData() {
   setDLMState(MANIFEST_HANDLING_WORKFLOW, SHOW_PII_STATE, ProductSessionErrorState::NONE);
   zvState = ZV_DEFAULT_STATE;
   userAction = SessionUserAction::RUN;
-  downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
   currentAssetIndex = 0;
   progressData = {};

@@ -118,11 +118,12 @@ class SingleProductSession {
   // Part of an "update all", the row shows it all the time.
   void showWaitingInList();
 
-  // Each does nothing when `isQueuedForDownload` says that it was done before.
+  // Each does nothing when it was done before.
   void enqueueInDownloadQueue();
   void dequeueFromDownloadQueue();
-  // Does nothing while the row is there.
   void enqueueInHeaderBar();
+  // It is this session's turn among the installs.
+  bool hasTurn() const;
 
   // --- Jobs (SingleProductSessionJobs.cpp) ---
 
@@ -186,10 +187,8 @@ class SingleProductSession {
   std::string errorSubCode;
   std::string lastErrorMessageXml;
   // The session's place among the installs, and its row's in the header bar.
-  QueueNotificationVo downloadJob;
-  QueueNotificationVo headerBarJob;
-  // Knows only of `enqueueInDownloadQueue`; the download-manager machine queues the job itself.
-  bool isQueuedForDownload = false;
+  QueueNotificationVo downloadJob{QueueNotificationVo::PRODUCT_SESSIONS};
+  QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
 
   LaunchablePayloadInfo launchablePayload;
   // From the media or the proxy file, tokens such as "[INSTALLDIR]" still in it; and without them.

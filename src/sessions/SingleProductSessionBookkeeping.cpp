@@ -8,6 +8,7 @@
 #include "clients/ContainerBars.h"
 #include "core/base/Notify.h"
 #include "global/FeatureSwitches.h"
+#include "global/GlobalSessionProxy.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
@@ -209,18 +210,20 @@ void SingleProductSession::showWaitingInList() {
 }
 
 void SingleProductSession::enqueueInDownloadQueue() {
-  if (std::exchange(isQueuedForDownload, true)) return;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &downloadJob);
 }
 
 void SingleProductSession::dequeueFromDownloadQueue() {
-  if (!std::exchange(isQueuedForDownload, false)) return;
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &downloadJob);
 }
 
 void SingleProductSession::enqueueInHeaderBar() {
-  if (std::exchange(row()->isInJobQueue, true)) return;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
+}
+
+bool SingleProductSession::hasTurn() const {
+  return findProxy<GlobalSessionProxy>()->globalSessionData.getCurrentActiveSessionJobQueueElement(
+             downloadJob.queueType) == &downloadJob;
 }
 
 }  // namespace velto::ProductsPanel

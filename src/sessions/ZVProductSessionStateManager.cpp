@@ -243,14 +243,13 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
 
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
     SingleProductSession* session) {
-  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   if (isUninstall(session) && session->isOlderVersionUninstall) {
     // The install that it is made for has its turn.
     session->setZVProductState(ZV_CREATE_PIM_SESSION_STATE);
     return Next::GO_ON;
   }
   // Started again after an error, the session still has its turn.
-  if (session->isQueuedForDownload) return Next::GO_ON;
+  if (session->hasTurn()) return Next::GO_ON;
 
   ProductSessionData* row = session->row();
   if (isUninstall(session)) sendUninstallStart(session);

@@ -222,7 +222,6 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
   session->row()->updateWaitingDownloadVo();
   if (error != ProductSessionErrorState::WAITING &&
       session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
-    session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
     session->enqueueInDownloadQueue();
   } else {
     run(session);

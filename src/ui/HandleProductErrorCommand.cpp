@@ -325,7 +325,6 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   }
   session->row()->updateWaitingDownloadVo();
   leaveQueue(session);
-  session->downloadJob.queueType = QueueNotificationVo::PRODUCT_SESSIONS;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
 }
 

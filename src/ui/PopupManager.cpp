@@ -53,7 +53,8 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   if (popup.isStyled() && popup.queueJob != nullptr && isShown(popup)) {
     managerServices().getContainerBL()->enableQuit();
   }
-  state().removeWaitingJobs(QueueNotificationVo::POPUPS, &popup);
+  const auto* active = state().getCurrentActiveSessionJobQueueElement(QueueNotificationVo::POPUPS);
+  if (popup.queueJob.get() != active) state().forgetJob(popup.queueJob.get());
   auto& popups = state().popups;
   const auto place = findOpen(&popup);
   std::unique_ptr<PopupVo> taken = std::move(*place);

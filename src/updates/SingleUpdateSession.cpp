@@ -1,7 +1,6 @@
 #include "updates/SingleUpdateSession.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/UpdatesContainer.h"
@@ -76,8 +75,7 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 }  // namespace
 
 SingleUpdateSession::SingleUpdateSession(ProductSessionData* row) : productSessionData(row) {
-  headerBarJob = {QueueNotificationVo::HEADER_BAR,
-                  {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row}};
+  headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
   InitUpdateSession();
 }
 
@@ -190,7 +188,6 @@ int SingleUpdateSession::GetNormalizedInstallProgressData(int percentOfCurrent) 
 }
 
 void SingleUpdateSession::enqueueInHeaderBar() {
-  if (std::exchange(productSessionData->isInJobQueue, true)) return;
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &headerBarJob);
 }
 

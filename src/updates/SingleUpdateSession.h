@@ -95,7 +95,7 @@ class SingleUpdateSession {
 
   // They follow an install, whose session keeps the row and the place in the install queue.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
-  // Does nothing while the row is there.
+  // Does nothing when it was done before.
   void enqueueInHeaderBar();
 
   // Words the error for updates that follow an install nobody asked to update.
@@ -126,9 +126,11 @@ class SingleUpdateSession {
   std::string conflictingProcessList = "NA";
   // The row shows an error while the session keeps its place.
   bool isRetryableErrorShown = false;
-  // Serves the download queue and the install queue: set its type before every use.
-  QueueNotificationVo sessionJob;
-  QueueNotificationVo headerBarJob;
+  // The session's places among the installs and among the downloads of updates, and its row's in
+  // the header bar.
+  QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
+  QueueNotificationVo downloadJob{QueueNotificationVo::UPDATE_DOWNLOADS};
+  QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
   int networkRetryCount = 0;
   UpdateStateMachineVo startRequest;
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;

@@ -48,10 +48,9 @@ void workAndEnter(UpdateSessionDataVo* data, State next) {
 
 // --- The queues ---
 
-void queueJob(UpdateSessionDataVo* data, QueueNotificationVo::queueTypes queue) {
-  QueueNotificationVo& job = data->session->sessionJob;
-  job = {queue,
-         {notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE, data}};
+void queueJob(QueueNotificationVo& job, UpdateSessionDataVo* data) {
+  job.notification = {
+      notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE, data};
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &job);
 }
 
@@ -65,7 +64,7 @@ void waitForUpdate(UpdateSessionDataVo* data) {
   PANEL_LOG(Trace, kComponent, "Queuing %s Update session for update.",
             row->baseProduct->displayName.c_str());
   const std::string viewContext = row->viewContext;
-  queueJob(data, QueueNotificationVo::PRODUCT_SESSIONS);
+  queueJob(data->session->sessionJob, data);
   QZMGlobalCommonUtils::autoScrollProduct(viewContext);
 }
 
@@ -76,7 +75,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
   if (!session->isAfterInstall()) row->updateWaitingDownloadVo();
   PANEL_LOG(Trace, kComponent, "Queuing %s Update session for download.",
             row->baseProduct->displayName.c_str());
-  queueJob(data, QueueNotificationVo::UPDATE_DOWNLOADS);
+  queueJob(session->downloadJob, data);
 }
 
 // --- The end of an install ---
@@ -104,7 +103,7 @@ void finishInstall(SingleUpdateSession* session) {
   row->setProdModeInstalled();
   row->isUpdateCompleted = true;
   closeUpdaterCore();
-  leaveQueue(session, QueueNotificationVo::PRODUCT_SESSIONS);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
 }
 
 }  // namespace
@@ -234,7 +233,7 @@ void UpdateSessionStateManager::completeDownload(UpdateSessionDataVo* data) {
             session->sessionKey.c_str());
   if (!session->isAfterInstall()) session->productSessionData->updateDownloadProgress(50);
   enter(session, State::ACQUIRE_DEPLOY_LOCK);
-  leaveQueue(session, QueueNotificationVo::UPDATE_DOWNLOADS);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
   runAgain(data);
 }
 

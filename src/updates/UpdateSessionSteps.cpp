@@ -50,16 +50,11 @@ void runSession(SingleUpdateSession* session) {
          session->addNotificationBody());
 }
 
-void leaveQueue(SingleUpdateSession* session, QueueNotificationVo::queueTypes queueType) {
-  session->sessionJob.queueType = queueType;
-  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
-}
-
 void leaveQueues(SingleUpdateSession* session) {
-  leaveQueue(session, QueueNotificationVo::UPDATE_DOWNLOADS);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
   // The next job ran inside, and may have ended in a reset of all data.
   if (findOpenUpdateSession(session) != nullptr) {
-    leaveQueue(session, QueueNotificationVo::PRODUCT_SESSIONS);
+    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
   }
 }
 

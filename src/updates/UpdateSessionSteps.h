@@ -2,8 +2,6 @@
 
 #include <string>
 
-#include "core/base/QueueNotificationVo.h"
-
 namespace velto::ProductsPanel {
 
 class BaseErrorVo;
@@ -24,9 +22,7 @@ bool isOpen(const UpdateSessionDataVo* data, const char* component);
 // Lets the state machine go on from the session's state.
 void runSession(SingleUpdateSession* session);
 
-// Gives up the session's place in the queue, whether it is active, waits or isn't there.
-void leaveQueue(SingleUpdateSession* session, QueueNotificationVo::queueTypes queueType);
-// Both, that for downloads and that for installs.
+// Gives up the session's places among the downloads and among the installs, if it has any.
 void leaveQueues(SingleUpdateSession* session);
 
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry

@@ -13,17 +13,9 @@ namespace {
 
 using test::markup;
 using testing::ElementsAre;
-using testing::IsEmpty;
-
-constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
-constexpr auto kPopups = QueueNotificationVo::POPUPS;
 
 class GlobalSessionDataTest : public testing::Test {
  protected:
-  void start(QueueNotificationVo* job) {
-    data.incrementActiveSession(job->queueType);
-    data.setCurrentActiveSessionJobQueueElement(job->queueType, job);
-  }
   // What the interface layer was told, as name and document.
   std::vector<std::pair<std::string, std::string>> requests() const {
     std::vector<std::pair<std::string, std::string>> requests;
@@ -35,52 +27,7 @@ class GlobalSessionDataTest : public testing::Test {
 
   test::ScriptedHost host;
   GlobalSessionData data;
-  QueueNotificationVo first{kSessions, {Signal<const void>{""}, this}};
-  QueueNotificationVo second{kSessions, {Signal<const void>{""}, &host}};
-  QueueNotificationVo third{kSessions, {Signal<const void>{""}, this}};
 };
-
-TEST_F(GlobalSessionDataTest, JobsWaitInTheirOrderAndByType) {
-  QueueNotificationVo popup{kPopups, {}};
-  for (QueueNotificationVo* job : {&first, &second, &popup, &first, &third}) {
-    data.pushInSessionJobQueue(job);
-  }
-  data.pushInSessionJobQueue(nullptr);
-  EXPECT_EQ(data.getSessionJobQueueSize(kSessions), 4);
-  data.removeJobFromSessionJobQueue(&first);
-  data.removeJobFromSessionJobQueue(nullptr);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), &second);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), &third);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), nullptr);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kPopups), &popup);
-}
-
-TEST_F(GlobalSessionDataTest, AQueueThatWasNeverUsedIsEmpty) {
-  data.decrementActiveSession(kPopups);
-  EXPECT_EQ(data.getCurrentActiveSessionsCount(kPopups), 0);
-  EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kPopups), nullptr);
-  EXPECT_EQ(data.getSessionJobQueueSize(kPopups), 0);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kPopups), nullptr);
-}
-
-// A session may change its job's type between two queues.
-TEST_F(GlobalSessionDataTest, AForgottenJobBlocksNobodyAndNeverStarts) {
-  start(&first);
-  data.pushInSessionJobQueue(&second);
-  data.pushInSessionJobQueue(&third);
-  first.queueType = second.queueType = kPopups;
-  data.forgetJob(&second);
-  EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kSessions), &first);
-  EXPECT_EQ(data.getCurrentActiveSessionsCount(kSessions), 1);
-  data.forgetJob(&first);
-  data.forgetJob(&first);
-  data.forgetJob(nullptr);
-  EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
-  EXPECT_EQ(data.getCurrentActiveSessionsCount(kSessions), 0);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), &third);
-  EXPECT_EQ(data.popNextFromSessionJobQueue(kSessions), nullptr);
-  EXPECT_THAT(host.messages(), IsEmpty());
-}
 
 TEST_F(GlobalSessionDataTest, TheUpdatesSessionIsOpenedWhenItIsNeeded) {
   const test::LogCapture log;
@@ -121,8 +68,9 @@ TEST_F(GlobalSessionDataTest, AResetClosesTheSessionsAndDropsWhatWaits) {
   data.setFFCDownloadableFile(std::make_unique<DownloadableFile>("/", "new", "file"));
   data.setIconDownloadableFile(std::make_unique<DownloadableFile>("/", "icon", "file"));
   EXPECT_EQ(data.getFFCDownloadableFile()->getServerFilePath(), "new");
-  start(&first);
-  data.pushInSessionJobQueue(&second);
+  constexpr auto kSessions = QueueNotificationVo::PRODUCT_SESSIONS;
+  QueueNotificationVo jobs[] = {{kSessions}, {kSessions}};
+  for (QueueNotificationVo& job : jobs) data.queueOf(job).add(job);
   data.headerBarSessionKey = "row";
   data.resetProxyData();
 
@@ -139,7 +87,7 @@ TEST_F(GlobalSessionDataTest, AResetClosesTheSessionsAndDropsWhatWaits) {
   EXPECT_EQ(data.getFFCDownloadableFile(), nullptr);
   EXPECT_EQ(data.getIconDownloadableFile(), nullptr);
   EXPECT_EQ(data.getSessionJobQueueSize(kSessions), 0);
-  EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kSessions), &first);
+  EXPECT_EQ(data.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
   EXPECT_EQ(data.headerBarSessionKey, "row");
 }
 

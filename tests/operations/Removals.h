@@ -61,7 +61,7 @@ class Removals : public testing::Test {
     EXPECT_EQ(panel.find(key), nullptr);
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
     EXPECT_TRUE(panel.manager.isQuitEnabled);
-    EXPECT_EQ(queues.getCurrentActiveSessionsCount(kSessions), 0);
+    EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
   }
 
   std::set<std::string> installedCodes;

@@ -178,9 +178,8 @@ TEST_F(ProductSessionStateManagerTest, BeginsTheDownloadInItsTurn) {
   ProductSessionData* row = session->row();
   row->isZVSessionFinalized = true;
   row->baseProduct->isInCurrentVersionGroup = true;
-  std::vector<const void*> jobs;
-  test::Command queue([&](const auto& notification) { jobs.push_back(notification.getBody()); });
-  test::answer(kAddJob, queue);
+  SessionJobQueueCmds queues;
+  test::answer(kAddJob, queues);
   for (const bool isFirst : {true, false}) {
     session->dlmState = WAIT_DOWNLOAD_STATE;
     session->errorState = ProductSessionErrorState::RETRYABLE;
@@ -191,7 +190,11 @@ TEST_F(ProductSessionStateManagerTest, BeginsTheDownloadInItsTurn) {
     EXPECT_EQ(std::ranges::count(sent.names(), "GLOBAL_ERROR_HANDLER"), isFirst);
     EXPECT_THAT(sent.names(), Contains("PREPARE_DOWNLOAD_WORKFLOW"));
   }
-  EXPECT_THAT(jobs, ElementsAre(&session->headerBarJob)) << "once for all files";
+  const GlobalSessionData& global = panel.session.globalSessionData;
+  EXPECT_EQ(global.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::HEADER_BAR),
+            &session->headerBarJob);
+  EXPECT_EQ(global.getSessionJobQueueSize(QueueNotificationVo::HEADER_BAR), 0)
+      << "once for all files";
   EXPECT_STREQ(session->headerBarJob.notification.name(), "selectedForHeaderBarSignal");
   EXPECT_EQ(panel.session.globalPreference.wasUpdateAllHidden.get(), "1");
   EXPECT_EQ(panel.usageEvents[0].extraAttributes.at("VORQ_ZV_ZVFAILOVER"), "Yes");

@@ -132,7 +132,7 @@ class RandomSessions : public InstallingPanel {
     GlobalSessionData& queues = panel.session.globalSessionData;
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
     EXPECT_TRUE(panel.manager.isQuitEnabled);
-    EXPECT_EQ(queues.getCurrentActiveSessionsCount(kSessions), 0);
+    EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
     EXPECT_EQ(queues.getSessionJobQueueSize(kSessions), 0);
     for (const ProductSessionData* row : panel.session.productsContainer->getAllRows()) {
       EXPECT_FALSE(row->isWorkflowActive || row->isHiddenPreviousVersion || row->isUninstallStarted)

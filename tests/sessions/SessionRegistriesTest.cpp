@@ -85,18 +85,16 @@ TEST_F(SessionRegistriesTest, ADeletedSessionLeavesNothingBehind) {
   ProductSessionData* row = addRow("1");
   for (const bool isReset : {false, true}) {
     SingleProductSession* session = openSession(row);
-    session->resetSessionData();
-    queues.incrementActiveSession(QueueNotificationVo::PRODUCT_SESSIONS);
-    queues.setCurrentActiveSessionJobQueueElement(QueueNotificationVo::PRODUCT_SESSIONS,
-                                                  &session->downloadJob);
-    queues.pushInSessionJobQueue(&session->headerBarJob);
+    for (QueueNotificationVo* job : {&session->downloadJob, &session->headerBarJob}) {
+      queues.queueOf(*job).add(*job);
+    }
     session->forbidQuit();
 
     isReset ? products.resetProxyData() : products.removeSessionWithSessionId("S1");
     EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::PRODUCT_SESSIONS),
               nullptr);
-    EXPECT_EQ(queues.getCurrentActiveSessionsCount(QueueNotificationVo::PRODUCT_SESSIONS), 0);
-    EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::HEADER_BAR), 0);
+    EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::HEADER_BAR),
+              nullptr);
     EXPECT_TRUE(panel.manager.isQuitEnabled);
   }
 }
@@ -146,13 +144,16 @@ TEST_F(SessionRegistriesTest, AsksTheUpdateSessionsToo) {
   EXPECT_FALSE(all.anyNonErrorSessionOpen());
 
   GlobalSessionData& queues = panel.session.globalSessionData;
-  queues.pushInSessionJobQueue(&session->sessionJob);
-  queues.pushInSessionJobQueue(&session->headerBarJob);
+  QueueNotificationVo* const jobs[] = {&session->sessionJob, &session->downloadJob,
+                                       &session->headerBarJob};
+  for (QueueNotificationVo* job : jobs) queues.queueOf(*job).add(*job);
   updates.removeSessionWithSessionId("U");
   EXPECT_EQ(updates.getAppropriateSessionProxyForViewVo("V"), nullptr);
   EXPECT_TRUE(all.areAllSessionsClosed());
-  EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::UPDATE_DOWNLOADS), 0);
-  EXPECT_EQ(queues.getSessionJobQueueSize(QueueNotificationVo::HEADER_BAR), 0);
+  for (const auto type : {QueueNotificationVo::PRODUCT_SESSIONS,
+                          QueueNotificationVo::UPDATE_DOWNLOADS, QueueNotificationVo::HEADER_BAR}) {
+    EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(type), nullptr) << type;
+  }
 }
 
 TEST_F(SessionRegistriesTest, NamesTheRowsThatWait) {

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/workflow/SessionJobQueueCmds.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
@@ -21,7 +22,6 @@ namespace {
 using test::names;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Pair;
 
 constexpr auto kZorb = DeploymentType::ZORB;
 constexpr auto kZV = DeploymentType::ZV_PACKAGE;
@@ -275,20 +275,20 @@ TEST_F(SingleProductSessionBookkeepingTest, MarksThePatchesThatAnInstallUndoes) 
   EXPECT_THAT(marked(), IsEmpty());
 }
 
-TEST_F(SingleProductSessionBookkeepingTest, QueuesItsDownloadOnce) {
-  std::vector<std::pair<std::string, const void*>> changes;
-  test::Command queues([&](const auto& notification) {
-    changes.emplace_back(notification.getName(), notification.getBody());
-  });
-  for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal"}) {
+TEST_F(SingleProductSessionBookkeepingTest, KnowsWhetherItHasItsTurn) {
+  SessionJobQueueCmds queues;
+  for (const char* name : {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
+                           "sessionQueueJobCompleteSignal"}) {
     FacadeWrapper::getInstance()->registerCommand(name, &queues);
   }
-  session->dequeueFromDownloadQueue();
-  EXPECT_THAT(changes, IsEmpty());
-  for (int i = 0; i < 2; ++i) session->enqueueInDownloadQueue();
-  for (int i = 0; i < 2; ++i) session->dequeueFromDownloadQueue();
-  EXPECT_THAT(changes, ElementsAre(Pair("addJobInSessionQueueSignal", &session->downloadJob),
-                                   Pair("removeJobFromSessionQueueSignal", &session->downloadJob)));
+  SingleProductSession other(panel.addRow("FILM", "1.0"), ZV_INSTALL_WORKFLOW);
+  other.enqueueInDownloadQueue();
+  session->enqueueInDownloadQueue();
+  EXPECT_TRUE(other.hasTurn());
+  EXPECT_FALSE(session->hasTurn()) << "it waits";
+  other.dequeueFromDownloadQueue();
+  EXPECT_FALSE(other.hasTurn());
+  EXPECT_TRUE(session->hasTurn());
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
   EXPECT_EQ(session.zvWorkflow, ZV_UPDATE_WORKFLOW);
   EXPECT_EQ(session.getManifest()->getCurrSessionDataForFile()->getProductSessionDataForSession(),
             row);
-  EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::UPDATE_DOWNLOADS);
+  EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::PRODUCT_SESSIONS);
   EXPECT_STREQ(session.downloadJob.notification.name(), "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW");
   EXPECT_EQ(session.downloadJob.notification.body(), &session);
   EXPECT_EQ(session.headerBarJob.queueType, QueueNotificationVo::HEADER_BAR);
@@ -171,7 +171,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
   session.packageProgress["package"].installPercent = 5;
   session.removeOldVersions = false;
   session.installAnalyticsPercent = 5;
-  session.isErrorShown = session.isQueuedForDownload = true;
+  session.isErrorShown = true;
 
   session.resetSessionData();
   EXPECT_THAT(session.assetContainers, IsEmpty());
@@ -191,13 +191,12 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
             0);
   EXPECT_FALSE(session.reloadInstallLocation || session.hasFatalError);
   EXPECT_EQ(session.uninstallData.getUninstallXMLCount(), 0);
-  EXPECT_EQ(session.downloadJob.queueType, QueueNotificationVo::PRODUCT_SESSIONS);
 
   EXPECT_THAT(session.olderVersions, ElementsAre(row));
   EXPECT_EQ(session.packageProgress["package"].installPercent, 5);
   EXPECT_FALSE(session.removeOldVersions);
   EXPECT_EQ(session.installAnalyticsPercent, 5);
-  EXPECT_TRUE(session.isErrorShown && session.isQueuedForDownload);
+  EXPECT_TRUE(session.isErrorShown);
 }
 
 TEST_F(SingleProductSessionTest, ResetsTheNativeSessionThatItHas) {

@@ -132,7 +132,7 @@ TEST_F(SetupErrorsTest, ACancelEndsTheSessionFromEveryState) {
       isDriving = true;
       cancel(session);
       EXPECT_EQ(session->zvState, ZV_CLOSING_PRODUCT_SESSION_STATE);
-      EXPECT_FALSE(session->isQueuedForDownload);
+      EXPECT_FALSE(session->hasTurn());
     }
   }
 }
@@ -254,14 +254,14 @@ TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
 
 TEST_F(SetupErrorsTest, WithoutANetworkASessionKeepsItsTurn) {
   SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
-  SingleProductSession* next = openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
+  openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);
   sayProgress(session, FAILED_RETRYABLE, errorCode(118));
   EXPECT_EQ(session->errorState, ProductSessionErrorState::WAITING);
   EXPECT_THAT(turns, ElementsAre(session));
   EXPECT_EQ(panel.session.globalSessionData.headerBarSessionKey, session->row()->viewContext);
   retry(session);
   EXPECT_THAT(runs, ElementsAre(ZV_RETRY_PRODUCT_OPERATIONS_STATE));
-  EXPECT_TRUE(next->isQueuedForDownload);
+  EXPECT_TRUE(session->hasTurn());
 }
 
 TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
@@ -276,7 +276,7 @@ TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
         say(session, "zvpimTerminateSessionResponse",
             "<sessionID>1</sessionID><status>success</status>");
         isDriving = false;
-        EXPECT_FALSE(session->isQueuedForDownload);
+        EXPECT_FALSE(session->hasTurn());
       }
       EXPECT_NE(session->errorState, ProductSessionErrorState::NONE);
       runs.clear();

@@ -42,9 +42,9 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
     return panel.addRow("BBBB", version, packageType);
   }
 
-  // Those that have their turn.
-  int activeSessions() const {
-    return panel.session.globalSessionData.getCurrentActiveSessionsCount(
+  // Null when no session has its turn.
+  const QueueNotificationVo* activeJob() const {
+    return panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
         QueueNotificationVo::PRODUCT_SESSIONS);
   }
 
@@ -100,7 +100,7 @@ TEST_F(ZVProductSessionStateManagerTest, EachOperationGoesItsWay) {
     EXPECT_THAT(std::vector(all.begin() + before, all.end()), ElementsAreArray(expected))
         << description;
     EXPECT_EQ(row->isInstalledInSession, workflow != ZV_UNINSTALL_WORKFLOW) << description;
-    EXPECT_EQ(activeSessions(), 0) << description;
+    EXPECT_EQ(activeJob(), nullptr) << description;
   }
 }
 
@@ -258,7 +258,7 @@ TEST_F(ZVProductSessionStateManagerTest, AFatalErrorStaysUntilTheUserDecides) {
   }));
   EXPECT_TRUE(row->isErrorShown());
   EXPECT_FALSE(session->setupExecInterface.isOperating());
-  EXPECT_EQ(activeSessions(), 0) << "others may begin";
+  EXPECT_EQ(activeJob(), nullptr) << "others may begin";
   notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
   notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   ASSERT_TRUE(serveUntilClosed(session));

@@ -160,7 +160,10 @@ TEST_F(UpdateDownloadCommandsTest, ALateReportDisturbsNoInstall) {
   panel.takeJobs();
   for (const auto& [name, content] : reports) panel.report(session, name, content);
   EXPECT_EQ(session->state, SingleUpdateSession::INSTALLING);
-  EXPECT_TRUE(session->productSessionData->isInJobQueue) << "it stays in the header bar";
+  EXPECT_EQ(panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
+                QueueNotificationVo::HEADER_BAR),
+            &session->headerBarJob)
+      << "it stays there";
   EXPECT_THAT(panel.takeJobs(), IsEmpty());
   EXPECT_THAT(panel.host.messageNames(), Not(Contains("closeUpdaterCore")));
 }

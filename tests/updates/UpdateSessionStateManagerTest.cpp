@@ -31,8 +31,8 @@ class UpdateSessionStateManagerTest : public testing::Test {
   void finishInstall(const SingleUpdateSession* session) const {
     for (int i = 0; i < 2; ++i) panel.report(session, "UpdateInstallProgress", kInstalled);
   }
-  int activeJobs(QueueNotificationVo::queueTypes queue) const {
-    return panel.session.globalSessionData.getCurrentActiveSessionsCount(queue);
+  const QueueNotificationVo* activeJob(QueueNotificationVo::queueTypes queue) const {
+    return panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(queue);
   }
 
   test::UpdatingPanel panel;
@@ -59,7 +59,8 @@ TEST_F(UpdateSessionStateManagerTest, DownloadsAllUpdatesThenInstallsThem) {
   EXPECT_THAT(panel.takeJobs(), ElementsAre("downloadUpdates"));
   panel.report(session, "UpdateDownloadProgress", test::kDownloaded);
   EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock"));
-  EXPECT_EQ(activeJobs(QueueNotificationVo::UPDATE_DOWNLOADS), 0) << "another one may download";
+  EXPECT_EQ(activeJob(QueueNotificationVo::UPDATE_DOWNLOADS), nullptr)
+      << "another one may download";
   panel.report(session, "DeploymentLockUpdate");
   EXPECT_THAT(panel.takeJobs(), ElementsAre("installUpdates"));
   finishInstall(session);
@@ -80,7 +81,7 @@ TEST_F(UpdateSessionStateManagerTest, DownloadsAllUpdatesThenInstallsThem) {
   for (const auto queue :
        {QueueNotificationVo::UPDATE_DOWNLOADS, QueueNotificationVo::PRODUCT_SESSIONS,
         QueueNotificationVo::HEADER_BAR}) {
-    EXPECT_EQ(activeJobs(queue), 0) << queue;
+    EXPECT_EQ(activeJob(queue), nullptr) << queue;
   }
 }
 
@@ -162,9 +163,7 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
     EXPECT_FALSE(panel.isOpen(session));
     EXPECT_EQ(told, isIncomplete);
     EXPECT_EQ(row->isWorkflowActive, isRowKept);
-    EXPECT_EQ(panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
-                  QueueNotificationVo::PRODUCT_SESSIONS),
-              &install);
+    EXPECT_EQ(activeJob(QueueNotificationVo::PRODUCT_SESSIONS), &install);
     panel.updateSessions.isQuittingAll = false;
   }
 }
@@ -217,9 +216,7 @@ TEST_F(UpdateConflictTest, ALateAnswerRevivesNothing) {
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
   panel.report(session, "CloseSessionResult");
   EXPECT_FALSE(panel.isOpen(session));
-  EXPECT_EQ(panel.session.globalSessionData.getCurrentActiveSessionsCount(
-                QueueNotificationVo::PRODUCT_SESSIONS),
-            0);
+  EXPECT_EQ(activeJob(QueueNotificationVo::PRODUCT_SESSIONS), nullptr);
 }
 
 TEST_F(UpdateConflictTest, TheDialogGoesWithTheUpdate) {

@@ -21,8 +21,8 @@ class UpdateSessionStateWorkerTest : public testing::Test {
  protected:
   // An update of the product that waits in that state.
   SingleUpdateSession* bringTo(State state, const std::string& code) {
-    if (state == State::WAIT_UPDATE_QUEUE) block(QueueNotificationVo::PRODUCT_SESSIONS);
-    if (state == State::WAIT_DOWNLOAD_QUEUE) block(QueueNotificationVo::UPDATE_DOWNLOADS);
+    if (state == State::WAIT_UPDATE_QUEUE) block(installs);
+    if (state == State::WAIT_DOWNLOAD_QUEUE) block(downloads);
     SingleUpdateSession* session = panel.startUpdate(code);
     if (state >= State::WAIT_INSTALL) {
       for (int i = 0; i < 2; ++i)
@@ -34,12 +34,13 @@ class UpdateSessionStateWorkerTest : public testing::Test {
   }
 
   // Somebody else's job has the place.
-  void block(QueueNotificationVo::queueTypes queue) {
-    other.queueType = queue;
+  static void block(QueueNotificationVo& other) {
     notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &other);
   }
   void unblock() {
-    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &other);
+    for (const QueueNotificationVo* other : {&installs, &downloads}) {
+      notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, other);
+    }
   }
 
   long updaterEnds() const {
@@ -47,7 +48,8 @@ class UpdateSessionStateWorkerTest : public testing::Test {
   }
 
   test::UpdatingPanel panel;
-  QueueNotificationVo other;
+  QueueNotificationVo installs{QueueNotificationVo::PRODUCT_SESSIONS};
+  QueueNotificationVo downloads{QueueNotificationVo::UPDATE_DOWNLOADS};
 };
 
 TEST_F(UpdateSessionStateWorkerTest, ACancelledUpdateMakesRoomForTheNext) {

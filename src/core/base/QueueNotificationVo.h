@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// A job for the session job queues: of each type one job is active, the others wait. It belongs to
-// its sender, who keeps it until it has left its queue.
+// A job for the session job queues. It belongs to its sender, who keeps it until it has left its
+// queue, and makes another one for another queue.
 struct QueueNotificationVo {
   enum queueTypes {
     UPDATE_DOWNLOADS = 0,
@@ -14,9 +14,9 @@ struct QueueNotificationVo {
     HEADER_BAR = 4,
   };
 
-  queueTypes queueType = UPDATE_DOWNLOADS;
+  const queueTypes queueType;
   // Sent when the job becomes active.
-  PendingNotification notification;
+  PendingNotification notification = {};
 };
 
 }  // namespace velto::ProductsPanel

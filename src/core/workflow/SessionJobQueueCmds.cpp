@@ -9,8 +9,8 @@ namespace {
 
 constexpr char kComponent[] = "SessionJobQueueCmds";
 
-GlobalSessionData& queues() {
-  return findProxy<GlobalSessionProxy>()->globalSessionData;
+JobQueue& queueOf(const QueueNotificationVo& job) {
+  return findProxy<GlobalSessionProxy>()->globalSessionData.queueOf(job);
 }
 
 // False when the notification came without a job.
@@ -23,13 +23,6 @@ bool isReceived(const QueueNotificationVo* job, const char* command) {
   return true;
 }
 
-// A job may end, and the next one start, while it is being started: so it has its place first.
-void start(QueueNotificationVo* job) {
-  queues().incrementActiveSession(job->queueType);
-  queues().setCurrentActiveSessionJobQueueElement(job->queueType, job);
-  notify(job->notification);
-}
-
 }  // namespace
 
 SessionJobQueueCmds::SessionJobQueueCmds() {
@@ -40,32 +33,20 @@ SessionJobQueueCmds::SessionJobQueueCmds() {
 }
 
 void SessionJobQueueCmds::addJobInSessionQueue(QueueNotificationVo* job) {
-  if (!isReceived(job, "ADD_JOB_IN_SESSION_QUEUE")) return;
-  if (queues().getCurrentActiveSessionsCount(job->queueType) < 1) {
-    start(job);
-  } else {
-    queues().pushInSessionJobQueue(job);
-  }
+  if (isReceived(job, "ADD_JOB_IN_SESSION_QUEUE")) queueOf(*job).add(*job);
 }
 
 void SessionJobQueueCmds::removeJobFromSessionQueue(const QueueNotificationVo* job) {
   if (!isReceived(job, "REMOVE_JOB_FROM_SESSION_QUEUE")) return;
-  if (queues().getCurrentActiveSessionJobQueueElement(job->queueType) == job) {
+  if (queueOf(*job).activeJob() == job) {
     notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, job);
   } else {
-    queues().removeJobFromSessionJobQueue(job);
+    queueOf(*job).remove(*job);
   }
 }
 
 void SessionJobQueueCmds::handleJobCompleteNotification(const QueueNotificationVo* job) {
-  if (!isReceived(job, "SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION")) return;
-  const auto type = job->queueType;
-  queues().decrementActiveSession(type);
-  if (QueueNotificationVo* next = queues().popNextFromSessionJobQueue(type)) {
-    start(next);
-  } else {
-    queues().setCurrentActiveSessionJobQueueElement(type, nullptr);
-  }
+  if (isReceived(job, "SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION")) queueOf(*job).complete(*job);
 }
 
 }  // namespace velto::ProductsPanel

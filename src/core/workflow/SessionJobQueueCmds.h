@@ -4,18 +4,15 @@
 
 namespace velto::ProductsPanel {
 
-// The queues in which sessions, popups and the header bar's rows wait for their turn. Each type of
-// job has a queue, and one job of each type is active. Whoever queues a job owns it.
+// Passes on to the queues in which sessions, popups and the header bar's rows wait for their turn.
 class SessionJobQueueCmds : public BaseCommand {
  public:
   SessionJobQueueCmds();
 
  private:
-  // The body is the job.
+  // The body is the job. A removal that ends the active one is told as its completion.
   void addJobInSessionQueue(QueueNotificationVo* job);
-  // Ends the active job, drops a waiting one.
   void removeJobFromSessionQueue(const QueueNotificationVo* job);
-  // Ends whatever job of that type is active: only the type of the body counts.
   void handleJobCompleteNotification(const QueueNotificationVo* job);
 };
 

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <deque>
+
+#include "core/base/QueueNotificationVo.h"
+
+namespace velto::ProductsPanel {
+
+// Work of one kind, done one job at a time: one is active, the others wait in the order in which
+// they came. A job starts with its notification, whose receiver may end it at once or add others:
+// each call sets the queue in order before it sends, so all calls are right at any time. The queue
+// borrows its jobs.
+class JobQueue {
+ public:
+  // Does nothing for a job that is there already.
+  void add(QueueNotificationVo& job);
+  // Whether it is active, waits or isn't there. The next job may start inside.
+  void remove(const QueueNotificationVo& job);
+  // Removes the job if it is the active one.
+  void complete(const QueueNotificationVo& job);
+  // Removes the job, but sends nothing: the next one starts with another call.
+  void forget(const QueueNotificationVo& job);
+
+  // Null when there is none.
+  QueueNotificationVo* activeJob() const { return active; }
+  // Without the active one.
+  int waitingCount() const { return static_cast<int>(waiting.size()); }
+
+ private:
+  void startNext();
+
+  std::deque<QueueNotificationVo*> waiting;
+  QueueNotificationVo* active = nullptr;
+};
+
+}  // namespace velto::ProductsPanel
