@@ -56,6 +56,8 @@ class ConflictingProcessVO {
   std::vector<_singleAppData> appsToCheck;
   // Filled when the dialog shows, sent with its answer or at the next check. May be null.
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
+  // The session, or the run of "update all", that waits for the answer.
+  SessionNumber owner = SessionNumber::NONE;
   // Nothing is in the way, or the user goes on.
   PendingNotification successNotification;
   PendingNotification cancelNotification;

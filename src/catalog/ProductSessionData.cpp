@@ -81,7 +81,7 @@ void ProductSessionData::addLocalizedProductInfoInSession(
 }
 
 void ProductSessionData::resetLocalizedProductInformation() {
-  if (!isWorkflowActive && !isInstalledInSession) {
+  if (!isWorkflowActive() && !isInstalledInSession) {
     const std::lock_guard lock(modelLock());
     sessionPreferences.reset();
     localizedProduct = nullptr;
@@ -112,18 +112,6 @@ bool ProductSessionData::setProdModeInstalled() {
   productMode = ProductMode::INSTALLED;
   isInstalled = true;
   return true;
-}
-
-void ProductSessionData::resetDynamicData(bool all) {
-  isZVSessionFinalized = false;
-  isPartOfUpdateAll = false;
-  isInPatchRollback = false;
-  if (all) {
-    isUninstallStarted = false;
-    isOlderVersionUninstall = false;
-  }
-  requestSource.clear();
-  conflictingProcesses.reset();
 }
 
 void ProductSessionData::setCurrentProdViewMode(ProductViewMode view) {

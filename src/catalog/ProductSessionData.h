@@ -11,7 +11,9 @@
 #include "catalog/BaseProduct.h"
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/ProductUpdateSessionData.h"
+#include "catalog/RowClaim.h"
 #include "clients/ContainerBars.h"
+#include "sessions/InstallRequest.h"
 #include "sessions/SessionTypes.h"
 #include "ui/BaseProdViewMode.h"
 
@@ -58,6 +60,19 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
+  // Who works on it. For any thread.
+
+  bool isWorkflowActive() const {
+    return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
+  }
+  // In this row.
+  bool isWorkflowShown() const {
+    return workers->hasAny(RowWork::INSTALL) || workers->hasAny(RowWork::REMOVAL);
+  }
+  bool isUninstallStarted() const {
+    return workers->hasAny(RowWork::REMOVAL) || workers->hasAny(RowWork::MAKING_WAY);
+  }
+
   // The build and its language set, and what follows from them
 
   // Takes one of the candidates.
@@ -89,8 +104,6 @@ class ProductSessionData {
   bool setProdModeInstalled();
   // Goes back to the view that the mode asks for.
   void resetViewVo(bool send);
-  // Forgets what belonged to one workflow; unless `all`, its uninstall marks stay.
-  void resetDynamicData(bool all);
   // A view of that kind stays, with what it holds.
   void setCurrentProdViewMode(ProductViewMode view);
   bool isErrorShown() const;
@@ -200,6 +213,7 @@ class ProductSessionData {
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
+  const std::shared_ptr<RowWorkers> workers = std::make_shared<RowWorkers>();
   // The install language wasn't to be had: this is the next best.
   bool isLanguageSubstituted = false;
   // Offered beside an installed older version.
@@ -218,16 +232,12 @@ class ProductSessionData {
   // The row's own copy; null until a language set was attached.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
   ProductMode productMode = ProductMode::NOT_APPLICABLE;
-  std::atomic<bool> isWorkflowActive = false;
   // This run installed this very version, and it wasn't undone.
   bool isInstalledInSession = false;
   bool isUpdateCompleted = false;
   // Until the updates that follow the install are done.
   bool isInstalledByDownloadManager = false;
   bool isInPatchRollback = false;
-  bool isUninstallStarted = false;
-  // The uninstall is for the sake of a newer version.
-  bool isOlderVersionUninstall = false;
   bool isHiddenPreviousVersion = false;
   std::vector<std::string> installedCodes;
   std::vector<std::string> installedPackageCodes;
@@ -248,27 +258,21 @@ class ProductSessionData {
   std::string zvUpdateDescription;
   // The installed version that this "zvPackage" updates.
   std::string zvUpdatedVersion;
-  // The install was started again with the older build; it asks nothing twice.
-  bool isZVSessionFinalized = false;
   // The row's name in the user interface.
   std::string viewContext;
   std::string launchPath;
   // Tells the uninstaller about a package of another installer.
   std::string proxyFilePath;
-  // The `actionList` of the download request that started the workflow.
+  // The `actionList` of the request that the row's session serves.
   std::string requestSource;
+  // What its next session is asked for with. Set only by `requestInstall`.
+  InstallRequest nextRequest;
   // Null when the row isn't shown.
   std::unique_ptr<BaseProdViewMode> currentView;
-  bool isPartOfUpdateAll = false;
-  // Answers to the next workflow's dialogs: "1" or "0".
-  std::map<DialogOption, std::string> presetOptions;
-  // Installed because another product refers to it.
-  bool isReferencedInstall = false;
   // As last written into the row's document.
   std::string subSection;
   SharedComponentKind sharedComponentKind = ORDINARY_PRODUCT;
   std::vector<ProductKey> dependencies;
-  ConflictingProcessVO conflictingProcesses;
   // The product of a stand-alone row, which has no candidates.
   std::unique_ptr<BaseProduct> standAloneProduct;
 

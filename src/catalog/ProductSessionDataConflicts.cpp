@@ -61,7 +61,7 @@ void addForInstall(const ProductSessionData* row, Apps& apps) {
   for (const auto& [sequence, keys] : row->baseProduct->referencedProducts) {
     for (const ProductKey& key : keys) {
       const ProductSessionData* referenced = productsContainer().findRow(key);
-      if (referenced != nullptr && isToBeInstalled(referenced) && !referenced->isWorkflowActive) {
+      if (referenced != nullptr && isToBeInstalled(referenced) && !referenced->isWorkflowActive()) {
         addWithDependencies(referenced, apps);
       }
     }

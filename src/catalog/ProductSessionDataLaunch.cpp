@@ -117,7 +117,7 @@ bool ProductSessionData::isInstalledByOtherPackage() const {
 void ProductSessionData::initNonZorbProxyFilePath() {
   // The uninstaller still reads the row's own file. An older version that is removed for the sake
   // of a newer one isn't busy itself.
-  if (isProxyFileCreated && isUninstallStarted) return;
+  if (isProxyFileCreated && isUninstallStarted()) return;
   const std::string product = baseProduct->sapCode + "_" + baseProduct->version;
   std::string path;
   if (product.find('/') == std::string::npos &&

@@ -49,7 +49,7 @@ void ProductSessionData::initProductMode(UpdatesContainer* updates) {
 // failed goes on showing why.
 void ProductSessionData::offerOtherVersions() const {
   for (ProductSessionData* other : productsContainer().versionsOf(this)) {
-    if (other->isNewProduct() && !other->isWorkflowActive && !other->isErrorShown()) {
+    if (other->isNewProduct() && !other->isWorkflowActive() && !other->isErrorShown()) {
       other->setAppropriateInstallViewMode();
     }
   }
@@ -82,7 +82,7 @@ void ProductSessionData::initPatchMode() {
   } else {
     productMode = ProductMode::UPDATE;
     isNewVersion = false;  // whatever an older version took it for
-    if (!isWorkflowActive) showUpdateView();
+    if (!isWorkflowActive()) showUpdateView();
   }
   populateLaunchAppInfo();
   if (isExternalSharedComponent()) canBeUninstalled = false;
@@ -122,7 +122,7 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
       ((updateAvailableForInvisibleDependency() || buildVersionUpdateApplicableForZVProduct()) &&
        !areZVUpdatesSuppressed())) {
     productMode = ProductMode::UPDATE;
-    if (!isWorkflowActive) showUpdateView();
+    if (!isWorkflowActive()) showUpdateView();
   } else {
     productMode = ProductMode::INSTALLED;
     setCurrentProdViewMode(ProductViewMode::INSTALLED);
@@ -139,7 +139,7 @@ void ProductSessionData::offerNewerVersion() const {
     newer->isAppUpdate = true;
     newer->isNewVersion = false;
   }
-  if (newer->isWorkflowActive) return;
+  if (newer->isWorkflowActive()) return;
   const bool isNew = !newer->isAppUpdate && !newer->isOnMachine();
   if (isNew) newer->isNewVersion = true;
   if (isReplaced || isNew) newer->setCurrentProdViewMode(ProductViewMode::NEW_VERSION);
@@ -183,7 +183,7 @@ bool ProductSessionData::fallbackToNextPlatform() {
 void ProductSessionData::setAppropriateInstallViewMode() {
   checkForAppUpdateMode();
   checkForNewVersionMode();
-  if (isWorkflowActive) return;
+  if (isWorkflowActive()) return;
   setCurrentProdViewMode(isAppUpdate || isNewVersion ? ProductViewMode::NEW_VERSION
                                                      : ProductViewMode::INSTALL);
 }
@@ -192,7 +192,7 @@ void ProductSessionData::resetViewVo(bool send) {
   switch (productMode) {
     case ProductMode::UPDATE:
       // A running update, or its error, stays in sight.
-      if (!isWorkflowActive) showUpdateView();
+      if (!isWorkflowActive()) showUpdateView();
       break;
     case ProductMode::INSTALLED:
       setCurrentProdViewMode(ProductViewMode::INSTALLED);

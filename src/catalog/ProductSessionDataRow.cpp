@@ -80,7 +80,7 @@ std::string ProductSessionData::getProductRowUIXml(const std::string& section, b
 
 void ProductSessionData::addSectionData(XmlBuilder& element, const std::string& section) {
   const bool isUpdate = isAppUpdate || isProdInUpdateMode();
-  if (isProdInInstalledMode() || (isWorkflowActive && !(isUpdate && isUninstallStarted))) {
+  if (isProdInInstalledMode() || (isWorkflowShown() && !(isUpdate && isUninstallStarted()))) {
     subSection = "installed";
   } else if (isUpdate || isNewVersion) {
     subSection = "updates";

@@ -21,7 +21,7 @@ bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const 
 void ProductSessionData::checkForAppUpdateMode() {
   const bool replacesInstalled = std::ranges::any_of(uninstallSet, [&](const auto& entry) {
     const ProductSessionData* older = productsContainer().findRow(entry.first);
-    return older != nullptr && !older->isWorkflowActive && older->isOnMachine() &&
+    return older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
            isDistinctBuild(older);
   });
   if (!replacesInstalled) return;
@@ -33,7 +33,7 @@ void ProductSessionData::checkForNewVersionMode() {
   if (isAppUpdate) return;
   for (const ProductKey& key : previousVersionsSet) {
     const ProductSessionData* older = productsContainer().findRow(key);
-    if (older != nullptr && !older->isWorkflowActive && older->isOnMachine() &&
+    if (older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
         isDistinctBuild(older)) {
       isNewVersion = true;
     }

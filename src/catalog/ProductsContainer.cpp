@@ -167,7 +167,7 @@ void ProductsContainer::createAllStandAlondProducts(GlobalSessionProxy* sessionP
 
 void ProductsContainer::addStandAloneRow(RecommendingProductsInfo* channel) {
   const auto busyRow = std::ranges::find_if(standAloneRows, [&](const auto& row) {
-    return row->isWorkflowActive && row->viewContext == channel->channelID;
+    return row->isWorkflowActive() && row->viewContext == channel->channelID;
   });
   if (busyRow != standAloneRows.end()) {
     (*busyRow)->updateData.includedChannels.push_back(channel);
@@ -240,8 +240,8 @@ bool ProductsContainer::isEmpty() const {
 
 bool ProductsContainer::isAnySessionActive() const {
   const std::lock_guard lock(modelLock());
-  return std::ranges::any_of(
-      rowsByProduct, [](const auto& entry) { return entry.second->isWorkflowActive.load(); });
+  return std::ranges::any_of(rowsByProduct,
+                             [](const auto& entry) { return entry.second->isWorkflowActive(); });
 }
 
 std::optional<RowSnapshot> ProductsContainer::getRowSnapshot(const std::string& viewContext) const {
@@ -261,7 +261,7 @@ int ProductsContainer::getInstalledProductInfo(
     for (auto row = rowsByProduct.lower_bound({sapCode, ""});
          row != rowsByProduct.end() && row->first.first == sapCode; ++row) {
       queries.emplace_back(row->second->baseProduct->getInstallQuery(),
-                           row->second->isWorkflowActive);
+                           row->second->isWorkflowActive());
     }
   }
   const std::size_t before = records.size();

@@ -82,7 +82,7 @@ SingleProductSession* ProductsContainer::getZVProductPatchUpdateSession(
     const ProductSessionData* row) const {
   const auto* sessions = findProxy<ProductsSessionProxy>();
   for (const ProductSessionData* other : versionsOf(row)) {
-    if (!other->isZVProduct() || !other->isWorkflowActive || !haveSameBase(row, other) ||
+    if (!other->isZVProduct() || !other->isWorkflowActive() || !haveSameBase(row, other) ||
         compareVersions(row->baseProduct->version, other->baseProduct->version) == 0) {
       continue;
     }

@@ -50,7 +50,7 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
   for (const auto& [key, owned] : rowsByProduct) {
     ProductSessionData* const row = owned.get();
     shownRows[row->viewContext] = row;
-    const bool isBusy = row->isWorkflowActive;
+    const bool isBusy = row->isWorkflowShown();
     if (!row->isProductApplicable() || (row->isHiddenPreviousVersion && !isBusy) ||
         row->isInternalSharedComponent()) {
       continue;
@@ -101,7 +101,8 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row) const {
     }
     const ProductSessionData* updated =
         getProdSessionForContext(row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
-    if (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted) return true;
+    if (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted())
+      return true;
   }
   const ProductSessionData* newer = newerVersionOf(row);
   return newer != nullptr && newer->isProductApplicable() && !newer->isInstalled &&

@@ -22,7 +22,7 @@ constexpr char kSingleComponent[] = "LOGGER_RESOLVE_SINGLE_PROD_ID";
 
 // What this run installed stays as it is, unless asked for.
 bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
-  return !row->isWorkflowActive && (forceResolve || !row->isInstalledInSession);
+  return !row->isWorkflowActive() && (forceResolve || !row->isInstalledInSession);
 }
 
 // Takes the first build, unless another one is installed. Answers its language.
@@ -130,12 +130,16 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(
     PANEL_LOG(Warning, kSingleComponent, "Invalid prod session in the input. Some error");
     return;
   }
+  auto* session = findProxy<GlobalSessionProxy>();
   if (!canBeResolved(row, request->forceResolve)) {
     PANEL_LOG(Warning, kSingleComponent,
               "Product is still active. Will not be able to resolve the install lang for it");
+    // A newer version that was reset offers itself anew.
+    if (!row->isWorkflowActive() && row->isInstalled) {
+      row->initProductMode(session->updatesContainer.get());
+    }
     return;
   }
-  auto* session = findProxy<GlobalSessionProxy>();
   const std::string language = chooseBuild(
       row,
       request->language.empty() ? session->productSessionPreferences.installLanguage.get()
@@ -168,7 +172,7 @@ void ResolveInstallLanguageForProductSession::resolveDependencies(ProductSession
       row->dependencies.emplace_back(sapCode, (*highest)->baseProduct->version);
     }
   }
-  if (!row->dependencies.empty() && row->isInstalled && !row->isWorkflowActive) {
+  if (!row->dependencies.empty() && row->isInstalled && !row->isWorkflowActive()) {
     row->initProductMode(findProxy<GlobalSessionProxy>()->updatesContainer.get());
   }
 }

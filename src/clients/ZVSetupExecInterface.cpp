@@ -53,13 +53,13 @@ std::string forLog(std::string message) {
 
 // A session is found by its context, so a packet must not bring one of its own. Empty for a text
 // that isn't XML.
-std::string addContext(const std::string& text, const void* context) {
+std::string addContext(const std::string& text, SessionNumber context) {
   YELMUtils::XmlBuilder message(text);
   YELMUtils::XMLParser& xml = message.document();
   if (!xml.isInitialized()) return "";
   const YELMUtils::XmlNode root(message.rootNode());
   while (const auto foreign = root.child("context")) xml.deleteNode(foreign.handle());
-  return message.add("context", StringUtils::PtrToNativeStr(context)).text();
+  return message.add("context", toText(context)).text();
 }
 
 }  // namespace
@@ -69,7 +69,7 @@ ZVSetupExecInterface::~ZVSetupExecInterface() {
 }
 
 ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string& setupPath,
-                                                              const void* session) {
+                                                              SessionNumber session) {
   bridge.closeBridge();  // of the process before, and waits for its reader
   context = session;
   state = LAUNCHING;

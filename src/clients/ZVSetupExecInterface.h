@@ -3,6 +3,7 @@
 #include <atomic>
 #include <string>
 
+#include "core/base/SessionNumber.h"
 #include "yelmutils/CommBridgeImpl.h"
 
 namespace velto::ProductsPanel {
@@ -26,9 +27,9 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
-  // Launches the program and connects to it, which can hold the caller for 100 seconds. The context
-  // is the session.
-  [[nodiscard]] Result initialize(const std::string& setupPath, const void* context);
+  // Launches the program and connects to it, which can hold the caller for 100 seconds. The session
+  // is the context.
+  [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   bool isOperating() const { return state == OPERATING; }
   // Drops the message, and succeeds, while there is no channel.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
@@ -52,7 +53,7 @@ class ZVSetupExecInterface {
   std::atomic<State> state{IDLE};
   std::atomic<int> pendingReads{0};
   // These two change only while the bridge is closed.
-  const void* context = nullptr;
+  SessionNumber context = SessionNumber::NONE;
   std::string pipeName;
   CommBridgeImpl bridge;
 };

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "catalog/IconDimension.h"
+#include "core/base/SessionNumber.h"
 #include "global/FeatureContainer.h"
 #include "global/Preferences.h"
 #include "global/SystemUtilities.h"
@@ -21,7 +22,6 @@ namespace velto::ProductsPanel {
 
 class PrefsManagerWrapper;
 class ProductSessionData;
-class SingleProductSession;
 class StringToEnumContainer;
 
 struct ProductContextVO {
@@ -138,8 +138,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::string selectedInstallLanguage;
   // In the operating system's order of preference.
   std::vector<std::string> installLanguages;
-  // Whom the next Yes to a quit question closes. It may have ended since: ask the registry first.
-  SingleProductSession* pendingQuitSession = nullptr;
+  // Whom the next Yes to a quit question closes.
+  SessionNumber pendingQuitSession = SessionNumber::NONE;
   bool zvUpdatesSuppressed = false;
   // The `viewContext` of each row whose desktop notification is posted.
   std::set<std::string> notifiedUpdates;

@@ -102,7 +102,7 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
 
 // Nobody wants the update of a product that is being removed, or one that a later patch includes.
 bool isObsolete(const ProductSessionData& row, const ProductsContainer& products) {
-  return row.isUninstallStarted ||
+  return row.isUninstallStarted() ||
          (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
@@ -144,7 +144,7 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
   for (const ProductSessionData* row : rows) {
     if (isObsolete(*row, products)) continue;
     const bool isNew = !notified.contains(row->viewContext);
-    if (isNew && (row->isWorkflowActive || row->isUpdateCompleted)) continue;
+    if (isNew && (row->isWorkflowActive() || row->isUpdateCompleted)) continue;
     current.insert(row->viewContext);
     if (!isNew) continue;
     sendUpdateAvailableNotification(*row, Updates);
@@ -163,7 +163,7 @@ void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
     current.insert(row->viewContext);
-    if (row->isWorkflowActive || notified.contains(row->viewContext)) continue;
+    if (row->isWorkflowActive() || notified.contains(row->viewContext)) continue;
     sendUpdateAvailableNotification(*row, NewVersions);
     ++newCount;
   }

@@ -110,7 +110,7 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
   product->oldVersionPreference = choice;
   if (!saveUserPreferences(global, product, APPS_PANEL_PREF)) return false;
   for (const ProductSessionData* row : session->productsContainer->getAllRows()) {
-    if (row->isWorkflowActive || row->sessionPreferences == nullptr) continue;
+    if (row->isWorkflowActive() || row->sessionPreferences == nullptr) continue;
     row->sessionPreferences->oldVersionPreference = choice;
   }
   return true;

@@ -21,7 +21,7 @@ ConflictAnswers conflictAnswers(SingleProductSession* session) {
   return {notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_SUCCESS_COMMAND,
           notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND,
           notifications::ProductSessionUninstallManager::CONFLICTING_PROCESS_LINK_CLICK_COMMAND,
-          session};
+          session, session->number};
 }
 
 void acquireRights(SingleProductSession* session) {

@@ -6,6 +6,7 @@
 #include "clients/ProductsAppIL.h"
 #include "sessions/SingleProductSession.h"
 #include "stores/DeploymentDocument.h"
+#include "ui/RowActions.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -82,7 +83,8 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
     older->getInstalledVeltoCodesForLocale(codes, "");
     if (!codes.empty() && older->isProdInUpdateMode()) {
       found = true;
-      if (older->isErrorShown()) older->isWorkflowActive = false;
+      // A failed update holds the row.
+      if (older->isErrorShown()) handleCancelClickAction(older);
     }
     for (const std::string& code : codes) {
       addProductPayload(session->uninstallData, code,

@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
@@ -41,11 +43,11 @@ void showCancelled(SingleProductSession* session, const char* source) {
   session->row()->updateDownloadCancellingStatus();
 }
 
-// The newer version's row offers the update again.
+// The newer version's row offers the update again, unless it is busy itself.
 void resetviewofAppUpdateifReq(const ProductSessionData* row) {
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
-  if (newer == nullptr ||
+  if (newer == nullptr || newer->isWorkflowActive() ||
       (newer->productMode != ProductMode::INSTALL && newer->productMode != ProductMode::UPDATE)) {
     return;
   }
@@ -58,18 +60,18 @@ void resolveAfterRemoval(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   const bool isOtherPackage = session->isOtherPackage();
+  // Nobody tells any more that such a product was there.
+  std::optional<RowClaim> unresolved;
   if (isOtherPackage) {
     row->isInstalled = false;
     row->productMode = ProductMode::INSTALL;
-    row->isWorkflowActive = true;
+    unresolved.emplace(row->workers, RowWork::INSTALL);
   }
   const ResolveAllProductsOptions options;
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
-  if (isOtherPackage) {
-    row->isWorkflowActive = false;
-    row->resetViewVo(true);
-  }
+  unresolved.reset();
+  if (isOtherPackage) row->resetViewVo(true);
 }
 
 void finish(SingleProductSession* session) {
@@ -96,15 +98,12 @@ void finish(SingleProductSession* session) {
   if (isRemoved) QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
 }
 
-// True when the installer still has to report the end of its run, which then ends the session.
-bool stopDocument(SingleProductSession* session) {
-  showCancelled(session, "ConflictingProcess");
-  // After a refused resume no end will come.
-  const bool isRunning = session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
-                         session->uninstallData.isRunning &&
-                         session->errorState == ProductSessionErrorState::NONE && !isQuittingAll();
-  session->row()->isWorkflowActive = isRunning;
-  return isRunning;
+// Whether the installer still has to report the end of its run, which then ends the session. After
+// a refused resume no end will come.
+bool isInstallerRunning(const SingleProductSession* session) {
+  return session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
+         session->uninstallData.isRunning &&
+         session->errorState == ProductSessionErrorState::NONE && !isQuittingAll();
 }
 
 }  // namespace
@@ -118,8 +117,9 @@ void ProductSessionUninstallManager::handleEndRequest(SingleProductSession* sess
 
 void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession* session) {
   ProductSessionData* row = session->row();
-  row->isWorkflowActive = false;
-  row->isUninstallStarted = false;
+  const bool isEndAwaited = isInstallerRunning(session);
+  session->userAction = SessionUserAction::CANCEL;
+  if (!isEndAwaited) session->rowClaim.giveBack();
   row->isInstalledInSession = false;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
 
@@ -141,15 +141,14 @@ void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession*
       closeNativeSession(session);
       break;
     case UninstallStep::DOCUMENT_RUNNING:
-    case UninstallStep::CANCELLED_WHILE_RUNNING: {
-      const bool isRunning = stopDocument(session);
+    case UninstallStep::CANCELLED_WHILE_RUNNING:
+      showCancelled(session, "ConflictingProcess");
       abortCurrentUninstallation(session);
       platform::sleepMs(kViewPauseMs);
       resetviewofAppUpdateifReq(row);
-      if (isRunning) return;
+      if (isEndAwaited) return;
       finish(session);
       break;
-    }
     case UninstallStep::FINISHED:
       finish(session);
       break;
@@ -168,9 +167,7 @@ void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession*
 }
 
 void ProductSessionUninstallManager::handleSessionClosed(SingleProductSession* session) {
-  const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
   retireSession(session);
-  if (!parent.empty()) tellParentSession(parent);
   notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
 }
 

@@ -31,7 +31,7 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
   const int documents = session->uninstallData.getUninstallXMLCount();
   // Without the fraction.
   const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
-  if (!session->row()->isUninstallStarted || documents == 0 || reported <= 0 || reported > 100 ||
+  if (!session->isGoingOn() || documents == 0 || reported <= 0 || reported > 100 ||
       session->uninstallStep != UninstallStep::DOCUMENT_RUNNING) {
     return;
   }
@@ -58,6 +58,7 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
 
 // The user decides. The installer holds a run that found processes in its way.
 void reportFailure(SingleProductSession* session, const std::string& text, int exitCode) {
+  session->userAction = SessionUserAction::RUN;  // also when a cancel came too late
   if (exitCode != CONFLICTING_PROCESSES) {
     notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
     session->allowQuit();
@@ -98,8 +99,10 @@ void ProductSessionUninstallManager::handleProductUninstallProgress(const std::s
 }
 
 void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* session) {
+  const UninstallStep step = session->uninstallStep;
+  if (step != UninstallStep::DOCUMENT_RUNNING && step != UninstallStep::BEGIN) return;
   managerServices().getContainerBL()->disableSignOut();
-  if (session->uninstallStep == UninstallStep::DOCUMENT_RUNNING) {
+  if (step == UninstallStep::DOCUMENT_RUNNING) {
     session->errorState = ProductSessionErrorState::NONE;
     abortCurrentUninstallation(session);
     session->uninstallData.isRunning = false;
@@ -107,7 +110,7 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
     notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE,
            &session->downloadJob);
     waitInQueue(session);
-  } else if (session->uninstallStep == UninstallStep::BEGIN) {
+  } else {
     session->errorState = ProductSessionErrorState::NONE;
     run(session);
   }

@@ -39,7 +39,6 @@ void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request
   StringUtils::ReplaceFirst(body, "{1}", product.family);
   auto dialog =
       makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, body);
-  dialog->session = request->productSession;
   dialog->primaryButton = dialogButton(
       request->isUpdateAll ? "$$$/VORQ/AppsPanel/SkipAndConinue" : "$$$/VORQ/AppsPanel/OKButton",
       {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request});
@@ -48,7 +47,8 @@ void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request
       {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND, request});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
                 panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), request->isUpdateAll ? request->updateAllData->number
+                                                    : request->productSession->number);
 }
 
 void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* request) {

@@ -24,9 +24,8 @@ bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
   return row.isCurrentVersionproduct() &&
          QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && row.isProductaNewVersion() &&
-         !session.isPreviousVersionInstall &&
-         row.baseProduct->currentVersionDialogData.showDialog && !row.isPartOfUpdateAll &&
-         !row.isReferencedInstall;
+         !session.isPreviousVersionInstall && session.isConfirmationWanted &&
+         !session.request.isPartOfUpdateAll && !session.request.isReferencedInstall;
 }
 
 // The catalogue has another title while all versions that go lie in a range.
@@ -119,7 +118,6 @@ void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
     showCurrVersionPopUpDialog(session);
     return;
   }
-  session->row()->isReferencedInstall = false;
   resume(session, ACQUIRE_ADMIN_ELEVATION_STATE, ZV_INITIALIZE_SETUP);
 }
 
@@ -146,7 +144,7 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
                          session->removeOldVersionsEditable,
                          panelText("CurrVerUpdateConfirmDialogOldVersionsOption")}};
   session->currentVersionDialog = dialog.get();
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(SingleProductSession* session) {

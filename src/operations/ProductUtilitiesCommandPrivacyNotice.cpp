@@ -54,7 +54,6 @@ void ProductUtilitiesCommand::showPII(SingleProductSession* session) {
   QZMGlobalCommonUtils::showSelfTab();
   auto dialog = makeDialog(PopupVo::PRIVACY_NOTICE, panelText("PIITitle=2014 Release of Lumora"),
                            panelText("PIIBodyText"));
-  dialog->session = session;
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Continue",
                    {notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND, session});
@@ -62,7 +61,7 @@ void ProductUtilitiesCommand::showPII(SingleProductSession* session) {
       dialogButton("$$$/VORQ/AppsPanel/Back",
                    {notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/Learnmore", learnMoreAddress());
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void ProductUtilitiesCommand::piiResponse(SingleProductSession* session, bool isContinued) {

@@ -32,7 +32,7 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* ses
   dialog->tertiaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Cancel",
                    {notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, session});
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void ProductUtilitiesCommand::keepPreferences(SingleProductSession* session, bool isKept) {

@@ -47,9 +47,11 @@ std::string withName(std::string text, const BaseProduct& product) {
 
 // --- A version that takes the place of an older one ---
 
-bool isToBeConfirmed(const ProductSessionData& row) {
+bool isToBeConfirmed(const SingleProductSession& session) {
+  const ProductSessionData& row = *session.row();
   return row.isProdanAppUpdate() && row.baseProduct->fullAppUpdateDialogData.doNotShow != "true" &&
-         !row.isZVSessionFinalized && !(row.isPartOfUpdateAll && row.isCurrentVersionproduct());
+         !session.request.isFallback &&
+         !(session.request.isPartOfUpdateAll && row.isCurrentVersionproduct());
 }
 
 void showAppUpdatePrompt(SingleProductSession* session) {
@@ -63,7 +65,6 @@ void showAppUpdatePrompt(SingleProductSession* session) {
       makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION,
                  texts.dialogTitle.empty() ? product.displayName : texts.dialogTitle,
                  withName(firstText({&texts.dialogMessages, &ofChannel.dialogMessages}), product));
-  dialog->session = session;
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Update=Update",
                    {notifications::ProductUtilitiesCommand::APP_UPDATE_CONFIRMED_COMMAND, session});
@@ -73,7 +74,7 @@ void showAppUpdatePrompt(SingleProductSession* session) {
   const std::string link = firstText({&texts.learnMoreLinks});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More",
                 link.empty() ? product.productInfoPage : link);
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void sendAppUpdateAnswer(SingleProductSession* session, const char* answer) {
@@ -91,7 +92,7 @@ bool isNewerPatchInstalled(const SingleProductSession& session) {
   const ProductSessionData* row = session.row();
   if (session.getInstallerType() != DeploymentType::ZV_PACKAGE) return row->isPatchApplied;
   ProductSessionData* patch = nullptr;
-  return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive;
+  return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive();
 }
 
 void sendPreviousVersionInstall(SingleProductSession* session, const std::string& prefix) {
@@ -130,8 +131,7 @@ void ProductUtilitiesCommand::checkForAppUpdatePrompt(SingleProductSession* sess
   const BaseProduct& product = *session->row()->baseProduct;
   const bool usesOtherDialog =
       product.fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  if (!isToBeConfirmed(*session->row()) ||
-      (usesOtherDialog && !product.currentVersionDialogData.showDialog)) {
+  if (!isToBeConfirmed(*session) || (usesOtherDialog && !session->isConfirmationWanted)) {
     resume(session, CHECK_FOR_PREV_VERSION_PROMPT, ZV_SHOW_PREV_VERSION_PROMPT_STATE);
     return;
   }
@@ -197,7 +197,7 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
 void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* session) {
   if (findOpenSession(session) == nullptr) return;
   const ProductSessionData& row = *session->row();
-  if (row.isErrorShown() || !session->isPreviousVersionInstall || row.isZVSessionFinalized ||
+  if (row.isErrorShown() || !session->isPreviousVersionInstall || session->request.isFallback ||
       !isNewerPatchInstalled(*session)) {
     if (session->isPreviousVersionInstall) sendPreviousVersionInstall(session, "");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
@@ -217,7 +217,7 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* sessio
   dialog->tertiaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Product/NoKeepCurrentVersion",
       {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND, session});
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession* session,
@@ -230,7 +230,7 @@ void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession
   } else if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     cancel(session);
   } else {
-    findProxy<GlobalDataProxy>()->pendingQuitSession = session;
+    findProxy<GlobalDataProxy>()->pendingQuitSession = session->number;
     notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
   }
 }

@@ -78,6 +78,7 @@ void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers,
   request.successNotification = answers.success;
   request.cancelNotification = answers.cancel;
   request.linkClickNotification = answers.linkClick;
+  request.owner = answers.owner;
   request.dialogAnalyticsEvent = std::make_shared<ETSInfoVO>();
   request.dialogAnalyticsEvent->eventSubCode = operation;
   request.dialogAnalyticsEvent->errorType = "InstallationError";

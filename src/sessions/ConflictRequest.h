@@ -12,15 +12,17 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// The notifications by which a conflict check answers the operation that asked.
+// Who asks for a conflict check, and the notifications that answer.
 struct ConflictAnswers {
   template <typename Body>
-  ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body)
-      : success(success, body), cancel(cancel, body), linkClick(linkClick, body) {}
+  ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
+                  SessionNumber owner)
+      : success(success, body), cancel(cancel, body), linkClick(linkClick, body), owner(owner) {}
 
   PendingNotification success;
   PendingNotification cancel;
   PendingNotification linkClick;
+  SessionNumber owner;
 };
 
 // Says who gets the answers, and words the dialog and its usage event for what is done with the

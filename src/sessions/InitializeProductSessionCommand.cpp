@@ -12,12 +12,12 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
-#include "pimdb/PIMDBInterface.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVBuilds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
+#include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -38,18 +38,25 @@ bool isClosing() {
 // --- Installs ---
 
 // The request may have come for the sake of what follows the install.
-void refuseInstall(ProductSessionData* row) {
+void refuseInstall(ProductSessionData* row, const std::string& actionList) {
   const bool isInstalled = row->isInstalled || row->isInstalledInSession;
   PANEL_LOG(Warning, kComponent,
             "Product is either already installed or product workflow is already going on %s ",
             row->baseProduct->displayName.c_str());
-  if (!isInstalled) return;
+  if (!isInstalled) {
+    const auto* sessions = findProxy<ProductsSessionProxy>();
+    if (!actionList.empty() && sessions->getAppropriateSessionProxyForViewVo(row->viewContext)) {
+      row->requestSource = actionList;  // the install that runs has them done at its end
+    }
+    return;
+  }
   if (isProductInstallMode()) row->updateInstallationCompleteVo(!row->launchPath.empty(), true);
-  if (row->requestSource.empty()) return;
+  if (actionList.empty()) return;
   PANEL_LOG(Info, kComponent,
             "Product is already installed. Executing Post Install actionList id = %s",
-            row->requestSource.c_str());
-  notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
+            actionList.c_str());
+  performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row,
+                 actionList);
 }
 
 void reportNoBuild(ProductSessionData* row) {
@@ -63,19 +70,13 @@ void reportNoBuild(ProductSessionData* row) {
   sendAnalyticsEvent(event);
 }
 
-std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row) {
-  row->isWorkflowActive = true;
-  row->productMode = ProductMode::INSTALL;
-  row->isInstalledInSession = false;
-  auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
+std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
+                                                  const InstallRequest& request) {
+  auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
   session->resetDLMSession();
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
-  // An "update all" has looked for them already.
-  if (row->isPartOfUpdateAll && !row->conflictingProcesses.conflictsByApp.empty()) {
-    session->conflictingProcessData = row->conflictingProcesses;
-  }
-  row->conflictingProcesses.reset();
+  session->conflictingProcessData = request.conflictingProcesses;
   return session;
 }
 
@@ -98,36 +99,45 @@ bool handleBetaInstalledVersions(SingleProductSession* session) {
 // --- Removals ---
 
 // An install may wait for the end of the removal, which will not begin.
-void refuseUninstall(ProductSessionData* row, const OlderVersionUninstallRequest* request) {
-  row->isOlderVersionUninstall = false;
+void refuseUninstall(const OlderVersionUninstallRequest* request) {
   if (request != nullptr) tellParentSession(request->parentSessionId);
 }
 
+// When the workflow that has the row now has closed.
+void uninstallLater(const ProductSessionData* row) {
+  QZMInputParams request;
+  request.sapCode = row->baseProduct->sapCode;
+  request.productVersion = row->baseProduct->version;
+  request.action = "Uninstall";
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+}
+
 // A failed workflow of the product gives way; another one is left alone.
-void handleBusyProduct(ProductSessionData* row, SingleProductSession* running) {
+void handleBusyProduct(ProductSessionData* row) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
+  SingleUpdateSession* updates = getSingleUpdateSession(row);
+  if (updates != nullptr && updates->errorState != SingleUpdateSession::UPDATE_ERROR_NONE) {
+    uninstallLater(row);
+    notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
+           updates->addNotificationBody());
+    return;
+  }
+  SingleProductSession* running = getSingleProductSession(row);
   if (running == nullptr || running->errorState == ProductSessionErrorState::NONE) return;
-  if (row->isUninstallStarted) {
+  if (row->isUninstallStarted()) {
     notify(row->isZVProduct()
                ? notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND
                : notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
            running);
     return;
   }
-  if (!row->isZVProduct()) return;
-  // The removal begins when the failed session has closed.
-  const BaseProduct& product = *row->baseProduct;
-  QZMInputParams request;
-  request.sapCode = product.sapCode;
-  request.productVersion = product.version;
-  request.action = "Uninstall";
-  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
-  if (PIMDBInterface(DB_READ_ONLY)
-          .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "")) {
-    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-           running);
+  // Of a patch that failed, the version before is there.
+  if (!row->isZVProduct() || productsContainer().getInstalledVersionForZVProduct(row).empty()) {
+    return;
   }
+  uninstallLater(row);
+  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, running);
 }
 
 // False while another patch of the product is being installed.
@@ -147,25 +157,21 @@ bool endFailedPatchUpdate(const ProductSessionData* row) {
 
 std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
                                                     const OlderVersionUninstallRequest* request) {
-  if (request == nullptr) row->isWorkflowActive = true;
-  row->isUninstallStarted = true;
   auto session = std::make_unique<SingleProductSession>(row, ZV_UNINSTALL_WORKFLOW);
   if (request != nullptr) {
+    session->rowClaim.changeTo(RowWork::MAKING_WAY);
+    session->isOlderVersionUninstall = true;
+    session->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
     session->notifyParentSession = request->notifyParentSession;
     session->parentSessionId = request->parentSessionId;
     session->keepUserPreferences = true;
+    session->conflictingProcessData = request->conflictingProcesses;
   }
   session->resetDLMSession();
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
   session->downloadJob.notification = {
       notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
       session.get()};
-  if ((row->isPartOfUpdateAll || row->isOlderVersionUninstall) &&
-      !row->conflictingProcesses.conflictsByApp.empty()) {
-    session->conflictingProcessData = row->conflictingProcesses;
-  }
-  session->isOlderVersionUninstall = row->isOlderVersionUninstall;
-  if (session->isOlderVersionUninstall) session->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
   return session;
 }
 
@@ -183,9 +189,10 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return;
   }
+  const InstallRequest request = std::exchange(row->nextRequest, {});
   const bool isThere = row->isInstalled || row->isInstalledInSession;
-  if (row->isWorkflowActive || (isThere && !row->isOfferedAsPreviousVersion)) {
-    refuseInstall(row);
+  if (row->isWorkflowActive() || (isThere && !row->isOfferedAsPreviousVersion)) {
+    refuseInstall(row, request.actionList);
     return;
   }
   if (row->localizedProduct == nullptr || row->sessionPreferences == nullptr) {
@@ -197,16 +204,15 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   if (isClosing()) return;
   // The older build's row takes the place of this one.
   if (row->isZVProduct() && !row->isProductApplicable() &&
-      !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row)) {
+      !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionList)) {
     if (isProductInstallMode()) reportNoBuild(row);
     return;
   }
 
-  SingleProductSession* session = openProductSession(makeInstall(row));
-  if (session == nullptr) {
-    row->isWorkflowActive = false;
-    return;
-  }
+  SingleProductSession* session = openProductSession(makeInstall(row, request));
+  if (session == nullptr) return;
+  row->productMode = ProductMode::INSTALL;
+  row->isInstalledInSession = false;
   row->sendChangeCollapseStateForSectionToUI();
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
@@ -237,31 +243,24 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
   if (!row->canProductbeUninstalled()) {
     PANEL_LOG(Warning, kComponent, "Looks like Lumora cannot uninstall %s !",
               row->baseProduct->displayName.c_str());
-    refuseUninstall(row, request);
+    refuseUninstall(request);
     return;
   }
-  SingleProductSession* running = getSingleProductSession(row);
-  // An update that removes this version leaves its row free.
-  const bool isBeingReplaced =
-      request == nullptr && running != nullptr && running->isOlderVersionUninstall;
-  if (row->isWorkflowActive || isBeingReplaced) {
-    handleBusyProduct(row, running);
-    refuseUninstall(row, request);
+  if (row->isWorkflowActive()) {
+    handleBusyProduct(row);
+    refuseUninstall(request);
     return;
   }
   if (!endFailedPatchUpdate(row) || isClosing()) {
-    refuseUninstall(row, request);
+    refuseUninstall(request);
     return;
   }
 
   SingleProductSession* session = openProductSession(makeUninstall(row, request));
   if (session == nullptr) {
-    row->isWorkflowActive = false;
-    row->isUninstallStarted = false;
-    refuseUninstall(row, request);
+    refuseUninstall(request);
     return;
   }
-  row->isOlderVersionUninstall = false;
   notify(session->getInstallerType() == DeploymentType::ZV_PACKAGE
              ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
              : notifications::ProductSessionUninstallManager::

@@ -108,7 +108,7 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
               result.value("/output/SessionKey").c_str());
     return;
   }
-  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->row()->isWorkflowActive) {
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
     PANEL_LOG(Info, kComponent,
               "Session is getting closed or has been closed. So, ignoring the installer return "
               "code");

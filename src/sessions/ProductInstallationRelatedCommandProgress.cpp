@@ -73,8 +73,7 @@ void ProductInstallationRelatedCommand::updateProductInstallProgress(const char*
     PANEL_LOG(Error, kComponent, "recieved NULL in updateProductInstallProgress");
     return;
   }
-  if (session->dlmState == CLOSING_QZM_SESSION_STATE ||
-      (!session->isOlderVersionUninstall && !session->row()->isWorkflowActive)) {
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
     PANEL_LOG(Info, kComponent,
               "Session is getting closed or has been closed. So, ignoring the installer return "
               "code");

@@ -103,7 +103,8 @@ void waitForDownload(SingleProductSession* session) {
   HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
   HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
-  if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+  if (!session->request.isPartOfUpdateAll)
+    QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
 }
 
 // Whoever installs a current version has seen the offer to update all.
@@ -120,7 +121,7 @@ void beginDownload(SingleProductSession* session) {
   session->enqueueInHeaderBar();
   row->updateDownloadingVo(0, {.isCancelEnabled = false});
   sendAnalyticsEvent("VORQ_DL_START", session,
-                     {{"VORQ_ZV_ZVFAILOVER", row->isZVSessionFinalized ? "Yes" : "No"}});
+                     {{"VORQ_ZV_ZVFAILOVER", session->request.isFallback ? "Yes" : "No"}});
   if (row->shouldShowInCurrentSection() &&
       QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled()) {
     hideUpdateAllOffer();
@@ -164,7 +165,7 @@ ProductSessionStateManager::ProductSessionStateManager() {
   on(CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND, handled(openSession, openConflictHelp));
   on(QUIT_BUTTON_YES_NOTIFICATION_COMMAND, [] {
     SingleProductSession* session =
-        findOpenSession(findProxy<GlobalDataProxy>()->pendingQuitSession);
+        SingleProductSession::find(findProxy<GlobalDataProxy>()->pendingQuitSession);
     if (isGoingOn(session)) closeCurrentSession(session);
   });
   // The one that a closing session waits for.
@@ -197,7 +198,7 @@ void ProductSessionStateManager::resume(SingleProductSession* session) {
   switch (session->dlmState) {
     case CHECK_FOR_CONFLICTING_PROCESSES:
       // An "update all" has checked them for all its products.
-      if (!session->row()->isPartOfUpdateAll) break;
+      if (!session->request.isPartOfUpdateAll) break;
       session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES, ProductSessionErrorState::NONE);
       [[fallthrough]];
     case CHECKING_FOR_CONFLICTING_PROCESSES:
@@ -299,7 +300,7 @@ void ProductSessionStateManager::cancel(SingleProductSession* session) {
   if (session->dlmState == CHECKING_FOR_CONFLICTING_PROCESSES) {
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
   }
-  findProxy<GlobalDataProxy>()->pendingQuitSession = session;
+  findProxy<GlobalDataProxy>()->pendingQuitSession = session->number;
   closeCurrentSession(session);
 }
 

@@ -55,16 +55,6 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
   return true;
 }
 
-// A removal that is cancelled frees its row at once, so the user may have begun something else
-// there.
-bool hasNewerSession(const SingleProductSession* session) {
-  const std::string& row = session->row()->viewContext;
-  const auto* latest = findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row);
-  return (latest != nullptr && latest != session) ||
-         (session->dlmWorkflow == WORKFLOW_UNINSTALL &&
-          findProxy<AllUpdateSessionsProxy>()->getAppropriateSessionProxyForViewVo(row) != nullptr);
-}
-
 void announceInstall(ProductSessionData* row) {
   const InstallCompleteNotificationBody body{.productSessionData = row};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
@@ -101,7 +91,6 @@ void ProductSessionStateManager::handleOlderVersionUninstalled(SingleProductSess
     session->uninstallNextOlderVersion();
     return;
   }
-  session->row()->isWorkflowActive = true;
   session->showHiddenPreviousVersionProducts();
   notify(notifications::ProductSessionStateManager::INSTALL_REPAIR_COMPLETE_NOTIFICATION_COMMAND,
          session);
@@ -139,6 +128,9 @@ void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* sess
   } else {
     announceInstall(row);
   }
+  // From now on the row stands for itself: it can be opened before the session has closed.
+  row->resetAppUpdateState();
+  row->resetNewVersionState();
   closeCurrentSession(session);
 }
 
@@ -160,17 +152,16 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     return;
   }
   ProductSessionData* row = session->row();
-  if (hasNewerSession(session)) {
+  // A removal that is cancelled frees its row at once, and somebody else may work there by now.
+  if (!session->rowClaim.isHeld() && row->isWorkflowActive()) {
     retireSession(session);
     notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
     return;
   }
   session->showHiddenPreviousVersionProducts();
-  if (session->afterInstallUpdatesDone) {
-    row->isWorkflowActive = false;
-    if (session->refreshAllOnClose && row->isInstalledInSession) {
-      QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    }
+  session->rowClaim.giveBack();
+  if (session->afterInstallUpdatesDone && session->refreshAllOnClose && row->isInstalledInSession) {
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
   }
   if (row->isInstalledInSession) {
     row->resetAppUpdateState();
@@ -182,11 +173,10 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
   }
   if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(row);
   PANEL_LOG(Detail, kComponent, "close notification has come for product ");
-  row->resetDynamicData(session->dlmWorkflow == WORKFLOW_UNINSTALL);
   if (!row->isInstalledInSession) {
     if (!findProxy<ProductsSessionProxy>()->isQuittingAll) {
       row->resetViewVo(false);
-      QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+      QZMGlobalCommonUtils::resolveAndRefreshProducts();
     }
     PANEL_LOG(Detail, kComponent, "session is removed for product - %s",
               row->baseProduct->displayName.c_str());

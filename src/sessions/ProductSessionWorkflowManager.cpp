@@ -30,7 +30,7 @@ ConflictAnswers conflictAnswers(SingleProductSession* session) {
   return {notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
           notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
           notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
-          session};
+          session, session->number};
 }
 
 // What was downloaded, or is to be, is of no use.
@@ -59,7 +59,7 @@ DownloadableFile* currentFile(const SingleProductSession& session) {
 // --- Up to the download ---
 
 void showWaitingForRights(SingleProductSession* session, const std::string&) {
-  if (session->row()->isPartOfUpdateAll) return;
+  if (session->request.isPartOfUpdateAll) return;
   session->row()->updateWaitingVo({.isCancelEnabled = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }

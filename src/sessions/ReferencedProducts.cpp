@@ -16,18 +16,16 @@ void HandleReferenceAppsIfAny(const SingleProductSession* session, const Product
   const auto& references = row->baseProduct->referencedProducts;
   const auto found = references.find(sequence);
   if (found == references.end()) return;
-  const std::map<DialogOption, std::string> options{
-      {DialogOption::IMPORT_PREFERENCES, session->importPreferences ? "1" : "0"},
-      {DialogOption::REMOVE_OLD, session->removeOldVersions ? "1" : "0"}};
+  const InstallRequest request{
+      .presetOptions = {{DialogOption::IMPORT_PREFERENCES, session->importPreferences ? "1" : "0"},
+                        {DialogOption::REMOVE_OLD, session->removeOldVersions ? "1" : "0"}},
+      .isReferencedInstall = true};
   for (const ProductKey& key : found->second) {
     ProductSessionData* referenced = productsContainer().findRow(key);
-    if (referenced == nullptr || !referenced->isNewProduct() || referenced->isWorkflowActive) {
+    if (referenced == nullptr || !referenced->isNewProduct() || referenced->isWorkflowActive()) {
       continue;
     }
-    referenced->isReferencedInstall = true;
-    for (const auto& [option, value] : options) referenced->presetOptions[option] = value;
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND,
-           referenced);
+    requestInstall(referenced, request);
   }
 }
 

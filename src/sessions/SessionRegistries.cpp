@@ -14,6 +14,7 @@
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
 #include "updates/SingleUpdateSession.h"
+#include "updates/UpdateAllSessionData.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -21,13 +22,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 // What the two kinds of sessions call by different names.
-
-bool isActive(const SingleProductSession& session) {
-  return session.row()->isWorkflowActive;
-}
-bool isActive(const SingleUpdateSession& session) {
-  return session.productSessionData->isWorkflowActive;
-}
 
 bool hasError(const SingleProductSession& session) {
   return session.errorState != ProductSessionErrorState::NONE;
@@ -92,7 +86,15 @@ Session* SessionRegistry<Session>::getAppropriateSessionProxyForViewVo(
     const std::string& viewContext) const {
   const std::lock_guard guard(lock);
   const auto found = viewSessions.find(viewContext);
-  return found == viewSessions.end() ? nullptr : found->second;
+  return found == viewSessions.end() || !found->second->rowClaim.isHeld() ? nullptr : found->second;
+}
+
+template <typename Session>
+Session* SessionRegistry<Session>::find(SessionNumber number) const {
+  const std::lock_guard guard(lock);
+  const auto found = std::ranges::find_if(
+      sessions, [number](const auto& entry) { return entry.second->number == number; });
+  return found == sessions.end() ? nullptr : found->second.get();
 }
 
 template <typename Session>
@@ -108,6 +110,16 @@ std::vector<Session*> SessionRegistry<Session>::getAllSessions() const {
   std::vector<Session*> all;
   for (const auto& [sessionId, session] : sessions) all.push_back(session.get());
   return all;
+}
+
+template <typename Session>
+void SessionRegistry<Session>::forEachActive(const std::function<void(Session&)>& action) const {
+  std::vector<SessionNumber> numbers;
+  for (const Session* session : getAllSessions()) numbers.push_back(session->number);
+  for (const SessionNumber number : numbers) {
+    Session* session = find(number);
+    if (session != nullptr && session->rowClaim.isHeld()) action(*session);
+  }
 }
 
 template <typename Session>
@@ -128,14 +140,15 @@ template <typename Session>
 bool SessionRegistry<Session>::anyNonErrorSessionOpen() const {
   const std::lock_guard guard(lock);
   return std::ranges::any_of(sessions, [](const auto& entry) {
-    return isActive(*entry.second) && !hasError(*entry.second);
+    return entry.second->rowClaim.isHeld() && !hasError(*entry.second);
   });
 }
 
 template <typename Session>
 bool SessionRegistry<Session>::areAllSessionsClosed() const {
   const std::lock_guard guard(lock);
-  return std::ranges::none_of(sessions, [](const auto& entry) { return isActive(*entry.second); });
+  return std::ranges::none_of(sessions,
+                              [](const auto& entry) { return entry.second->rowClaim.isHeld(); });
 }
 
 template <typename Session>
@@ -189,6 +202,14 @@ void AllUpdateSessionsProxy::addProductViewVoAndUpdateProxy(const std::string& v
   addView(viewContext, session);
 }
 
+AllSessionsDataProxy::AllSessionsDataProxy() : Proxy(NAME, nullptr) {}
+AllSessionsDataProxy::~AllSessionsDataProxy() = default;
+
+void AllSessionsDataProxy::resetProxyData() {
+  updateAllRuns.clear();
+  isCurrentVersionActive = isPreviousVersionActive = false;
+}
+
 bool AllSessionsDataProxy::anyNonErrorSessionOpen() const {
   const auto* products = findProxy<ProductsSessionProxy>();
   const auto* updates = findProxy<AllUpdateSessionsProxy>();
@@ -203,6 +224,32 @@ bool AllSessionsDataProxy::areAllSessionsClosed() const {
   return (products == nullptr || products->areAllSessionsClosed()) &&
          (updates == nullptr || updates->areAllSessionsClosed()) && !isCurrentVersionActive &&
          !isPreviousVersionActive;
+}
+
+SingleProductSession* SingleProductSession::find(SessionNumber number) {
+  const auto* sessions = findProxy<ProductsSessionProxy>();
+  return sessions != nullptr ? sessions->find(number) : nullptr;
+}
+
+SingleUpdateSession* SingleUpdateSession::find(SessionNumber number) {
+  const auto* sessions = findProxy<AllUpdateSessionsProxy>();
+  return sessions != nullptr ? sessions->find(number) : nullptr;
+}
+
+UpdateAllSessionData* UpdateAllSessionData::find(SessionNumber number) {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  if (sessions == nullptr) return nullptr;
+  const auto run = std::ranges::find_if(
+      sessions->updateAllRuns, [number](const auto& open) { return open->number == number; });
+  return run == sessions->updateAllRuns.end() ? nullptr : run->get();
+}
+
+bool isAnswerAwaited(SessionNumber asker) {
+  if (asker == SessionNumber::NONE || UpdateAllSessionData::find(asker) != nullptr) return true;
+  const auto* product = SingleProductSession::find(asker);
+  const auto* updates = SingleUpdateSession::find(asker);
+  return (product != nullptr && product->isGoingOn()) ||
+         (updates != nullptr && updates->isGoingOn());
 }
 
 SingleProductSession* findOpenSession(const void* address) {
@@ -249,31 +296,39 @@ SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> s
 
 void retireSession(SingleProductSession* session) {
   auto* sessions = findProxy<ProductsSessionProxy>();
-  const std::string sessionId = session->sessionId();
+  const SessionNumber number = session->number;
+  session->rowClaim.giveBack();
+  if (!session->row()->isWorkflowActive()) session->row()->requestSource.clear();
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
   // The next job ran inside, and may have ended in a reset of all data.
-  if (sessions->getAppropriateSessionProxyForSessId(sessionId) != session) return;
+  if (sessions->find(number) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
-  dropPopups(popupBodiesOf(*session));
-  dropProxyRequests(session);
+  dropPopups(session->number);
+  dropProxyRequests(session->number);
   findProxy<GlobalSessionProxy>()->forgetRequester(session);
   for (SingleUpdateSession* updates : findProxy<AllUpdateSessionsProxy>()->getAllSessions()) {
     if (updates->startRequest.productSession == session) {
       updates->startRequest.productSession = nullptr;
     }
   }
-  sessions->removeSessionWithSessionId(sessionId);
+  const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
+  sessions->removeSessionWithSessionId(session->sessionId());
+  if (!parent.empty()) tellParentSession(parent);
 }
 
 void tellParentSession(const std::string& parentSessionId) {
   SingleProductSession* parent =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(parentSessionId);
   if (parent == nullptr) return;
-  notify(parent->getInstallerType() == DeploymentType::ZV_PACKAGE
-             ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
-             : notifications::ProductSessionStateManager::
-                   OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
-         parent);
+  if (parent->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+    if (parent->zvState != ZV_UNINSTALLING_OLD_VERSIONS_STATE) return;
+    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+           parent);
+  } else if (parent->dlmState == UNINSTALL_OLD_VERSIONS_STATE) {
+    notify(notifications::ProductSessionStateManager::
+               OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
+           parent);
+  }
 }
 
 }  // namespace velto::ProductsPanel

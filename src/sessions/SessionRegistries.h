@@ -1,18 +1,21 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
 #include "core/base/PlatformLock.h"
+#include "core/base/SessionNumber.h"
 #include "panelmvc/Proxy.h"
 
 namespace velto::ProductsPanel {
 
 class SingleProductSession;
 class SingleUpdateSession;
+class UpdateAllSessionData;
 
 // The open sessions of one kind, by their native session's key and by their row's `viewContext`. It
 // owns them. Only the worker may use a session that it hands out.
@@ -21,11 +24,16 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
  public:
   // Null when there is none.
   Session* getAppropriateSessionProxyForSessId(const std::string& sessionId) const;
+  // The one that has the row.
   Session* getAppropriateSessionProxyForViewVo(const std::string& viewContext) const;
+  Session* find(SessionNumber number) const;
   // Only compares addresses, so the session may have ended.
   bool isRegistered(const void* session) const;
-  // By their keys. Whoever does something with one asks `isRegistered` before the next.
+  // By their keys.
   std::vector<Session*> getAllSessions() const;
+  // Does it for each session that still has its row when its turn comes: what is done to one can
+  // end others.
+  void forEachActive(const std::function<void(Session&)>& action) const;
   // Deletes the session and takes its jobs out of the queues, nothing else: use `retireSession` or
   // `retireUpdateSession`.
   void removeSessionWithSessionId(const std::string& sessionId);
@@ -88,7 +96,8 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "AllSessionsDataProxy";
 
-  AllSessionsDataProxy() : Proxy(NAME, nullptr) {}
+  AllSessionsDataProxy();
+  ~AllSessionsDataProxy() override;
 
   bool anyNonErrorSessionOpen() const;
   bool areAllSessionsClosed() const;
@@ -99,15 +108,22 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   bool isPreviousVersionUpdateAllSessionActiveRunning() const { return isPreviousVersionActive; }
 
   // Part of the reset of all data, which takes the questions of an "update all" away.
-  void resetProxyData() { isCurrentVersionActive = isPreviousVersionActive = false; }
+  void resetProxyData();
+
+  // Those that wait for an answer. Only `UpdateAllCommand` uses them.
+  std::vector<std::unique_ptr<UpdateAllSessionData>> updateAllRuns;
 
  private:
   std::atomic<bool> isCurrentVersionActive = false;
   std::atomic<bool> isPreviousVersionActive = false;
 };
 
-// The session at that address, null when it has ended. Popups, queued jobs and packets outlive the
-// session that they name, so a command asks this before it reads its body.
+// The one question for late answers, of dialogs and others: whether the session, or the run of
+// "update all", that asked is still open and wasn't cancelled. Nobody's questions are awaited.
+bool isAnswerAwaited(SessionNumber asker);
+
+// The session at that address, null when it has ended. A command asks this before it reads its
+// body: who sent it may have ended the session before.
 SingleProductSession* findOpenSession(const void* address);
 
 // The session that a result of the interface layer belongs to. Null when it names none, or one that
@@ -127,12 +143,12 @@ SingleProductSession* getProdSessFromSessId(const std::string& sessionId,
 // Opens the native session and enters this one in the registry. Null when that fails.
 SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> session);
 
-// Ends the session: nothing that is queued, shown or asked names it any more, and the registry
-// deletes it.
+// Ends the session: it gives back its row, nothing that is queued, shown or asked names it any
+// more, and the registry deletes it. An install that waits for the session's removal goes on
+// inside.
 void retireSession(SingleProductSession* session);
 
-// Lets the install go on for whose sake an older version was to be removed. Does nothing once that
-// install has ended.
+// Lets the install go on for whose sake an older version was to be removed, if it waits for that.
 void tellParentSession(const std::string& parentSessionId);
 
 }  // namespace velto::ProductsPanel

@@ -163,13 +163,6 @@ struct ProgressDataVo {
 
 // Bodies of notifications. The sender keeps them.
 
-// "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate": removes an older version after an install.
-struct OlderVersionUninstallRequest {
-  std::string parentSessionId;
-  ProductSessionData* productSessionData = nullptr;
-  bool notifyParentSession = true;
-};
-
 // "EXECUTE_PRODUCT_SESSION_WORKFLOW"
 struct SessionWorkflowRequest {
   SingleProductSession* session = nullptr;

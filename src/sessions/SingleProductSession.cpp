@@ -17,8 +17,8 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// What the user may choose for an update: its name in the catalogue, its key in the row's
-// `presetOptions`, and where the session keeps it.
+// What the user may choose for an update: its name in the catalogue, its key in a request, and
+// where the session keeps it.
 constexpr struct {
   const char* name;
   DialogOption key;
@@ -54,13 +54,13 @@ void overrideAdvcOptionsIfNeeded(SingleProductSession& session) {
               "uncheck RPV since Perpetual old detected & not showing 2015 dialog");
     session.removeOldVersions = false;
     session.removeOldVersionsEditable = false;
-    session.row()->baseProduct->currentVersionDialogData.showDialog = false;
+    session.isConfirmationWanted = false;
   }
   PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
 }
 
 void applyPresetOptions(SingleProductSession& session) {
-  const auto& presets = session.row()->presetOptions;
+  const auto& presets = session.request.presetOptions;
   for (const auto& option : kUpdateOptions) {
     const auto preset = presets.find(option.key);
     if (preset == presets.end() || preset->second.empty()) continue;
@@ -71,8 +71,14 @@ void applyPresetOptions(SingleProductSession& session) {
 
 }  // namespace
 
-SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow)
-    : zvWorkflow(workflow) {
+SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
+                                           const InstallRequest& request)
+    : rowClaim(row->workers,
+               workflow == ZV_UNINSTALL_WORKFLOW ? RowWork::REMOVAL : RowWork::INSTALL),
+      zvWorkflow(workflow),
+      request(request),
+      isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog) {
+  row->requestSource = request.actionList;
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
@@ -86,10 +92,10 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
     importPreferences = false;
   }
   if (row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
-      !row->isPartOfUpdateAll) {
+      !request.isPartOfUpdateAll) {
     overrideAdvcOptionsIfNeeded(*this);
   }
-  if (row->isPartOfUpdateAll || row->isReferencedInstall) applyPresetOptions(*this);
+  if (request.isPartOfUpdateAll || request.isReferencedInstall) applyPresetOptions(*this);
 }
 
 SingleProductSession::~SingleProductSession() = default;

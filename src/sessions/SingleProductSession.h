@@ -9,12 +9,15 @@
 #include <vector>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "catalog/RowClaim.h"
 #include "clients/ZVSetupExecInterface.h"
 #include "core/base/QueueNotificationVo.h"
+#include "core/base/SessionNumber.h"
 #include "core/base/StringToEnumContainer.h"
 #include "operations/BlockingInstallVO.h"
 #include "operations/ProductUninstallData.h"
 #include "sessions/DownloadableFile.h"
+#include "sessions/InstallRequest.h"
 #include "sessions/SessionTypes.h"
 #include "stores/LaunchablePayloadInfo.h"
 
@@ -38,7 +41,8 @@ class SingleProductSession {
   };
 
   // Call `resetDLMSession` before anything else.
-  SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow);
+  SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
+                       const InstallRequest& request = {});
   // Touches neither the row, which may be gone, nor the facade.
   virtual ~SingleProductSession();
   SingleProductSession(const SingleProductSession&) = delete;
@@ -46,6 +50,14 @@ class SingleProductSession {
 
   // --- Record and state ---
 
+  const SessionNumber number = newSessionNumber();
+  // Null when it has ended.
+  static SingleProductSession* find(SessionNumber number);
+  // The row is the session's until it ends. A removal gives it back already when it is cancelled,
+  // and waits for the end of its native session without it.
+  RowClaim rowClaim;
+  // False once the session is on its way out: whatever it has asked for comes too late.
+  bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
   // The native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }
@@ -104,7 +116,8 @@ class SingleProductSession {
   // Does nothing after the last. The next run of this session's own machine, up to its end, may
   // happen inside: touch nothing afterwards.
   void uninstallNextOlderVersion();
-  // Takes the versions that this install removes out of the list, and puts them back.
+  // Takes the versions that this install removes out of the list, and puts them back. A removal
+  // that still runs then goes on as one that the user has asked for.
   void hidePreviousVersionProducts();
   void showHiddenPreviousVersionProducts();
   // Tells the new version whether to take over the older one's preferences.
@@ -222,6 +235,9 @@ class SingleProductSession {
 
   // --- Other versions ---
 
+  const InstallRequest request;
+  // The dialog before an update to the current version may be shown.
+  bool isConfirmationWanted;
   // Installed from the list of previous versions.
   bool isPreviousVersionInstall = false;
   // Of an install: the older versions go afterwards. Of a removal: it is made for such an install.
@@ -244,6 +260,9 @@ class SingleProductSession {
   bool refreshAllOnClose = true;
 
  private:
+  bool isOrderedBy(const SingleProductSession& parent) const;
+  void standAlone();
+
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
   std::unique_ptr<ManifestFile> manifestFile;

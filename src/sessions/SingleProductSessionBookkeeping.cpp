@@ -11,6 +11,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
+#include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
@@ -145,10 +146,10 @@ void SingleProductSession::calculateOlderVersionsToUninstall() {
 
 void SingleProductSession::uninstallNextOlderVersion() {
   if (olderVersionIndex + 1 >= static_cast<int>(olderVersions.size())) return;
-  ProductSessionData* older = olderVersions[++olderVersionIndex];
-  older->conflictingProcesses = conflictingProcessData;
-  older->isOlderVersionUninstall = true;
-  const OlderVersionUninstallRequest request{sessionId(), older};
+  const OlderVersionUninstallRequest request{
+      .parentSessionId = sessionId(),
+      .productSessionData = olderVersions[++olderVersionIndex],
+      .conflictingProcesses = conflictingProcessData};
   notify(notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW,
          &request);
 }
@@ -162,6 +163,20 @@ void SingleProductSession::hidePreviousVersionProducts() {
 
 void SingleProductSession::showHiddenPreviousVersionProducts() {
   setHidden(std::exchange(hiddenVersions, {}), false);
+  for (SingleProductSession* session : findProxy<ProductsSessionProxy>()->getAllSessions()) {
+    if (session->isOrderedBy(*this)) session->standAlone();
+  }
+}
+
+bool SingleProductSession::isOrderedBy(const SingleProductSession& parent) const {
+  return !parentSessionId.empty() && parentSessionId == parent.sessionId() && rowClaim.isHeld();
+}
+
+void SingleProductSession::standAlone() {
+  isOlderVersionUninstall = notifyParentSession = false;
+  parentSessionId.clear();
+  rowClaim.changeTo(RowWork::REMOVAL);
+  row()->updateUninstallingVo(0);
 }
 
 bool SingleProductSession::createPreferenceMarkerFile() const {
@@ -203,7 +218,7 @@ void SingleProductSession::showOlderVersionsRemoval(int percent) {
 }
 
 void SingleProductSession::showWaitingInList() {
-  if (row()->isPartOfUpdateAll) return;
+  if (request.isPartOfUpdateAll) return;
   row()->updateWaitingDownloadVo({.send = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   row()->updateWaitingDownloadVo();

@@ -27,7 +27,8 @@ bool QZMGlobalCommonUtils::checkForOSComponents(const ProductSessionData* row) {
   return true;
 }
 
-bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
+bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
+                                                  const std::string& actionList) {
   constexpr char kComponent[] = "fallbacktoNonZVGMBuild";
   const BaseProduct& product = *(*row)->baseProduct;
   ProductSessionData* older =
@@ -36,16 +37,17 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return false;
   }
-  if (older->isWorkflowActive ||
+  if (older->isWorkflowActive() ||
       (!older->isOfferedAsPreviousVersion && older->isInstalledInSession)) {
     PANEL_LOG(Warning, kComponent,
               "Product is either already installed or product workflow is already going on %s ",
               older->baseProduct->displayName.c_str());
-    if (!older->requestSource.empty() && older->isInstalledInSession) {
+    if (!actionList.empty() && older->isInstalledInSession) {
       PANEL_LOG(Info, kComponent,
                 "Product is already installed. Executing Post Install actionList id = %s",
-                older->requestSource.c_str());
-      notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, older);
+                actionList.c_str());
+      performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
+                     older, actionList);
     }
     return false;
   }
@@ -59,7 +61,6 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row) {
     PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
     return false;
   }
-  if (!(*row)->requestSource.empty()) older->requestSource = (*row)->requestSource;
   *row = older;
   return true;
 }

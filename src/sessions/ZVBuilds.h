@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace velto::ProductsPanel {
 
 class ProductSessionData;
@@ -10,7 +12,8 @@ namespace QZMGlobalCommonUtils {
 // Whether every library loads that the product needs of the system.
 bool checkForOSComponents(const ProductSessionData* row);
 // Puts the row of the product's older build in the row's place; false when it can't be installed.
-bool fallbacktoNonZVGMBuild(ProductSessionData** row);
+// When this run has installed it, what the list wants done after that is done now.
+bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::string& actionList);
 
 }  // namespace QZMGlobalCommonUtils
 

@@ -35,7 +35,7 @@ bool isInstall(const SingleProductSession* session) {
 
 ZVSetupExecInterface::Result launchSetup(SingleProductSession* session) {
   return session->setupExecInterface.initialize(
-      GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session);
+      GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session->number);
 }
 
 // Late messages of "Setup" no longer find their session.
@@ -235,7 +235,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
     SingleProductSession* session) {
   populateAffectingConfictData(session);
   // An "update all" has checked them for all its products.
-  if (session->row()->isPartOfUpdateAll) return Next::GO_ON;
+  if (session->request.isPartOfUpdateAll) return Next::GO_ON;
   session->row()->updateWaitingVo({.isCancelEnabled = false});
   checkForConflictingProcesses(session);
   return Next::WAIT;
@@ -257,7 +257,8 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
   session->showWaitingInList();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   platform::sleepMs(kListPauseMs);
-  if (!row->isPartOfUpdateAll) QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+  if (!session->request.isPartOfUpdateAll)
+    QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
   // The turn may come at once, and the machine run on.
   session->enqueueInDownloadQueue();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);

@@ -80,18 +80,19 @@ void restoreRow(SingleProductSession* session) {
   if (session->hasFatalError) {
     refreshList();
   } else {
-    QZMGlobalCommonUtils::resolveAndRefreshProduct(session->row());
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
   }
 }
 
 // The user tries again what failed for good, with the product's older build if need be.
-void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOlderBuild) {
+void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOlderBuild,
+                InstallRequest request) {
   const std::string name = row->baseProduct->displayName;
   PANEL_LOG(Trace, kComponent, "Started new session for %s on retry of fatal error.", name.c_str());
   if (useOlderBuild && !row->fallbackToNextPlatform()) {
     QZMGlobalCommonUtils::disableZVFeature(row->baseProduct->sapCode);
     QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    if (!QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row)) {
+    if (!QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionList)) {
       PANEL_LOG(Warning, kComponent, "%s: Could not fallback to ZORB on fatal error!",
                 name.c_str());
     }
@@ -99,16 +100,17 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
   if (workflow == ZV_UNINSTALL_WORKFLOW) {
     notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   } else if (workflow == ZV_UPDATE_WORKFLOW) {
-    UpdateStateMachineVo request;
-    request.productSessionData = row;
-    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+    const UpdateStateMachineVo update{.productSessionData = row,
+                                      .isPartOfUpdateAll = request.isPartOfUpdateAll,
+                                      .presetOptions = request.presetOptions};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     row->sessionPreferences->installLocation.set(
         findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
-    row->isZVSessionFinalized = true;
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    request.isFallback = true;
+    requestInstall(row, std::move(request));
   }
-  if (row->isWorkflowActive) return;
+  if (row->isWorkflowActive()) return;
   // It was refused, and without a session nobody could dismiss the error that is still shown.
   QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
 }
@@ -152,38 +154,28 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
   const bool isUninstall = workflow == ZV_UNINSTALL_WORKFLOW;
   const bool isRetried = session->retryAfterFatalError;
   const bool useOlderBuild = session->fallbackOnRetry;
-  const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
+  const InstallRequest request = session->request;
 
   session->showHiddenPreviousVersionProducts();
   if (!isRetried) {
-    row->isWorkflowActive = false;
+    session->rowClaim.giveBack();
     if (session->isPreviousVersionInstall) session->resetRollbackStateForPatchVersions();
   }
   if (isUninstall) {
-    row->resetDynamicData(true);
     QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else {
     if (row->isInstalledInSession && session->errorState == ProductSessionErrorState::NONE) {
       showInstalledProduct(session);
     }
     // It may turn out only now that nothing is there.
-    if (!row->isInstalledInSession) restoreRow(session);
+    if (!row->isInstalledInSession) {
+      restoreRow(session);
+      row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
+    }
   }
-  if (!row->isInstalledInSession) {
-    row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
-  }
-  row->isWorkflowActive = false;
+  if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
-
-  if (isRetried) {
-    startAgain(row, workflow, useOlderBuild);
-  } else {
-    row->resetDynamicData(isUninstall);
-  }
-  if (!parent.empty()) {
-    platform::sleepMs(kViewPauseMs);
-    tellParentSession(parent);
-  }
+  if (isRetried) startAgain(row, workflow, useOlderBuild, request);
   notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
 }
 

@@ -19,7 +19,7 @@ ConflictAnswers conflictAnswers(SingleProductSession* session) {
   return {notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
           notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
           notifications::ProductSessionStateManager::CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND,
-          session};
+          session, session->number};
 }
 
 }  // namespace
@@ -77,7 +77,7 @@ void ZVProductSessionStateManager::showConflictingProcessDialog(
     event.extraAttributes["Error_Type"] = "Uninstallation Error";
   }
   if (!event.eventName.empty()) sendAnalyticsEvent(event);
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void ZVProductSessionStateManager::cancelConflictDialog(SingleProductSession* session) {

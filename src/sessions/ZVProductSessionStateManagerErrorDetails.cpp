@@ -172,7 +172,8 @@ void setErrorType(const SingleProductSession& session, const BaseErrorVo& error,
 void askForProxyCredentials(SingleProductSession* session) {
   requestProxyCredentials(
       {{notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session},
-       {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session}});
+       {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session},
+       session->number});
 
   ETSInfoVO event;
   event.errorType = "DownloadError";

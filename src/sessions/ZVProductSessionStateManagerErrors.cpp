@@ -172,13 +172,13 @@ void ZVProductSessionStateManager::showError(SingleProductSession* session,
 }
 
 void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* session) {
-  ContainerClientWrapper* container = managerServices().getContainerBL();
-  container->disableSignOut();
-  container->resetPINNavigationAndNotitificationError(false);
   if (session->errorState == ProductSessionErrorState::NONE &&
       session->lastProgressType == ZVProgressType::NONE) {
     return;
   }
+  ContainerClientWrapper* container = managerServices().getContainerBL();
+  container->disableSignOut();
+  container->resetPINNavigationAndNotitificationError(false);
   // The operation has ended, or is about to.
   const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
                              (session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||

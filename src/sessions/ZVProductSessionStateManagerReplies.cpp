@@ -27,8 +27,7 @@ int numberIn(XmlNode data, const char* name) {
 
 // Late messages name sessions that have ended.
 SingleProductSession* sessionOf(XmlNode message) {
-  const std::string address = message.child("context").text();
-  return address.empty() ? nullptr : findOpenSession(StringUtils::NativeStrToPtr(address));
+  return SingleProductSession::find(toSessionNumber(message.child("context").text()));
 }
 
 void showUninstallProgress(SingleProductSession* session, int percent) {

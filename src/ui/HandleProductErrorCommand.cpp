@@ -52,13 +52,14 @@ void sendDownloadErrorAnalyticsEvent(SingleProductSession* session, const Downlo
 
 void showProxyDialogue(SingleProductSession* session) {
   requestProxyCredentials({{Answers::PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND, session},
-                           {Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND, session}});
+                           {Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND, session},
+                           session->number});
 }
 
 // The panel tries by itself before it leaves the error to the user.
 void tryNetworkConnectivity(SingleProductSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
-  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->row()->isWorkflowActive) {
+  if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
     PANEL_LOG(Info, kComponent,
               "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
               "the network retrying option");
@@ -295,7 +296,6 @@ void HandleProductErrorCommand::retryAfterConflict(SingleProductSession* session
 }
 
 void HandleProductErrorCommand::retryRow(const char* viewContext) {
-  prepareRetry();
   SingleProductSession* session =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(
           viewContext ? viewContext : "");
@@ -304,12 +304,14 @@ void HandleProductErrorCommand::retryRow(const char* viewContext) {
     return;
   }
   if (session->errorState == ProductSessionErrorState::NONE) return;
+  prepareRetry();
   retry(session, session->errorState == ProductSessionErrorState::RETRYABLE);
 }
 
 void HandleProductErrorCommand::retryWithProxy(SingleProductSession* session) {
+  if (!isOpen(session, Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND)) return;
   prepareRetry();
-  if (isOpen(session, Answers::PRODUCT_PROXY_RETRY_BUTTON_CLICKED_COMMAND)) retry(session, false);
+  retry(session, false);
 }
 
 // The session goes on where it stopped: at once when it has kept its turn or needs none yet.

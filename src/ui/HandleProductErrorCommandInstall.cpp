@@ -56,7 +56,7 @@ void shownConflictingProcessPopUp(SingleProductSession* session, const Installat
       "$$$/VORQ/AppsPanel/Cancel",
       {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
        session});
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 }  // namespace
@@ -123,7 +123,7 @@ void HandleProductErrorCommand::handleWarningCancel(SingleProductSession* sessio
     PANEL_LOG(Warning, kComponent, "NULL received in handleWarningCancel");
     return;
   }
-  findProxy<GlobalDataProxy>()->pendingQuitSession = session;
+  findProxy<GlobalDataProxy>()->pendingQuitSession = session->number;
   notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
 }
 

@@ -14,13 +14,6 @@ namespace {
 
 constexpr char kComponent[] = "NetworkProxyRelatedCommand";
 
-// An answer may end a session that waits for the next one.
-bool isStillWaiting(const PendingNotification& answer) {
-  const void* session = answer.body();
-  return session == nullptr || findOpenSession(session) != nullptr ||
-         findProxy<AllUpdateSessionsProxy>()->isRegistered(session);
-}
-
 // Sends every request its answer; the line is logged when none has one.
 void answerRequests(PendingNotification ProxyRequest::*notification, const char* unansweredLine) {
   // Whoever is answered may ask again.
@@ -29,7 +22,8 @@ void answerRequests(PendingNotification ProxyRequest::*notification, const char*
   bool isAnswered = false;
   for (const ProxyRequest& request : requests) {
     const PendingNotification& answer = request.*notification;
-    if (answer.empty() || !isStillWaiting(answer)) continue;
+    // An earlier answer may have ended this session.
+    if (answer.empty() || !isAnswerAwaited(request.owner)) continue;
     isAnswered = true;
     notify(answer);
   }

@@ -96,7 +96,8 @@ std::vector<std::string> fetchProcessNames(const std::string& list) {
   return names;
 }
 
-void showPopup(std::unique_ptr<PopupVo> popup) {
+void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner) {
+  popup->owner = owner;
   notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
 }
 

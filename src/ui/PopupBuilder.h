@@ -42,8 +42,9 @@ void fetchProcessNames(const std::string& list, std::vector<std::string>& blockN
 // All names of the list, those that block first.
 std::vector<std::string> fetchProcessNames(const std::string& list);
 
-// Hands the dialog over. It may be answered, and gone, when this returns.
-void showPopup(std::unique_ptr<PopupVo> popup);
+// Hands over the dialog of a session, or of a run of "update all", with which it ends. It may be
+// answered, and gone, when this returns.
+void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner);
 
 // The answered options: place in `PopupVo::optionsArr` to "1" for checked or "0".
 std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer);

@@ -15,6 +15,7 @@
 #include "ui/BaseErrorVo.h"
 #include "ui/PopupVo.h"
 #include "updates/SingleUpdateSession.h"
+#include "updates/UpdateAllSessionData.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
@@ -35,14 +36,6 @@ auto findOpen(const PopupVo* popup) {
 bool isShown(const PopupVo& popup) {
   return std::ranges::any_of(state().popupsByContext,
                              [&](const auto& entry) { return entry.second == &popup; });
-}
-
-bool names(const PopupVo& popup, const std::vector<const void*>& addresses) {
-  const void* const named[] = {popup.session, popup.primaryButton.notification.body(),
-                               popup.secondaryButton.notification.body(),
-                               popup.tertiaryButton.notification.body(),
-                               popup.linkButton.notification.body()};
-  return std::ranges::find_first_of(named, addresses) != std::end(named);
 }
 
 // From now on nobody can answer the popup, or end it but the caller. One that has its turn keeps
@@ -98,17 +91,9 @@ PendingNotification cancellationOf(const PopupVo& popup) {
     return {UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
             block->updateAllData};
   }
-  const SingleProductSession* session = findOpenSession(
-      cancel.bodyFor(ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND));
-  return session != nullptr && session->row()->isWorkflowActive ? cancel : PendingNotification();
-}
-
-template <typename Registry>
-bool namesCancelledSession(const PopupVo& popup) {
-  return std::ranges::any_of(findProxy<Registry>()->getAllSessions(), [&](const auto* session) {
-    return session->userAction == SessionUserAction::CANCEL &&
-           names(popup, popupBodiesOf(*session));
-  });
+  const SingleProductSession* session =
+      cancel.bodyFor(ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND);
+  return session != nullptr && session->rowClaim.isHeld() ? cancel : PendingNotification();
 }
 
 // The answer that the user has given to another privacy notice, or null.
@@ -148,9 +133,8 @@ void PopupManager::takeTurn(PopupVo* popup) {
     PANEL_LOG(Warning, kComponent, "Notification Data is NULL!");
     return;
   }
-  if (namesCancelledSession<ProductsSessionProxy>(*popup) ||
-      namesCancelledSession<AllUpdateSessionsProxy>(*popup)) {
-    close(*popup, cancellationOf(*popup));
+  if (!isAnswerAwaited(popup->owner)) {
+    close(*popup, {});
     return;
   }
   if (const PopupButton* answer = earlierAnswer(*popup)) {
@@ -166,7 +150,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
 void PopupManager::close(const PopupVo& popup, const PendingNotification& answer) {
   // It lives until its answer is handled: the receiver may still read it.
   const std::unique_ptr<PopupVo> closed = take(popup);
-  notify(answer);
+  notify(isAnswerAwaited(closed->owner) ? answer : cancellationOf(*closed));
   giveUpTurn(*closed);
 }
 
@@ -191,25 +175,15 @@ void PopupManager::release() {
   managerServices().getContainerBL()->enableQuit();
 }
 
-void dropPopups(const std::vector<const void*>& addresses) {
-  std::vector<const PopupVo*> named;
+void dropPopups(SessionNumber owner) {
+  std::vector<const PopupVo*> owned;
   for (const auto& popup : state().popups) {
-    if (names(*popup, addresses)) named.push_back(popup.get());
+    if (popup->owner == owner) owned.push_back(popup.get());
   }
   // All leave before one gives up its turn, which another of them would get.
   std::vector<std::unique_ptr<PopupVo>> dropped;
-  for (const PopupVo* popup : named) dropped.push_back(take(*popup));
+  for (const PopupVo* popup : owned) dropped.push_back(take(*popup));
   for (const auto& popup : dropped) giveUpTurn(*popup);
-}
-
-std::vector<const void*> popupBodiesOf(const SingleProductSession& session) {
-  return {&session, &session.conflictingProcessData, &session.blockingInstall};
-}
-
-std::vector<const void*> popupBodiesOf(const SingleUpdateSession& session) {
-  std::vector<const void*> bodies{&session, &session.conflictingProcessVo};
-  for (const auto& body : session.notificationBodies) bodies.push_back(body.get());
-  return bodies;
 }
 
 void forgetPopups() {

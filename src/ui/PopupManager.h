@@ -8,8 +8,6 @@
 namespace velto::ProductsPanel {
 
 class PopupVo;
-class SingleProductSession;
-class SingleUpdateSession;
 
 // The dialogs of the panel. They are shown one at a time; an answer sends what its button names.
 // Their turns are those of the session job queue, and the global session data keeps them.
@@ -22,7 +20,8 @@ class PopupManager : public BaseCommand {
   void takeTurn(PopupVo* popup);
   // The view has gone, and nobody can answer what it showed.
   void release();
-  // Sends the answer and gives the next popup its turn.
+  // Sends the answer, unless its owner has ended or was cancelled, and gives the next popup its
+  // turn.
   static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---
@@ -32,13 +31,9 @@ class PopupManager : public BaseCommand {
   static void answer(const PopupVo& popup, const std::string& clicked);
 };
 
-// Ends, unanswered, every popup, shown or waiting, that names one of the addresses as its session
-// or as the body of a button. Call it before any of them is deleted.
-void dropPopups(const std::vector<const void*>& addresses);
-
-// The session and its records that buttons may name.
-std::vector<const void*> popupBodiesOf(const SingleProductSession& session);
-std::vector<const void*> popupBodiesOf(const SingleUpdateSession& session);
+// Ends, unanswered, every popup of that owner, shown or waiting. Call it before the owner is
+// deleted.
+void dropPopups(SessionNumber owner);
 
 // Ends all popups, and no command hears of it: for a reset of all data.
 void forgetPopups();

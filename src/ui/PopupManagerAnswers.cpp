@@ -119,14 +119,10 @@ void reportConflictLink(const PopupVo& popup) {
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_CONFLICTINGPROCESS_DIALOG";
   event.conflictDialogAction = "LearnMore";
-  const PendingNotification& retry = popup.primaryButton.notification;
-  if (const SingleUpdateSession* updates = retry.bodyFor(
-          notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED)) {
+  if (const SingleUpdateSession* updates = SingleUpdateSession::find(popup.owner)) {
     event.eventSubCode = "Update";
-    if (findProxy<AllUpdateSessionsProxy>()->isRegistered(updates)) {
-      event.extraAttributes[kProcessNames] = updates->conflictingProcessNames;
-    }
-  } else if (const SingleProductSession* session = findOpenSession(retry.body())) {
+    event.extraAttributes[kProcessNames] = updates->conflictingProcessNames;
+  } else if (const SingleProductSession* session = SingleProductSession::find(popup.owner)) {
     event.eventSubCode = session->dlmWorkflow == WORKFLOW_UNINSTALL ? "Uninstall" : "Install";
     event.extraAttributes[kProcessNames] = session->conflictingProcessList;
   }
@@ -158,13 +154,13 @@ void reportUpdateLink(const PopupVo& popup) {
   event.extraAttributes = {{"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE", "LearnMore"},
                            {"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE",
                             isUpdateAll ? "UpdateAllButton" : "UpdateButton"}};
-  if (!isUpdateAll) event.productSession = findOpenSession(confirmation.body());
+  event.productSession = SingleProductSession::find(popup.owner);
   sendAnalyticsEvent(event);
 }
 
 // For a link without a notification.
 void followLink(const PopupVo& popup) {
-  SingleProductSession* session = findOpenSession(popup.session);
+  SingleProductSession* session = SingleProductSession::find(popup.owner);
   const std::string address = popup.hyperlinks.empty() ? "" : popup.hyperlinks.front().target;
   switch (popup.style) {
     case PopupVo::FULL_APP_UPDATE_CONFIRMATION:
@@ -243,7 +239,7 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
   managerServices().getContainerBL()->enableQuit();
   const PopupButton& pressed = popup.*button->button;
   if (popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
-      &pressed == &popup.tertiaryButton) {
+      &pressed == &popup.tertiaryButton && isAnswerAwaited(popup.owner)) {
     notify(pressed.notification);  // and the dialog stays open
     return;
   }

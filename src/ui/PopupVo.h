@@ -10,7 +10,6 @@
 namespace velto::ProductsPanel {
 
 class BaseErrorVo;
-class SingleProductSession;
 struct QueueNotificationVo;
 
 struct PopupButton {
@@ -28,8 +27,8 @@ struct CheckBoxOption {
 };
 
 // One dialog. The command that asks fills it and hands it over with `showPopup`; from then on the
-// popup queue owns it, shows it when its turn comes, and deletes it once it is answered. What the
-// buttons name must end with `dropPopups`.
+// popup queue owns it, shows it when its turn comes, and deletes it once it is answered. Whoever
+// asks ends it with `dropPopups`.
 class PopupVo {
  public:
   static constexpr char ALERTICONTYPE_WARN[] = "warning";
@@ -59,8 +58,8 @@ class PopupVo {
 
   bool isModal = true;
   bool showIcon = false;
-  // Whom a click on the link concerns, or null.
-  SingleProductSession* session = nullptr;
+  // Who waits for the answer. Set by showPopup().
+  SessionNumber owner = SessionNumber::NONE;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
   std::string titleType;

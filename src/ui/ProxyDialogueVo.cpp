@@ -16,17 +16,15 @@ namespace velto::ProductsPanel {
 void requestProxyCredentials(ProxyRequest request) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
   // Whoever asks twice gets one answer.
-  dropProxyRequests(request.continueNotification.body());
+  dropProxyRequests(request.owner);
   requests.push_back(std::move(request));
   // Also when one should be open: the container may have lost it with its window.
   managerServices().getContainerBL()->ShowProxyDialog();
 }
 
-void dropProxyRequests(const void* session) {
+void dropProxyRequests(SessionNumber owner) {
   auto& requests = findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests;
-  std::erase_if(requests, [session](const ProxyRequest& request) {
-    return request.continueNotification.body() == session;
-  });
+  std::erase_if(requests, [owner](const ProxyRequest& request) { return request.owner == owner; });
 }
 
 void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {

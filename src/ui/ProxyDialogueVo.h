@@ -8,9 +8,10 @@ namespace velto::ProductsPanel {
 
 // Who waits for the user's proxy credentials, and what to send once they are there or refused.
 struct ProxyRequest {
-  // Their body is the waiting session, if there is one.
   PendingNotification cancelNotification;
   PendingNotification continueNotification;
+  // The session that waits, if there is one.
+  SessionNumber owner = SessionNumber::NONE;
 };
 
 // The requests that the user hasn't answered yet, oldest first. Each has the container show its
@@ -25,8 +26,8 @@ class ProxyDialogueVo {
 // Remembers the request, and has the container show its dialog.
 void requestProxyCredentials(ProxyRequest request);
 
-// Forgets what the session asked for. Call it before the session is deleted.
-void dropProxyRequests(const void* session);
+// Forgets what the session asked for.
+void dropProxyRequests(SessionNumber owner);
 
 namespace QZMGlobalCommonUtils {
 

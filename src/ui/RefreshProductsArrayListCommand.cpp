@@ -53,7 +53,7 @@ void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows)
   for (const auto& [section, rows] : sections) {
     int installedCount = 0;
     for (ProductSessionData* row : rows) {
-      const bool isBusy = row->isWorkflowActive;
+      const bool isBusy = row->isWorkflowShown();
       if (isBusy && !withBusyRows) continue;
       const bool isListed = !row->getProductRowUIXml(section, true, objects).empty();
       if (isListed && !isBusy && row->subSection == "installed") ++installedCount;

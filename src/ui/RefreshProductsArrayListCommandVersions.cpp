@@ -25,7 +25,7 @@ using Rows = std::vector<ProductSessionData*>;
 
 // Whether the product's other versions can't be installed beside this one.
 bool blocksOtherVersions(const ProductSessionData* row) {
-  const bool isInUse = row->isInstalled || row->isWorkflowActive;
+  const bool isInUse = row->isInstalled || row->isWorkflowActive();
   switch (row->packageType()) {
     case DeploymentType::MSI_PACKAGE:
     case DeploymentType::APPLE_PACKAGE:
@@ -42,7 +42,7 @@ bool canBeOffered(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
   if (!row->isProductApplicable() || row->isInternalSharedComponent() ||
       row->isExternalSharedComponent() || row->isHiddenPreviousVersion ||
-      !product.isShownInPreviousVersion || row->isWorkflowActive) {
+      !product.isShownInPreviousVersion || row->isWorkflowActive()) {
     return false;
   }
   if (row->isInstalled) return row->isPatchApplied;

@@ -5,9 +5,11 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
+#include "catalog/RowClaim.h"
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
@@ -38,7 +40,7 @@ void notifyIfOpen(Signal<Session> signal, Session* session) {
 void startInstall(ProductSessionData* row) {
   if (!row->isLocalizedProdInfoAvailableForThisProdSess()) return;
   row->requestingClient = "VORQ";
-  notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  requestInstall(row);
 }
 
 void startUpdates(ProductSessionData* row) {
@@ -108,12 +110,12 @@ void handleRetryClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event as we could not get ProductSessionData");
     return;
   }
-  if (!row->isUninstallStarted && !row->isProductApplicable()) {
+  if (!row->isUninstallStarted() && !row->isProductApplicable()) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
   } else if (row->isZVProduct()) {
     notifyIfOpen(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND,
                  getSingleProductSession(row));
-  } else if (row->isUninstallStarted) {
+  } else if (row->isUninstallStarted()) {
     notifyIfOpen(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
                  getSingleProductSession(row));
   } else if (row->isProdInUpdateMode()) {
@@ -157,16 +159,19 @@ void handleUninstallClickAction(ProductSessionData* row) {
     }
     listSeparately(installed, row);
   }
-  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
-         installed);
+  startUninstall(installed);
 }
 
-// The list has such a row only while the version is busy.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
-  const bool wasActive = older->isWorkflowActive.exchange(true);
+  // The list has such a row only while the version is busy.
+  const RowClaim listed(older->workers, RowWork::REMOVAL);
   newer->resetViewVo(true);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  older->isWorkflowActive = wasActive;
+}
+
+void startUninstall(ProductSessionData* row) {
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
+  if (!row->isWorkflowActive()) QZMGlobalCommonUtils::resolveAndRefreshProducts();
 }
 
 void handleUpdateAllClickAction() {
@@ -183,7 +188,7 @@ void handleInstallAllClickAction() {
             "received for All the New Versions ");
   std::vector<ProductSessionData*> rows;
   productsContainer().getNewVersionModeProdSessions(rows);
-  std::erase_if(rows, [](const ProductSessionData* row) { return row->isWorkflowActive.load(); });
+  std::erase_if(rows, [](const ProductSessionData* row) { return row->isWorkflowActive(); });
   if (rows.empty()) {
     PANEL_LOG(Info, kComponent, "No product has available pending New Versions Install.");
     return;
@@ -195,8 +200,8 @@ void handleInstallAllClickAction() {
   }
   for (ProductSessionData* row : rows) {
     // One install may have begun another.
-    if (row->isWorkflowActive) continue;
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    if (row->isWorkflowActive()) continue;
+    requestInstall(row);
   }
 }
 

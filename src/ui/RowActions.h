@@ -21,8 +21,10 @@ void handlecancelUpdateAllClickAction();
 void handleInstallAllClickAction();
 
 // Gives an installed version a row of its own beside the one that takes its place, so that its
-// uninstall is shown.
+// uninstall is shown. Comes before `startUninstall`.
 void listSeparately(ProductSessionData* older, ProductSessionData* newer);
+// When it is refused, the rows are what they were before.
+void startUninstall(ProductSessionData* row);
 
 // The row's open session, null when there is none.
 SingleProductSession* getSingleProductSession(ProductSessionData* row);

@@ -1,7 +1,6 @@
 #include "updates/InitUpdateSessionCommand.h"
 
 #include <memory>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
@@ -30,18 +29,11 @@ bool isClosing() {
   return isClosing;
 }
 
-// The row offers the update again.
-void releaseRow(ProductSessionData* row) {
-  row->isWorkflowActive = false;
-  row->isPartOfUpdateAll = false;
-  row->resetViewVo(true);
-}
-
 // --- "zvPackage" ---
 
 bool canStartZVUpdate(const ProductSessionData* row) {
-  if (row->isWorkflowActive || (!row->isOfferedAsPreviousVersion && row->isInstalledInSession &&
-                                !row->buildVersionUpdateApplicableForZVProduct())) {
+  if (row->isWorkflowActive() || (!row->isOfferedAsPreviousVersion && row->isInstalledInSession &&
+                                  !row->buildVersionUpdateApplicableForZVProduct())) {
     PANEL_LOG(Warning, kComponent,
               "Product is either already installed or product workflow is already going on %s ",
               row->baseProduct->displayName.c_str());
@@ -59,9 +51,10 @@ bool canStartZVUpdate(const ProductSessionData* row) {
 void startZVUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
   if (!canStartZVUpdate(row)) return;
-  row->isWorkflowActive = true;
-  row->isInstalledInSession = false;
-  auto session = std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW);
+  auto session = std::make_unique<SingleProductSession>(
+      row, ZV_UPDATE_WORKFLOW,
+      InstallRequest{.presetOptions = request.presetOptions,
+                     .isPartOfUpdateAll = request.isPartOfUpdateAll});
   session->resetDLMSession();
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
@@ -70,29 +63,33 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
   }
   SingleProductSession* opened = openProductSession(std::move(session));
   if (opened == nullptr) {
-    releaseRow(row);
+    row->resetViewVo(true);
     return;
   }
+  row->isInstalledInSession = false;
   notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
          opened);
 }
 
 // --- All others ---
 
-// A removal that waits for the user gives way.
-void abandonUninstall(ProductSessionData* row) {
-  if (!std::exchange(row->isUninstallStarted, false)) return;
-  row->isWorkflowActive = false;
+// A removal that waits for the user gives way. One that is made for an install is left to that.
+void abandonUninstall(const ProductSessionData* row) {
   SingleProductSession* uninstall =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  if (uninstall == nullptr) return;
+  if (uninstall == nullptr || uninstall->dlmWorkflow != WORKFLOW_UNINSTALL ||
+      uninstall->isOlderVersionUninstall ||
+      (uninstall->uninstallStep >= UninstallStep::WAIT_IN_QUEUE &&
+       uninstall->errorState == ProductSessionErrorState::NONE)) {
+    return;
+  }
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, uninstall);
   retireSession(uninstall);
 }
 
 bool canStartUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
-  if ((row->isWorkflowActive && !request.isAfterInstallUpdate) || row->isUpdateCompleted) {
+  if ((row->isWorkflowActive() && !request.isAfterInstallUpdate) || row->isUpdateCompleted) {
     PANEL_LOG(Info, kComponent,
               "Product updates are either already installed or update workflow is already going on "
               "- %s",
@@ -122,15 +119,13 @@ SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
 bool startUpdate(const UpdateStateMachineVo& request) {
   if (!canStartUpdate(request)) return false;
   ProductSessionData* row = request.productSessionData;
-  row->isWorkflowActive = true;
-  auto session = std::make_unique<SingleUpdateSession>(row);
-  session->startRequest.copyInstance(&request);
-  if (row->isPartOfUpdateAll || session->isAfterInstall()) {
+  auto session = std::make_unique<SingleUpdateSession>(row, request);
+  if (session->isPartOfUpdateAll || session->isAfterInstall()) {
     session->conflictingProcessVo = request.conflictingProcessVo;
   }
   SingleUpdateSession* opened = open(std::move(session));
   if (opened == nullptr) {
-    if (!request.isAfterInstallUpdate) releaseRow(row);
+    if (!request.isAfterInstallUpdate) row->resetViewVo(true);
     return false;
   }
   notify(notifications::SessionRelatedEventCommand::SESSION_START_NOTIFICATION_CMD);

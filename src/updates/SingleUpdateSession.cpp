@@ -74,12 +74,25 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 
 }  // namespace
 
-SingleUpdateSession::SingleUpdateSession(ProductSessionData* row) : productSessionData(row) {
+SingleUpdateSession::SingleUpdateSession(ProductSessionData* row,
+                                         const UpdateStateMachineVo& request)
+    : productSessionData(row),
+      rowClaim(row->workers, RowWork::INSTALL),
+      startRequest(request),
+      isPartOfUpdateAll(request.isPartOfUpdateAll) {
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
   InitUpdateSession();
 }
 
 SingleUpdateSession::~SingleUpdateSession() = default;
+
+bool SingleUpdateSession::isGoingOn() const {
+  constexpr UpdateSessionState kLastStates[] = {CANCELLING_DOWNLOAD, CANCELLING_INSTALL,
+                                                RELEASE_DEPLOY_LOCK, CLOSE_SESSION,
+                                                WAIT_SESSION_CLOSED};
+  return userAction != SessionUserAction::CANCEL &&
+         std::ranges::find(kLastStates, state) == std::end(kLastStates);
+}
 
 void SingleUpdateSession::InitUpdateSession() {
   ResetUpdateSession();

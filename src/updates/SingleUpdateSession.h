@@ -7,8 +7,10 @@
 #include <vector>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "catalog/RowClaim.h"
 #include "catalog/UpdateInfo.h"
 #include "core/base/QueueNotificationVo.h"
+#include "core/base/SessionNumber.h"
 #include "sessions/SessionTypes.h"
 #include "updates/UpdateStateMachineVo.h"
 
@@ -53,10 +55,15 @@ class SingleUpdateSession {
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
-  explicit SingleUpdateSession(ProductSessionData* row);
+  explicit SingleUpdateSession(ProductSessionData* row, const UpdateStateMachineVo& request = {});
   ~SingleUpdateSession();
   SingleUpdateSession(const SingleUpdateSession&) = delete;
   SingleUpdateSession& operator=(const SingleUpdateSession&) = delete;
+
+  // Null when it has ended.
+  static SingleUpdateSession* find(SessionNumber number);
+  // False once the session is on its way out: whatever it has asked for comes too late.
+  bool isGoingOn() const;
 
   void InitUpdateSession();
   // Back to the start, with the same updates.
@@ -105,7 +112,10 @@ class SingleUpdateSession {
   // queued job may hold it.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
+  const SessionNumber number = newSessionNumber();
   ProductSessionData* const productSessionData;
+  // Beside that of the install, if the updates follow one.
+  RowClaim rowClaim;
   // Copies: an updates run empties the updates container while the session goes on.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
@@ -133,6 +143,7 @@ class SingleUpdateSession {
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
   int networkRetryCount = 0;
   UpdateStateMachineVo startRequest;
+  const bool isPartOfUpdateAll;
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
   // What the last conflict dialog listed, joined by commas.
   std::string conflictingProcessNames;

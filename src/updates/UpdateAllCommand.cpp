@@ -40,6 +40,10 @@ bool acquireRights() {
   return isGranted;
 }
 
+auto& openRuns() {
+  return findProxy<AllSessionsDataProxy>()->updateAllRuns;
+}
+
 void setActive(const UpdateAllSessionData& run, bool isActive) {
   auto& sessions = *findProxy<AllSessionsDataProxy>();
   if (run.isCurrentVersion) {
@@ -71,7 +75,7 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
   fillConflictRequestForAll(
       run->conflictingProcessVo,
       {HANDLE_CONFLICTING_PROCESSES_VERIFIED_COMMAND, HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND,
-       UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND, run});
+       UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND, run, run->number});
   notify(notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
          &run->conflictingProcessVo);
 }
@@ -79,34 +83,32 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 // --- The sessions ---
 
 // Whatever is done with a row already goes on undisturbed.
-void takeRows(std::vector<ProductSessionData*>& rows, bool isPatch) {
+void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows, bool isPatch) {
   std::erase_if(rows, [isPatch](const ProductSessionData* row) {
-    return row->isWorkflowActive || (isPatch && row->isUpdateCompleted) ||
+    return row->isWorkflowActive() || (isPatch && row->isUpdateCompleted) ||
            (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
   });
   for (ProductSessionData* row : rows) {
-    row->isWorkflowActive = true;
+    run.claims.try_emplace(row, row->workers, RowWork::INSTALL);
     row->updateWaitingVo({.isCancelEnabled = false});
   }
 }
 
-void startSession(const UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
-  row->isPartOfUpdateAll = true;
-  // Its session takes it again.
-  row->isWorkflowActive = false;
+void startSession(UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
+  run.claims.erase(row);  // the session takes it
   if (isUpdate) {
-    UpdateStateMachineVo request;
-    request.productSessionData = row;
-    request.conflictingProcessVo = run.conflictingProcessVo;
+    const UpdateStateMachineVo request{.productSessionData = row,
+                                       .conflictingProcessVo = run.conflictingProcessVo,
+                                       .isPartOfUpdateAll = true,
+                                       .presetOptions = run.dialogOptions};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
   } else {
     row->requestingClient = "VORQ";
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    requestInstall(row, {.presetOptions = run.dialogOptions,
+                         .conflictingProcesses = run.conflictingProcessVo,
+                         .isPartOfUpdateAll = true});
   }
-  if (row->isWorkflowActive) return;
-  // It was refused.
-  row->isPartOfUpdateAll = false;
-  row->resetViewVo(false);
+  if (!row->isWorkflowActive()) row->resetViewVo(false);  // it was refused
 }
 
 }  // namespace
@@ -130,19 +132,19 @@ UpdateAllCommand::UpdateAllCommand() {
      &UpdateAllCommand::handleConflictingProcessLinkClicked);
 }
 
-UpdateAllCommand::~UpdateAllCommand() = default;
-
 // --- A run's life ---
 
 UpdateAllSessionData* UpdateAllCommand::beginRun(bool isCurrentVersion) {
-  UpdateAllSessionData* run = runs.emplace_back(std::make_unique<UpdateAllSessionData>()).get();
+  UpdateAllSessionData* run =
+      openRuns().emplace_back(std::make_unique<UpdateAllSessionData>()).get();
   run->isCurrentVersion = isCurrentVersion;
   setActive(*run, true);
   return run;
 }
 
-bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) const {
-  return std::ranges::find(runs, run, &std::unique_ptr<UpdateAllSessionData>::get) != runs.end();
+bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) {
+  return std::ranges::find(openRuns(), run, &std::unique_ptr<UpdateAllSessionData>::get) !=
+         openRuns().end();
 }
 
 void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
@@ -154,8 +156,8 @@ void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
 }
 
 void UpdateAllCommand::forget(const UpdateAllSessionData* run) {
-  dropPopups({run, &run->blockingInstall, &run->conflictingProcessVo});
-  std::erase_if(runs, [run](const auto& open) { return open.get() == run; });
+  dropPopups(run->number);
+  std::erase_if(openRuns(), [run](const auto& open) { return open.get() == run; });
 }
 
 // --- Its course ---
@@ -174,7 +176,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
   run->hasNonUpdateModeProduct = std::ranges::any_of(
       run->products, [](const ProductSessionData* row) { return !row->isProdInUpdateMode(); });
   std::erase_if(run->products,
-                [](const ProductSessionData* row) { return row->isWorkflowActive.load(); });
+                [](const ProductSessionData* row) { return row->isWorkflowActive(); });
   if (run->products.empty()) {
     PANEL_LOG(Info, kComponent, "No product available to update!");
     endRun(run);
@@ -230,12 +232,10 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
 
 void UpdateAllCommand::handleConflictingProcessVerified(UpdateAllSessionData* run) {
   if (!isOpen(run)) return;
-  takeRows(run->products, false);
-  takeRows(run->patchProducts, true);
+  takeRows(*run, run->products, false);
+  takeRows(*run, run->patchProducts, true);
   refreshList();
   for (ProductSessionData* row : run->products) {
-    row->conflictingProcesses = run->conflictingProcessVo;
-    row->presetOptions = run->dialogOptions;
     startSession(*run, row, row->isProdInUpdateMode());
   }
   for (ProductSessionData* row : run->patchProducts) startSession(*run, row, true);

@@ -15,7 +15,6 @@ class UpdateAllSessionData;
 class UpdateAllCommand : public BaseCommand {
  public:
   UpdateAllCommand();
-  ~UpdateAllCommand() override;
 
  private:
   void handleUpdateCurrentVersionProducts(const BlockingInstallVO* blocked);
@@ -29,7 +28,7 @@ class UpdateAllCommand : public BaseCommand {
 
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
   // False when it has ended: questions are answered late.
-  bool isOpen(const UpdateAllSessionData* run) const;
+  static bool isOpen(const UpdateAllSessionData* run);
   void endRun(UpdateAllSessionData* run);
   void forget(const UpdateAllSessionData* run);
 
@@ -42,9 +41,6 @@ class UpdateAllCommand : public BaseCommand {
   static bool checkIfBlockInstallation(UpdateAllSessionData* run);
   static void sendUpdateAllDialogConfirmedAnalytics(const UpdateAllSessionData& run);
   static void sendUpdateAllDialogCanceledAnalytics();
-
-  // Those that wait for an answer.
-  std::vector<std::unique_ptr<UpdateAllSessionData>> runs;
 };
 
 }  // namespace velto::ProductsPanel

@@ -78,7 +78,7 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
                    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run});
   addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
   run->confirmationPopup = dialog.get();
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), run->number);
 }
 
 void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "catalog/ConflictingProcessVO.h"
+#include "catalog/RowClaim.h"
+#include "core/base/SessionNumber.h"
 #include "operations/BlockingInstallVO.h"
 
 namespace velto::ProductsPanel {
@@ -17,6 +19,10 @@ class ProductSessionData;
 // borrowed.
 class UpdateAllSessionData {
  public:
+  // Null when it has ended.
+  static UpdateAllSessionData* find(SessionNumber number);
+
+  const SessionNumber number = newSessionNumber();
   bool isCurrentVersion = false;
   // Of the previous versions only those that replace an older one or stand beside it.
   std::vector<ProductSessionData*> products;
@@ -35,6 +41,8 @@ class UpdateAllSessionData {
   DialogChoice removeOldChoice = DialogChoice::NOT_ANSWERED;
   DialogChoice importSettingsChoice = DialogChoice::NOT_ANSWERED;
   bool hasNonUpdateModeProduct = false;
+  // The rows that the run keeps until it starts their sessions.
+  std::map<const ProductSessionData*, RowClaim> claims;
   // The question that is open about one of the products.
   BlockingInstallVO blockingInstall;
 };

@@ -51,7 +51,8 @@ void askForProxyCredentials(SingleUpdateSession* session) {
       {{notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION,
         session},
        {notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
-        session}});
+        session},
+       session->number});
   leaveQueues(session);
 }
 
@@ -66,7 +67,7 @@ void sendErrorAnalyticsEvent(SingleUpdateSession* session, const DownloadErrorVo
 
 void tryNetworkConnectivity(SingleUpdateSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
-  if (!session->productSessionData->isWorkflowActive) {
+  if (!session->rowClaim.isHeld()) {
     PANEL_LOG(Info, kComponent,
               "tryNetworkConnectivity : Session is getting closed or has been closed. So, ignoring "
               "the network retrying option");
@@ -110,7 +111,7 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* d
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
     return;
   }
-  if (!isDownloading(session) || !session->productSessionData->isWorkflowActive) {
+  if (!isDownloading(session) || !session->rowClaim.isHeld()) {
     PANEL_LOG(Warning, kComponent,
               "Session is not in DOWNLOADING state so ignoring the download progress.");
     return;

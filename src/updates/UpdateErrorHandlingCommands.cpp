@@ -87,33 +87,31 @@ void UpdateErrorHandlingCommands::handleUpdateErrorCancel(SingleUpdateSession* s
 }
 
 void UpdateErrorHandlingCommands::handleUpdateErrorRetry(SingleUpdateSession* session) {
-  ContainerClientWrapper* container = managerServices().getContainerBL();
-  container->disableSignOut();
-  container->resetPINNavigationAndNotitificationError(false);
   if (!isAwaited(session, Answers::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
                  {State::ACQUIRE_ELEVATION, State::START_DOWNLOAD})) {
     return;
   }
-  session->productSessionData->isWorkflowActive = true;
+  ContainerClientWrapper* container = managerServices().getContainerBL();
+  container->disableSignOut();
+  container->resetPINNavigationAndNotitificationError(false);
   session->enqueueInHeaderBar();
   clearError(session);
   runSession(session);
 }
 
 void UpdateErrorHandlingCommands::handleUpdateErrorAutoRetry(SingleUpdateSession* session) {
-  managerServices().getContainerBL()->disableSignOut();
   if (!isAwaited(session, Answers::UPDATE_RETRY_BUTTON_SIMULATED_CLICK, {State::START_DOWNLOAD})) {
     return;
   }
-  session->productSessionData->isWorkflowActive = true;
+  managerServices().getContainerBL()->disableSignOut();
   runSession(session);
 }
 
 void UpdateErrorHandlingCommands::handleConfictingProcessRetry(SingleUpdateSession* session) {
-  managerServices().getContainerBL()->disableSignOut();
   if (!isAwaited(session, Answers::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED, {State::INSTALLING})) {
     return;
   }
+  managerServices().getContainerBL()->disableSignOut();
   sendConflictAnswer(session, "Retry");
   clearError(session);
   notify(notifications::UpdateInstallCommands::CONTINUE_UPDATES_INSTALL, session);

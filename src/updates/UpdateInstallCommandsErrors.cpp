@@ -50,7 +50,7 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
   event.updateSession = session;
   sendAnalyticsEvent(event);
   session->productSessionData->updateStatusBarProgress(HeaderBarData::FINISHED);
-  showPopup(std::move(dialog));
+  showPopup(std::move(dialog), session->number);
 }
 
 void failInstall(SingleUpdateSession* session, const std::string& text) {

@@ -22,14 +22,14 @@ namespace {
 constexpr char kComponent[] = "UpdateSessionMiscCommands";
 
 bool isPending(const ProductSessionData* row) {
-  return !row->isWorkflowActive && (!row->isUpdateCompleted || row->isProdanAppUpdate());
+  return !row->isWorkflowActive() && (!row->isUpdateCompleted || row->isProdanAppUpdate());
 }
 
 void startUpdate(ProductSessionData* row) {
   if (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row)) return;
   if (row->isProdanAppUpdate()) {
     row->requestingClient = "VORQ";
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    requestInstall(row);
     return;
   }
   UpdateStateMachineVo request;
@@ -93,15 +93,10 @@ void UpdateSessionMiscCommands::handleUpdateAll() {
 }
 
 void UpdateSessionMiscCommands::handleCancelUpdateAll() {
-  // Each cancel may let the next session begin, or end.
-  for (SingleUpdateSession* session : findProxy<AllUpdateSessionsProxy>()->getAllSessions()) {
-    if (findOpenUpdateSession(session) == nullptr ||
-        !session->productSessionData->isWorkflowActive) {
-      continue;
-    }
-    session->userAction = SessionUserAction::CANCEL;
-    runSession(session);
-  }
+  findProxy<AllUpdateSessionsProxy>()->forEachActive([](SingleUpdateSession& session) {
+    session.userAction = SessionUserAction::CANCEL;
+    runSession(&session);
+  });
 }
 
 }  // namespace velto::ProductsPanel

@@ -56,7 +56,7 @@ void queueJob(QueueNotificationVo& job, UpdateSessionDataVo* data) {
 
 void waitForUpdate(UpdateSessionDataVo* data) {
   ProductSessionData* row = data->session->productSessionData;
-  if (!row->isPartOfUpdateAll) {
+  if (!data->session->isPartOfUpdateAll) {
     row->updateWaitingForUpdateVo(false);
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     row->updateWaitingForUpdateVo(true);
@@ -281,9 +281,7 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   const bool isIncomplete = !row->isUpdateCompleted;
   PANEL_LOG(Trace, kComponent, "close notification has come for product %s",
             row->baseProduct->displayName.c_str());
-  // The product session goes on with the row. Written once: the host's thread reads it.
-  row->isWorkflowActive = session->startRequest.productSession != nullptr &&
-                          !findProxy<AllUpdateSessionsProxy>()->isQuittingAll;
+  session->rowClaim.giveBack();
   if (isIncomplete) {
     PANEL_LOG(Trace, kComponent, "update session is removed for product %s",
               row->baseProduct->displayName.c_str());
@@ -291,7 +289,6 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
   }
   if (!isAfterInstall) QZMGlobalCommonUtils::resolveAndRefreshProducts();
   tellProductSession(session, true, isIncomplete);
-  row->isPartOfUpdateAll = false;
   const bool isInUpdateMode = row->isProdInUpdateMode();
   retireUpdateSession(session);
   notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);

@@ -24,7 +24,7 @@ ConflictAnswers conflictAnswers(UpdateSessionDataVo* data) {
       notifications::UpdateSessionStateManager::CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION,
       notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
       notifications::UpdateSessionStateManager::UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION,
-      data};
+      data, data->session->number};
 }
 
 // The states that aren't here wait, or do their work themselves.
@@ -88,7 +88,7 @@ UpdateSessionStateWorker::UpdateSessionStateWorker() {
 void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
-  if (!session->productSessionData->isWorkflowActive) {
+  if (!session->rowClaim.isHeld()) {
     PANEL_LOG(Warning, kComponent, "Session with id (%s) is not active. So, nothing to execute",
               session->sessionKey.c_str());
     return;
@@ -132,7 +132,7 @@ void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* d
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
   // Whoever started the session has checked.
-  if (row->isPartOfUpdateAll || session->isAfterInstall()) {
+  if (session->isPartOfUpdateAll || session->isAfterInstall()) {
     notify(conflictAnswers(data).success);
     return;
   }

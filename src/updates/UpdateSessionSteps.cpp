@@ -63,8 +63,8 @@ void retireUpdateSession(SingleUpdateSession* session) {
   leaveQueues(session);
   if (findOpenUpdateSession(session) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
-  dropPopups(popupBodiesOf(*session));
-  dropProxyRequests(session);
+  dropPopups(session->number);
+  dropProxyRequests(session->number);
   findProxy<AllUpdateSessionsProxy>()->removeSessionWithSessionId(sessionKey);
 }
 
@@ -111,8 +111,8 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   if (holdsDeploymentLock(*session)) {
     notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);
   }
-  // Before the queues: the next session may need a new one.
-  closeUpdaterCore();
+  // Before the queues: the next session may need a new one. Without a turn it is another's.
+  if (session->state > SingleUpdateSession::CHECK_CONFLICTING_PROCESSES) closeUpdaterCore();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   if (isAfterInstall) {
     tellProductSession(session, isHidden, false);

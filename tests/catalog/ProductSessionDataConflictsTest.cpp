@@ -38,7 +38,7 @@ TEST_F(ConflictsTest, EachWorkflowDisturbsOtherApplications) {
   add("PART", "1.1", ProductMode::UPDATE).zvUpdatedVersion = "1.0";
   add("HAVE", "1.0", ProductMode::INSTALLED).isInstalled = true;
   add("OLD", "1.0", ProductMode::UPDATE, DeploymentType::ZORB).isInstalled = true;
-  add("BUSY", "1.0", ProductMode::INSTALL).isWorkflowActive = true;
+  const RowClaim install(add("BUSY", "1.0", ProductMode::INSTALL).workers, RowWork::INSTALL);
   add("PRE", "1.0", ProductMode::INSTALL).dependencies = {{"MISS", "1.0"}, {"NEXT", "1.0"}};
   add("NEXT", "1.0", ProductMode::INSTALL).dependencies = {{"FAR", "1.0"}};
   add("FAR", "1.0", ProductMode::INSTALL);

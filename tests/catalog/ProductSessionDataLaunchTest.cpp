@@ -69,12 +69,12 @@ TEST_F(ProxyFileTest, StaysWhileThePackageIsRemoved) {
   read(font("FONT", "2.0"));
   ProductSessionData& font = resolved();
   const std::string path = font.getNonZorbProxyFilePath();
-  font.isUninstallStarted = true;
+  RowClaim removal(font.workers, RowWork::REMOVAL);
   EXPECT_EQ(resolved().getNonZorbProxyFilePath(), path);
   EXPECT_TRUE(std::filesystem::exists(path));
   EXPECT_TRUE(font.canProductbeUninstalled());
 
-  font.isUninstallStarted = false;
+  removal.giveBack();
   installedCodes.clear();
   resolved();
   EXPECT_FALSE(std::filesystem::exists(path));

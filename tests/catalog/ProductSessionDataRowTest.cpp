@@ -38,8 +38,7 @@ enum Property {
 
 class RowDocumentTest : public testing::Test {
  protected:
-  static void change(ProductSessionData& row, ProductMode mode, ProductViewMode view,
-                     int properties) {
+  void change(ProductSessionData& row, ProductMode mode, ProductViewMode view, int properties) {
     BaseProduct& product = *row.baseProduct;
     product.productInfoPage = properties & INFO ? "/info" : "";
     product.tutorialPage = properties & TUTORIAL ? "/learn" : "";
@@ -47,14 +46,18 @@ class RowDocumentTest : public testing::Test {
     row.isNewVersion = properties & NEW_VERSION;
     row.isAppUpdate = properties & APP_UPDATE;
     row.isInstalledByDownloadManager = properties & JUST_INSTALLED;
-    row.isWorkflowActive = properties & BUSY;
-    row.isUninstallStarted = properties & UNINSTALLING;
+    work.reset();
+    if (properties & (BUSY | UNINSTALLING)) {
+      work.emplace(row.workers, properties & UNINSTALLING ? RowWork::REMOVAL : RowWork::INSTALL);
+    }
     row.updateData.needsReboot = properties & REBOOT;
     row.canBeUninstalled = !(properties & FIXED);
     row.launchPath = properties & LAUNCHABLE ? "/Draw.app" : "";
     row.productMode = mode;
     row.setCurrentProdViewMode(view);
   }
+
+  std::optional<RowClaim> work;
 
   // The elements in their order, as "name=text", without the leading context.
   static std::string elements(ProductSessionData& row) {

@@ -99,7 +99,8 @@ TEST_F(ProductSessionDataTest, KeepsTheLanguageSetOfWhatThisRunInstalled) {
 TEST_F(ProductSessionDataTest, AResetDetachesTheLanguageSetUnlessItIsInUse) {
   for (const auto& [isBusy, isInstalledInSession] :
        {std::pair(true, false), std::pair(false, true), std::pair(false, false)}) {
-    row.isWorkflowActive = isBusy;
+    std::optional<RowClaim> install;
+    if (isBusy) install.emplace(row.workers, RowWork::INSTALL);
     row.isInstalledInSession = isInstalledInSession;
     row.isNewVersion = row.isAppUpdate = row.isInstalled = row.isPatchApplied = true;
     row.requestingClient = "Other";
@@ -161,31 +162,6 @@ TEST_F(ProductSessionDataTest, ItsOwnProxyFileGoesWithIt) {
     other.isProxyFileCreated = true;
   }
   EXPECT_FALSE(std::filesystem::exists(next));
-}
-
-TEST_F(ProductSessionDataTest, ForgetsWhatBelongedToAWorkflow) {
-  for (const bool all : {false, true}) {
-    row.isZVSessionFinalized = row.isPartOfUpdateAll = row.isInPatchRollback = true;
-    row.isUninstallStarted = row.isOlderVersionUninstall = true;
-    row.requestSource = "QZPP";
-    ConflictingProcessVO& conflicts = row.conflictingProcesses;
-    conflicts.appsToCheck.resize(1);
-    conflicts.conflictsByApp.resize(1);
-    conflicts.successNotification = conflicts.cancelNotification = conflicts.linkClickNotification =
-        Signal<void>{"answer"};
-    conflicts.dialogMessage = "text";
-    conflicts.listOnlyBody = true;
-    row.resetDynamicData(all);
-    EXPECT_FALSE(row.isZVSessionFinalized || row.isPartOfUpdateAll || row.isInPatchRollback);
-    EXPECT_EQ(row.isUninstallStarted, !all);
-    EXPECT_EQ(row.isOlderVersionUninstall, !all);
-    EXPECT_EQ(row.requestSource, "");
-    EXPECT_TRUE(conflicts.successNotification.empty() && conflicts.cancelNotification.empty() &&
-                conflicts.linkClickNotification.empty() && conflicts.dialogMessage.empty());
-    EXPECT_FALSE(conflicts.listOnlyBody);
-    EXPECT_EQ(conflicts.appsToCheck.size(), 1u);
-    EXPECT_EQ(conflicts.conflictsByApp.size(), 1u);
-  }
 }
 
 TEST_F(ProductSessionDataTest, UpdatesAreACategoryOfTheirOwn) {

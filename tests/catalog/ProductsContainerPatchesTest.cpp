@@ -86,15 +86,15 @@ TEST_F(ProductsContainerPatchesTest, OnePatchOfAVersionIsInstalledAtATime) {
   SingleProductSession* const session = panel.productSessions.addProductSessionAndProductProxy(
       "S", std::make_unique<SingleProductSession>(busy, ZV_UPDATE_WORKFLOW));
   panel.productSessions.addProductViewVoAndProductProxy(busy->viewContext, session);
-  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr)
-      << "its workflow has ended";
-  busy->isWorkflowActive = true;
   for (const char* name : {"20.0", "20.2"}) {
     EXPECT_EQ(rows.getZVProductPatchUpdateSession(version(name)), session) << name;
   }
   for (const char* name : {"20.1", "21.0"}) {
     EXPECT_EQ(rows.getZVProductPatchUpdateSession(version(name)), nullptr) << name;
   }
+  session->rowClaim.giveBack();
+  EXPECT_EQ(rows.getZVProductPatchUpdateSession(version("20.0")), nullptr)
+      << "its workflow has ended";
 }
 
 TEST_F(ProductsContainerPatchesTest, OnlyApplicableVersionsCanBeTheLatest) {

@@ -208,9 +208,10 @@ TEST_F(ProductsContainerSectionsTest, ANewerPatchStandsForTheInstalledOne) {
   patch->isInPatchRollback = true;
   EXPECT_EQ(sections(), "");
   patch->isInPatchRollback = false;
-  installed->isUninstallStarted = true;
-  EXPECT_EQ(sections(), "") << "the update goes with what it is for";
-  installed->isUninstallStarted = false;
+  {
+    const RowClaim removal(installed->workers, RowWork::MAKING_WAY);
+    EXPECT_EQ(sections(), "") << "the update goes with what it is for";
+  }
 
   // Then patches aren't applicable.
   panel.data.zvUpdatesSuppressed = true;

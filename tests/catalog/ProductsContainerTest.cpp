@@ -164,7 +164,7 @@ TEST_F(ProductsContainerTest, FindsRowsByTheirContextOnceListed) {
 TEST_F(ProductsContainerTest, TellsWhichVersionsAreBusy) {
   readProducts(product("DRAW", "1.0") + product("DRAW", "2.0") + product("DRAWER", "1.0"));
   EXPECT_FALSE(rows.isAnySessionActive());
-  rows.findRow({"DRAW", "2.0"})->isWorkflowActive = true;
+  const RowClaim install(rows.findRow({"DRAW", "2.0"})->workers, RowWork::INSTALL);
   EXPECT_TRUE(rows.isAnySessionActive());
 
   std::vector<BaseProduct::InstalledProdInfo> records;
@@ -216,14 +216,14 @@ TEST_F(StandAloneRowsTest, AnIdleRowGivesItsPlaceToANewOne) {
 TEST_F(StandAloneRowsTest, ABusyRowGetsItsNewChannel) {
   resolve();
   ProductSessionData* const row = rows.getAllStandAloneProductsList().at(0);
-  row->isWorkflowActive = true;
+  RowClaim update(row->workers, RowWork::INSTALL);
   runUpdates();
   resolve();
   EXPECT_THAT(rows.getAllStandAloneProductsList(), ElementsAre(row));
   EXPECT_THAT(
       row->updateData.includedChannels,
       ElementsAre(panel.session.updatesContainer->getRecommendingProductsMap().at("VIEWER").get()));
-  row->isWorkflowActive = false;
+  update.giveBack();
   resolve();
   EXPECT_THAT(rows.getApplicableStandAloneProductsList(), ElementsAre(row));
   EXPECT_EQ(row->updateData.applicableUpdateCount, 1);

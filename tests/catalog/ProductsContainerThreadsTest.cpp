@@ -39,7 +39,7 @@ TEST_F(ProductsContainerThreads, AnswerTheHostWhileTheModelIsRebuilt) {
     }
     // Another view comes while the host may copy the first.
     ProductSessionData* const draw = rows.findRow({"DRAW", "15.0"});
-    draw->isWorkflowActive = true;
+    const RowClaim install(draw->workers, RowWork::INSTALL);
     draw->updateDownloadingVo(10, {.updateHeaderBar = false});
   }
   host.join();

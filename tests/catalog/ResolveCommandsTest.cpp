@@ -121,11 +121,12 @@ TEST_F(ResolveCommandsTest, RefuseWhatIsNoRow) {
 // A row as one finds it while its workflow runs.
 class BusyRowsTest : public test::ResolveFixture {
  protected:
-  static void setBusy(ProductSessionData& row) {
-    row.isWorkflowActive = true;
+  void setBusy(ProductSessionData& row) {
+    work.emplace_back(row.workers, RowWork::INSTALL);
     row.productMode = ProductMode::INSTALL;
     row.setCurrentProdViewMode(ProductViewMode::PROGRESS);
   }
+  std::list<RowClaim> work;
   // Whether everything is as setBusy() left it.
   static bool isUntouched(const ProductSessionData& row) {
     return row.productMode == ProductMode::INSTALL && row.localizedProduct &&
@@ -165,7 +166,7 @@ TEST_F(BusyRowsTest, KeepTheUpdateThatBelongsToNoProduct) {
   ProductSessionData& viewer = *rows.getAllStandAloneProductsList().at(0);
   EXPECT_EQ(viewer.productMode, ProductMode::UPDATE);
   EXPECT_EQ(viewer.viewContext, "Viewer");
-  viewer.isWorkflowActive = true;
+  RowClaim update(viewer.workers, RowWork::INSTALL);
   viewer.setCurrentProdViewMode(ProductViewMode::PROGRESS);
   resolveAll(true);
   EXPECT_EQ(viewer.productMode, ProductMode::UPDATE);
@@ -175,7 +176,7 @@ TEST_F(BusyRowsTest, KeepTheUpdateThatBelongsToNoProduct) {
   viewer.populateUpdateSessionData(&updates);
   EXPECT_EQ(viewer.updateData.applicableUpdateCount, 1);
 
-  viewer.isWorkflowActive = false;
+  update.giveBack();
   installedCodes.clear();
   resolveAll(true);
   EXPECT_EQ(viewer.productMode, ProductMode::NOT_APPLICABLE);

@@ -33,7 +33,7 @@ inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSession
     {"patched", [](auto& row) { row.isPatchApplied = true; }},
     {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
     {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
-    {"busy", [](auto& row) { row.isWorkflowActive = true; }},
+    {"busy", [](auto& row) { keepBusy(row); }},
     {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
     {"viewless",
      [](auto& row) { row.setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::NO_ROW); }},

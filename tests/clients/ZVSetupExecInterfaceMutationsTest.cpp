@@ -54,7 +54,7 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
   // What the worker gets, from the first message to the end of the channel.
   std::vector<std::string> messagesFor(const std::string& bytes) {
     received.clear();
-    EXPECT_EQ(driver.initialize("Setup", this), ZVSetupExecInterface::SUCCESS);
+    EXPECT_EQ(driver.initialize("Setup", session), ZVSetupExecInterface::SUCCESS);
     [[maybe_unused]] const ssize_t count = ::write(writing, bytes.data(), bytes.size());
     writing.close();
     const std::string end = "<ZVSetupMsg><MsgName>zvSetupTerminated</MsgName><context>" + context +
@@ -91,7 +91,8 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
     received.push_back(
         test::markup(test::bodyAs<const NotificationDataVO>(notification)->messageData));
   }};
-  const std::string context = StringUtils::PtrToNativeStr(this);
+  const SessionNumber session = newSessionNumber();
+  const std::string context = toText(session);
   const platform::Replaceable<void(double)>::Replacement noWaits =
       platform::sleepMs.replaceWith([](double) {});
   ZVSetupExecInterface driver;

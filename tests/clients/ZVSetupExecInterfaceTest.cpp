@@ -93,11 +93,11 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
 
   // With the context of the driver's session.
   std::string messageWith(const std::string& content) const {
-    return "<ZVSetupMsg>" + content + "<context>" + StringUtils::PtrToNativeStr(this) +
-           "</context></ZVSetupMsg>";
+    return "<ZVSetupMsg>" + content + "<context>" + toText(session) + "</context></ZVSetupMsg>";
   }
 
   const test::Machine machine;
+  const SessionNumber session = newSessionNumber();
   const std::string setup = machine / "Setup";
   test::ScriptedHost host;
   pid_t process = 0;
@@ -121,7 +121,7 @@ TEST_F(ZVSetupExecInterfaceThreads, InstallsAndRemovesAProduct) {
   const test::LogCapture log;
   const std::string folder = machine / "Elsewhere/BBBB 1.0";
   for (const bool isInstall : {true, false}) {
-    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+    ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
     EXPECT_TRUE(driver->isOperating());
     EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
     EXPECT_EQ(nextMessage(),
@@ -162,7 +162,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RemovesNoFolderThatOthersUse) {
   test::installProduct(machine, "BBBB", "1.0");
   pimDbSetProductInstallDir(test::Session(), "BBBB", "1.0", test::k64,
                             (machine / "Applications").c_str(), nullptr);
-  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimUnInstallProduct", "")), SUCCESS);
   waitFor("<progressType>2<");
   EXPECT_FALSE(std::filesystem::exists(machine / "Applications/BBBB.app"));
@@ -184,7 +184,7 @@ TEST_F(ZVSetupExecInterfaceThreads, RetriesOrCancelsWorkThatIsHeld) {
       {"ZVPIM_DO_RETRY", "<progressType>2<", machine / "B"},
   };
   for (const auto& [action, end, folder] : cases) {
-    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+    ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
     EXPECT_EQ(driver->sendMessageToSetup(
                   productRequest("zvpimInstallProduct", "<InstallDir>" + folder + "</InstallDir>")),
               SUCCESS);
@@ -219,7 +219,7 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsOnceWhenSetupIsGone) {
       },
   };
   for (const auto& reachPoint : points) {
-    ASSERT_EQ(driver->initialize(setup, this), SUCCESS)
+    ASSERT_EQ(driver->initialize(setup, session), SUCCESS)
         << "also after the process before was killed";
     reachPoint();
     ::kill(process, SIGKILL);
@@ -238,7 +238,7 @@ TEST_F(ZVSetupExecInterfaceThreads, EndsWithTheChannel) {
   for (const char* text : {"Terminate channel", "Error in reading data from the pipe", "exit"}) {
     machine.write("Setup.script",
                   "zvpimCreateSession " + std::string(text) + "\nzvpimCreateSession <ZVSetupMsg/>");
-    ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+    ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
     EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
     waitFor("zvSetupTerminated");
     EXPECT_FALSE(driver->isOperating()) << text;
@@ -254,7 +254,7 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "zvpimCreateSession no markup\n"
                 "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
                 "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
-  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));
   EXPECT_THAT(nextMessage(), Not(HasSubstr("0x1<"))) << "the one before has no payload";
@@ -262,16 +262,16 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, FailsWhenAMessageCannotBeSent) {
-  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(std::string(102400, 'x')), CHANNEL_FAILED);
   EXPECT_FALSE(driver->isOperating());
-  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
   EXPECT_THAT(nextMessage(), HasSubstr("zvpimCreateSessionResponse"));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
-  ASSERT_EQ(driver->initialize(setup, this), SUCCESS);
+  ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(productRequest("zvpimInstallProduct", "")), SUCCESS);
   waitFor("<overallProgressPercentage>10<");
   driver.reset();
@@ -298,7 +298,7 @@ TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {
   isHasty = true;
   for (const auto& [reply, result] : cases) {
     host.answer("ElevatedTaskRequest", reply);
-    EXPECT_EQ(driver->initialize(setup, this), result) << reply;
+    EXPECT_EQ(driver->initialize(setup, session), result) << reply;
     EXPECT_FALSE(driver->isOperating());
   }
   EXPECT_THAT(host.lastDocument(), AllOf(HasSubstr("<execPath>" + setup + "</execPath>"),

@@ -185,10 +185,10 @@ TEST_F(BLManagerErrorsTest, TurnsAnAnswerIntoAClick) {
 
 TEST_F(BLManagerErrorsTest, KeepsTheScrimWhileAProductIsBusy) {
   ProductSessionData* const row = addRow();
-  row->isWorkflowActive = true;
+  RowClaim install(row->workers, RowWork::INSTALL);
   EXPECT_EQ(ask("OnSkimErrorCloseCancel", ""), "");
   EXPECT_THAT(sent("PropertyChange"), IsEmpty());
-  row->isWorkflowActive = false;
+  install.giveBack();
   ask("OnSkimErrorCloseCancel", "");
   EXPECT_EQ(sent("PropertyChange").size(), 1u);
 }

@@ -47,7 +47,7 @@ TEST_F(BLManagerHostMessagesTest, TellsWhereAProductIsInstalled) {
     if (version == std::string("2.0")) versions += "<isActive>1</isActive>";
     versions += "</appInfo>";
   }
-  panel.session.productsContainer->findRow({"DRAW", "2.0"})->isWorkflowActive = true;
+  test::keepBusy(*panel.session.productsContainer->findRow({"DRAW", "2.0"}));
   EXPECT_EQ(productInfo(), "<output><status>success</status><sapCode>DRAW</sapCode><appInfoList>" +
                                versions + "</appInfoList></output>");
 
@@ -65,8 +65,6 @@ TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
   using enum GlobalSessionProxy::GlobalState;
   host.answer("LocalizeData", "<localizedData><data>Neu laden</data></localizedData>");
   ProductSessionData* const row = panel.addRow("DRAW", "2.0");
-  panel.productSessions.addProductSessionAndProductProxy(
-      "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
   const struct {
     GlobalSessionProxy::GlobalState state;
     bool isRefreshPending;
@@ -84,7 +82,11 @@ TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
   for (const auto& [state, isRefreshPending, isBusy, isOnline, enabled] : cases) {
     panel.session.currentGlobalState = state;
     panel.data.isFullRefreshPending = isRefreshPending;
-    row->isWorkflowActive = isBusy;
+    panel.productSessions.removeSessionWithSessionId("K");
+    if (isBusy) {
+      panel.productSessions.addProductSessionAndProductProxy(
+          "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+    }
     host.answer("IsOnline", isOnline);
     EXPECT_EQ(test::markup(ask("GetMenuList", "")),
               "<menuItemList><menuitem><context>AppsRefresh</context><enabled>" +
@@ -103,7 +105,7 @@ class BLManagerHostMessagesThreads : public BLManagerHostMessagesTest {
     row->currentView = std::make_unique<ProdInstalledMode>();
     panel.session.productsContainer->addProdSessionInViewList(row);
     row->getProductRowUIXml("newapp", false);
-    row->isWorkflowActive = true;
+    const RowClaim install(row->workers, RowWork::INSTALL);
     row->updateDownloadingVo(10, {.updateHeaderBar = false});
   }
 };

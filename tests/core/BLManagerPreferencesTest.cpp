@@ -129,7 +129,6 @@ TEST_F(BLManagerPreferencesTest, SaysWhyAFolderCannotBeUsed) {
 
 TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
   ProductSessionData* const row = panel.addRow("DRAW", "2.0");
-  row->isWorkflowActive = true;
   panel.productSessions.addProductSessionAndProductProxy(
       "K", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
   const std::pair<const char*, bool> cases[] = {{"wamProductInstall", false}, {"nxgUpdater", true}};

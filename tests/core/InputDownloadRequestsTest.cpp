@@ -51,7 +51,8 @@ class InputDownloadRequestsTest : public testing::Test {
   }
 
   // The notifications that follow, in order.
-  static std::vector<std::string> process() {
+  std::vector<std::string> process() {
+    work.reset();
     const test::SentNotifications sent;
     notify(
         notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
@@ -62,12 +63,16 @@ class InputDownloadRequestsTest : public testing::Test {
   std::vector<QZMInputParams>& requests = panel.session.globalSessionData.inputDownloadRequests;
   ParseInputDownloadRequestCommand parser;
   ProcessInputDownloadRequestsCommand processor;
-  // The rows whose workflow was to start, and whether one was busy then.
+  // The rows whose workflow was to start, the actions asked for, and whether one was busy then.
   std::vector<const ProductSessionData*> started;
+  std::vector<std::string> actionLists;
   bool wasBusy = false;
+  std::optional<RowClaim> work;
   test::Command sessions{[this](const auto& notification) {
     started.push_back(test::bodyAs<const ProductSessionData>(notification));
-    wasBusy = started.back()->isWorkflowActive;
+    actionLists.push_back(started.back()->nextRequest.actionList);
+    wasBusy = started.back()->isWorkflowActive();
+    work.emplace(started.back()->workers, RowWork::INSTALL);
   }};
 };
 
@@ -118,7 +123,7 @@ TEST_F(InputDownloadRequestsTest, StartsWhatTheFilesAskForAndShowsTheLastRow) {
   EXPECT_THAT(process(), ElementsAre("PERFORM_PRE_INSTALL_ACTIONS", "INIT_DOWNLOAD_WORKFLOW",
                                      "INIT_DOWNLOAD_WORKFLOW", kRefreshList));
   EXPECT_THAT(started, ElementsAre(first, second));
-  EXPECT_EQ(first->requestSource, "a");
+  EXPECT_THAT(actionLists, ElementsAre("a", ""));
   EXPECT_FALSE(std::filesystem::exists(path));
   ASSERT_THAT(panel.manager.propertyChanges, SizeIs(1));
   EXPECT_THAT(panel.manager.propertyChanges[0].second, HasSubstr(">BBBB_1.0<"));
@@ -226,7 +231,7 @@ class ReplacedVersionTest : public InputDownloadRequestsTest {
   // Whether the list was made with the older version in a row of its own.
   std::vector<bool> wasListedApart;
   test::Command list{[this](const auto&) {
-    wasListedApart.push_back(older->isWorkflowActive && !newer->isAppUpdate);
+    wasListedApart.push_back(older->isWorkflowActive() && !newer->isAppUpdate);
   }};
 };
 
@@ -245,7 +250,7 @@ TEST_F(ReplacedVersionTest, IsUninstalledUnderEitherName) {
 }
 
 TEST_F(ReplacedVersionTest, StaysBusyWhenItWas) {
-  older->isWorkflowActive = true;
+  test::keepBusy(*older);
   for (const char* version : {"1.0", "2.0"}) {
     newer->isAppUpdate = true;
     wasBusy = false;

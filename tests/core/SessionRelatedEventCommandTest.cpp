@@ -39,7 +39,6 @@ class SessionRelatedEventCommandTest : public testing::Test {
   SingleProductSession* openSession(const std::string& sapCode,
                                     DeploymentType packageType = DeploymentType::ZORB) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
-    row->isWorkflowActive = true;
     auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
     session->getCurrSessionData()->setSessionId(sapCode);
     SingleProductSession* opened =
@@ -50,7 +49,6 @@ class SessionRelatedEventCommandTest : public testing::Test {
 
   SingleUpdateSession* openUpdateSession(const std::string& sapCode) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0");
-    row->isWorkflowActive = true;
     row->productMode = ProductMode::UPDATE;
     SingleUpdateSession* opened = panel.updateSessions.addUpdateSessionAndUpdateProxy(
         sapCode, std::make_unique<SingleUpdateSession>(row));
@@ -84,14 +82,13 @@ TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits
       {{&data.isResolvePending},
        {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", kRequests}},
   };
-  SingleProductSession* session = openSession("AAAA");
   for (const auto& [waiting, notifications] : cases) {
     SCOPED_TRACE(notifications.front());
     for (std::atomic<bool>* mark : waiting) *mark = true;
 
-    session->row()->isWorkflowActive = true;
+    SingleProductSession* session = openSession("AAAA");
     EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
-    session->row()->isWorkflowActive = false;
+    session->rowClaim.giveBack();
     data.isAppClosing = true;
     EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
     data.isAppClosing = false;
@@ -157,7 +154,7 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
     EXPECT_EQ(cancelled, session);
     EXPECT_EQ(session->uninstallStep, nextStep);
 
-    session->row()->isWorkflowActive = false;
+    session->rowClaim.giveBack();
     EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it has ended";
   }
 }
@@ -186,7 +183,7 @@ TEST_F(SessionRelatedEventCommandTest, CancelsAllThatRunsAsTheUserWould) {
   }
   panel.productSessions.isQuittingAll = panel.updateSessions.isQuittingAll = false;
   openSession("AAAA");
-  openSession("BBBB")->row()->isWorkflowActive = false;
+  openSession("BBBB")->rowClaim.giveBack();
   openUpdateSession("DRAW");
   for (const auto& [name, isQuitting] : cases) {
     EXPECT_THAT(followersOf(name),

@@ -128,7 +128,8 @@ TEST_F(Companions, StartTheInstallerThatLiesFourFoldersAboveThePlugin) {
     return ask(message.targetID, message.message, message.xmlData);
   });
   velto::ProductsPanel::ZVSetupExecInterface driver;
-  EXPECT_EQ(driver.initialize(desktop.state.folder + path, this), 0);
+  EXPECT_EQ(
+      driver.initialize(desktop.state.folder + path, velto::ProductsPanel::newSessionNumber()), 0);
 }
 
 // What panelhost prints comes from here.

@@ -102,23 +102,24 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, TellsTheViewHowManyAreNew) {
 TEST_F(SendAvailableUpdatesNotificationCommandTest, ABusyRowWithAnUpdateWaitsForItsNotification) {
   ProductSessionData* row = addUpdate("A");
   for (const auto& [isActive, isCompleted] : {std::pair(true, false), std::pair(false, true)}) {
-    row->isWorkflowActive = isActive;
+    std::optional<RowClaim> update;
+    if (isActive) update.emplace(row->workers, RowWork::INSTALL);
     row->isUpdateCompleted = isCompleted;
     EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
   }
   row->isUpdateCompleted = false;
   EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS NEW A_1",
                                         "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
-  row->isWorkflowActive = true;
+  test::keepBusy(*row);
   EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
   EXPECT_THAT(panel.data.notifiedUpdates, ElementsAre("A_1"));
 }
 
 TEST_F(SendAvailableUpdatesNotificationCommandTest, ABusyNewVersionCountsAsNotified) {
   ProductSessionData* row = addNewVersion("A");
-  row->isWorkflowActive = true;
+  RowClaim install(row->workers, RowWork::INSTALL);
   EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
-  row->isWorkflowActive = false;
+  install.giveBack();
   EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
 }
 
@@ -126,7 +127,7 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, AnUpdateThatIsOfNoUseExpires
   ProductSessionData* removed = addUpdate("A");
   addUpdate("B", DeploymentType::ZV_PACKAGE);
   updatePass();
-  removed->isUninstallStarted = true;
+  test::keepBusy(*removed, RowWork::REMOVAL);
   // A later patch of the same product.
   panel.addRow("B", "2", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "1";
   EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED A_1",

@@ -58,7 +58,7 @@ TEST_F(UserPreferencesTest, SendsEachRequest) {
 TEST_F(UserPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
   const ProductSessionData* idle = panel.addRow("AAAA", "1");
   ProductSessionData* busy = panel.addRow("AAAA", "2");
-  busy->isWorkflowActive = true;
+  test::keepBusy(*busy);
   panel.addStandAloneRow("AAAA", "3");
 
   EXPECT_TRUE(Utils::saveOldVersionPref(Preferences::REMOVE));

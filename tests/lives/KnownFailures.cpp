@@ -24,32 +24,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "trigger version, * tell vorq.localapps.panel.refresh.updates), "
      "* update updateAllCurrentVersionClicked",
      "left over: the spinner"},
-    {"A dialog that is answered after its session was cancelled revives the session.",
-     "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
-     "* (uninstall|request-removal) ROW, * ((cancel ROW|close-window|change-user), * answer "
-     "primary(, .*)?|answer primary, (cancel ROW|close-window|change-user)(, .*)?)",
-     "left over: the deployment lock(, that [a-z ]+ is forbidden)*|"
-     "(ROW can't be installed: it stays|left over: (the deployment lock, )?"
-     "(that [a-z ]+ is forbidden, )*ROW) in mode progress"},
-    {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
-     "deployment lock.",
-     "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
-     "change-user",
-     "* (press|request-install) ROW, * answer primary, * (change-user|cancel ROW)",
-     "left over: the deployment lock"},
-    {"A removal that can't begin takes the installed version out of the list.",
-     "publish, publish, appear NOTE_1.0, quit, request-removal NOTE_1.0", "* request-removal ROW",
-     "the list says \"ROW install +\", and after a new start \"ROW update .*\""},
-    {"Another product's removal takes the buttons from an older version that was just installed.",
-     "publish, publish, quit, install GRID_1.0, request-install NOTE_1.0, answer primary, "
-     "uninstall GRID_1.0",
-     "* request-install ROW, * (uninstall|request-removal) ROW",
-     "the list says \"ROW update +\", and after a new start \"ROW update True Uninstall.*\""},
-    {"An update that is asked for while the older version goes is still on offer afterwards.",
-     "publish, publish, quit, request-install FILM_1.0, wait 3000, uninstall FILM_1.1, answer "
-     "primary, press FILM_2.0",
-     "* (uninstall|request-removal) ROW, * press ROW(, answer primary)?",
-     "the list says \"ROW update +\", and after a new start \"ROW install +\""},
     {"An update is offered again that was installed before its session was cancelled.",
      "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel "
      "DRAW_1.0",
@@ -60,12 +34,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* ((install|press|request-install) ROW|update [A-Za-z]+)(, .*)?",
      "the list says \"ROW update [^\"]*Fonts[^\"]*\", and after a new start "
      "\"ROW (update|uptodate) (?![^\"]*Fonts)[^\"]*\""},
-    {"A removal that is still closing takes what is meant for the update behind it.",
-     "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
-     "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "
-     "press DRAW_1.0",
-     "* uninstall ROW, * (prefer removeOldVersions true, )*(close-window|cancel ROW), press ROW",
-     "left over: ROW in mode progress"},
 };
 
 namespace {

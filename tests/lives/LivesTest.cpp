@@ -51,12 +51,23 @@ INSTANTIATE_TEST_SUITE_P(, LivesLong, testing::Range(8u, 408u));
 constexpr const char* kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
+    "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
+    "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
+    "change-user",
+    "publish, publish, appear NOTE_1.0, quit, request-removal NOTE_1.0",
+    "publish, publish, quit, install GRID_1.0, request-install NOTE_1.0, answer primary, uninstall "
+    "GRID_1.0",
+    "publish, publish, quit, request-install FILM_1.0, wait 3000, uninstall FILM_1.1, answer "
+    "primary, press FILM_2.0",
+    "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
+    "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
+    "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, press "
+    "FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, press "
+    "DRAW_1.0",
     "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
     "FILM_1.0",
     "wait 3000, install FILM_1.0, break setup-cannot-remove, uninstall FILM_1.0, answer primary, "
     "wait 3000, break session-refused, press FILM_1.0, wait 1000",
-    "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
-    "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
     "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",

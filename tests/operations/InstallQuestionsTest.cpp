@@ -39,7 +39,7 @@ class InstallQuestionsTest : public test::PromptTest {
     product->baseProduct->deploymentType = packageType;
     product->baseProduct->customData["showNotice"] = {"true"};
     product->baseProduct->isInCurrentVersionGroup = true;
-    product->isAppUpdate = product->isNewVersion = product->isWorkflowActive = true;
+    product->isAppUpdate = product->isNewVersion = true;
     opened->resetSessionData();
     // Nobody has seen the notice yet.
     std::string folder;
@@ -80,6 +80,23 @@ TEST_F(InstallQuestionsTest, FollowEachOtherUntilOneIsDeclined) {
       } else {
         EXPECT_THAT(panel.host.messageNames(), testing::Contains("ElevatedTaskRequest"));
       }
+    }
+  }
+}
+
+// Its native session takes a while to close.
+TEST_F(InstallQuestionsTest, NoAnswerRevivesACancelledInstall) {
+  for (const DeploymentType packageType : {kZorb, kZV}) {
+    for (int answered = 0; answered < 3; ++answered) {
+      SCOPED_TRACE(testing::Message() << packageTypeName(packageType) << ", answered " << answered);
+      SingleProductSession* opened = open(packageType);
+      for (int i = 0; i < answered; ++i) click("primary");
+      test::send(packageType == kZV ? "CANCEL_ZV_PRODUCT_OPERATION" : "PRODUCT_CANCEL_CLICKED",
+                 opened);
+      EXPECT_THAT(sent, ElementsAre(Pair("CLOSE_DLM_SESSION_NOTIFICATION", opened)));
+      click("primary");
+      EXPECT_EQ(dialog(), nullptr);
+      EXPECT_EQ(sent.size(), 1u);
     }
   }
 }

@@ -11,6 +11,7 @@
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/updates/UpdatingPanel.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -130,24 +131,24 @@ TEST_F(ReplacedVersionsTest, RemovesTheVersionsThatAnInstallReplaces) {
   EXPECT_TRUE(log.has(40, "No prod session available for SAP: AAAA and Version: 4"));
 }
 
-TEST_F(ReplacedVersionsTest, EndsAFailedUpdateOfAVersionThatIsReplaced) {
+TEST(ReplacedVersionUpdateTest, EndsWhenItHasFailed) {
+  test::UpdatingPanel panel;
   panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
-  ProductSessionData* row = panel.addRow("AAAA", "2.0");
-  row->uninstallSet.insert({{"AAAA", "1.0"}, false});
-  ProductSessionData* older = panel.addRow("AAAA", "1.0");
+  const SingleUpdateSession* updates = panel.startUpdate("DRAW");
+  const ProductSessionData* older = updates->productSessionData;
   older->localizedProduct->productCode = "{1}";
-  older->productMode = ProductMode::UPDATE;
-  older->isWorkflowActive = true;
+  ProductSessionData* row = panel.addRow("DRAW", "2.0");
+  row->uninstallSet.insert({{"DRAW", "1.0"}, false});
   SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
 
   bool found = false;
-  older->setCurrentProdViewMode(ProductViewMode::PROGRESS);
   QZMGlobalCommonUtils::addPrevVersionForUninstallation(&session, found);
   EXPECT_TRUE(found);
-  EXPECT_TRUE(older->isWorkflowActive);
-  older->setCurrentProdViewMode(ProductViewMode::ERROR);
+  EXPECT_TRUE(updates->isGoingOn());
+  panel.report(updates, "UpdateDownloadError");
   QZMGlobalCommonUtils::addPrevVersionForUninstallation(&session, found);
-  EXPECT_FALSE(older->isWorkflowActive);
+  panel.report(updates, "CloseSessionResult");
+  EXPECT_FALSE(older->isWorkflowActive());
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "tests/support/Participants.h"
 #include "tests/support/Sessions.h"
 #include "ui/BaseProdViewMode.h"
+#include "ui/RowActions.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -173,6 +174,8 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
     FacadeWrapper::getInstance()->registerCommand(follower, &parents);
     SingleProductSession* parent = test::openSession(panel, "2." + std::to_string(count));
     parent->row()->localizedProduct->packageType = packageType;
+    parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
+    parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
     ProductSessionData* older = addProduct("OLD" + std::to_string(++count));
     parent->olderVersions = {older, older, older};
     parent->uninstallNextOlderVersion();
@@ -339,6 +342,24 @@ TEST_F(ProductSessionUninstallManagerTest, ACancelWaitsForTheRunningDocument) {
   EXPECT_EQ(view(row), ProductViewMode::INSTALLED);
 }
 
+TEST_F(ProductSessionUninstallManagerTest, ARemovalThatFailsBesideItsCancelCanBeRepeated) {
+  ProductSessionData* row = addProduct("DRAW");
+  SingleProductSession* session = startRemoval(row);
+  cancel(session);
+  panel.endRun("1", 14);
+  ASSERT_TRUE(row->isErrorShown());
+  panel.takeJobs();
+  handleRetryClickAction(row);
+  panel.deliver("1", "DeploymentLockUpdate");
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation", "acquireDeployementLock",
+                                            "startInstallation"));
+  EXPECT_EQ(report("1", "50", row), 50);
+  installedCodes.clear();
+  panel.endRun("1", 0);
+  expectClosed(session);
+  EXPECT_TRUE(isRemovalReported());
+}
+
 TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
   const std::vector<std::string> close = {"closeSessionAsync"};
   const std::vector<std::string> release = {"releaseCurrentDeploymentLock", "closeSessionAsync"};
@@ -388,6 +409,50 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
   }
 }
 
+TEST_F(ProductSessionUninstallManagerTest, ACancelLeavesANewerVersionsOwnWorkflowAlone) {
+  ProductSessionData* row = addProduct("DRAW");
+  ProductSessionData* newer = panel.addRow("DRAW", "2.0");
+  row->highestNewerSapCode = "DRAW";
+  row->highestNewerVersion = "2.0";
+  newer->productMode = ProductMode::UPDATE;
+  SingleProductSession* session = uninstall(row);
+  const RowClaim update(newer->workers, RowWork::INSTALL);
+  newer->setCurrentProdViewMode(ProductViewMode::ERROR);
+  cancel(session);
+  EXPECT_TRUE(newer->isErrorShown()) << "it still offers Retry";
+}
+
+// Else the lock would stay with a session that has closed.
+TEST_F(ProductSessionUninstallManagerTest, ALateAnswerDoesNotReviveACancelledRemoval) {
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND,
+         addProduct("DRAW"));
+  ASSERT_NE(panel.dialog(), nullptr);
+  SingleProductSession* session = panel.find("1");
+  cancel(session);
+  panel.answerDialog("primary");
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
+  expectClosed(session);
+}
+
+// An installed version that the row of a newer one stands for.
+TEST_F(ProductSessionUninstallManagerTest, OtherRowsKeepTheirLaunchAndRemoval) {
+  ProductSessionData* older = addProduct("DRAW");
+  older->isInstalledInSession = true;
+  ProductSessionData* newer = panel.addRow("DRAW", "2.0");
+  newer->productMode = ProductMode::INSTALL;
+  newer->sessionPreferences->installLanguage.set("en_US");
+  newer->uninstallSet.insert({{"DRAW", "1.0"}, true});
+  older->highestNewerSapCode = "DRAW";
+  older->highestNewerVersion = "2.0";
+  older->initProductMode(panel.session.updatesContainer.get());
+  ASSERT_TRUE(newer->isAppUpdate);
+
+  startRemoval(addProduct("FILM"));
+  installedCodes.erase("{FILM}");
+  panel.endRun("1", 0);
+  EXPECT_TRUE(newer->isAppUpdate);
+}
+
 TEST_F(ProductSessionUninstallManagerTest, TheConflictCheckIsAnsweredByItsDialog) {
   ConflictingProcessVO* check = nullptr;
   test::Command checks{
@@ -431,6 +496,21 @@ TEST_F(ProductSessionUninstallManagerTest, EndsWithThePanel) {
     expectClosed(session);
     panel.productSessions.isQuittingAll = false;
   }
+}
+
+// Else it keeps the lock, and later installs wait for ever.
+TEST_F(ProductSessionUninstallManagerTest, ARemovalForAnInstallEndsWithThePanelToo) {
+  SingleProductSession* parent = test::openSession(panel, "2.0");
+  parent->olderVersions = {addProduct("OLD")};
+  parent->uninstallNextOlderVersion();
+  panel.productSessions.removeSessionWithSessionId("2.0");
+  panel.deliver("1", "DeploymentLockUpdate");
+  panel.takeJobs();
+  EXPECT_FALSE(panel.allSessions.areAllSessionsClosed());
+  notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
+  EXPECT_THAT(panel.takeJobs(), ElementsAre("abortCurrentInstallation",
+                                            "releaseCurrentDeploymentLock", "closeSessionAsync"));
+  expectClosed(panel.find("1"));
 }
 
 TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -28,13 +29,21 @@ class ProductUtilitiesTest : public testing::Test {
     for (const char* name : names) FacadeWrapper::getInstance()->registerCommand(name, &command);
   }
 
+  // A new session of the row, as the request makes it, takes the place of the one before.
+  void reopen(const velto::ProductsPanel::InstallRequest& request = {}) {
+    using namespace velto::ProductsPanel;
+    auto next = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
+    next->getCurrSessionData()->setSessionId("1");
+    session = panel.productSessions.addProductSessionAndProductProxy("1", std::move(next));
+  }
+
   Panel panel;
   velto::ProductsPanel::ProductUtilitiesCommand utilities;
   std::vector<std::pair<std::string, const void*>> sent;
   Command receiver{[this](const auto& notification) {
     sent.emplace_back(notification.getName(), notification.getBody());
   }};
-  velto::ProductsPanel::SingleProductSession* const session = openSession(panel, "1");
+  velto::ProductsPanel::SingleProductSession* session = openSession(panel, "1");
   velto::ProductsPanel::ProductSessionData* const row = session->row();
 };
 

@@ -111,7 +111,8 @@ TEST_F(BlockingInstallTest, AnUpdateAllGoesOnWithoutTheProduct) {
   install("DRAW", "0.6", "6.0.0");
   ProductSessionData* const film = panel.addRow("FILM", "1");
   ProductSessionData* const font = panel.addRow("FONT", "1");
-  UpdateAllSessionData run;
+  UpdateAllSessionData& run =
+      *panel.allSessions.updateAllRuns.emplace_back(std::make_unique<UpdateAllSessionData>());
   run.products = {film, row, font};
   BlockingInstallVO request{.isUpdateAll = true, .productSessionData = row, .updateAllData = &run};
   ASSERT_TRUE(blockInstallationIfRequired(&request));

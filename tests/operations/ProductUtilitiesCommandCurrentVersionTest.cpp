@@ -17,12 +17,12 @@ class CurrentVersionPromptTest : public test::PromptTest {
  protected:
   CurrentVersionPromptTest() { prepare(); }
 
-  // A new version, which has a question.
+  // An install of a new version, which has a question.
   void prepare() {
     test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
     row->productMode = ProductMode::INSTALL;
     row->isNewVersion = row->baseProduct->isInCurrentVersionGroup = data.showDialog = true;
-    row->isPartOfUpdateAll = session->isPreviousVersionInstall = false;
+    reopen();
   }
 
   // As the view answers.
@@ -49,8 +49,13 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
       {"of an earlier group", [&] { row->baseProduct->isInCurrentVersionGroup = false; }},
       {"no older version", [&] { row->isNewVersion = false; }},
       {"from the previous versions", [&] { session->isPreviousVersionInstall = true; }},
-      {"the catalogue wants no question", [&] { data.showDialog = false; }},
-      {"an update all has asked", [&] { row->isPartOfUpdateAll = true; }},
+      {"the catalogue wants no question",
+       [&] {
+         data.showDialog = false;
+         reopen();
+       }},
+      {"an update all has asked", [&] { reopen({.isPartOfUpdateAll = true}); }},
+      {"for another product's sake", [&] { reopen({.isReferencedInstall = true}); }},
       {"switched off", [&] { test::setFeatures(panel.data, {}); }},
   };
   for (const auto& [description, change] : exceptions) {
@@ -61,9 +66,7 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
     EXPECT_THAT(ask(kQuestion, kZV), ElementsAre("ZV_INITIALIZE_SETUP"));
   }
   prepare();
-  row->isReferencedInstall = true;
-  EXPECT_THAT(ask(kQuestion), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
-  EXPECT_THAT(ask(kQuestion), IsEmpty()) << "the other product asked for one install only";
+  EXPECT_THAT(ask(kQuestion), IsEmpty());
   ASSERT_NE(dialog(), nullptr);
   EXPECT_EQ(dialog()->style, PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS);
   EXPECT_THAT(dialog()->bodyTextArr, ElementsAre(kText + "CurrVerUpdateConfirmDialogBodyText0",

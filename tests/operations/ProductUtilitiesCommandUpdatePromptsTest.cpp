@@ -24,14 +24,17 @@ TEST_F(UpdatePromptTest, AsksBeforeAVersionTakesThePlaceOfAnother) {
     const char* description;
     std::function<void()> change;
     bool isAsked;
+    InstallRequest request = {};
   } cases[] = {
       {"an application update", [] {}, true},
       {"an install", [&] { row->isAppUpdate = false; }, false},
       {"the catalogue wants no question", [&] { texts.doNotShow = "true"; }, false},
-      {"the older build after a failure", [&] { row->isZVSessionFinalized = true; }, false},
-      {"of an earlier group, in an update all", [&] { row->isPartOfUpdateAll = true; }, true},
+      {"the older build after a failure", [] {}, false, {.isFallback = true}},
+      {"of an earlier group, in an update all", [] {}, true, {.isPartOfUpdateAll = true}},
       {"the current version, in an update all",
-       [&] { row->isPartOfUpdateAll = row->baseProduct->isInCurrentVersionGroup = true; }, false},
+       [&] { row->baseProduct->isInCurrentVersionGroup = true; },
+       false,
+       {.isPartOfUpdateAll = true}},
       {"the other dialog is to be shown, but hidden",
        [&] {
          texts.useCurrentVersionUpdateDialogData = "true";
@@ -39,13 +42,13 @@ TEST_F(UpdatePromptTest, AsksBeforeAVersionTakesThePlaceOfAnother) {
        },
        false},
   };
-  for (const auto& [description, change, isAsked] : cases) {
+  for (const auto& [description, change, isAsked, request] : cases) {
     SCOPED_TRACE(description);
     row->isAppUpdate = true;
-    row->isZVSessionFinalized = row->isPartOfUpdateAll = false;
     row->baseProduct->isInCurrentVersionGroup = false;
     texts = {};
     change();
+    reopen(request);
     if (isAsked) {
       EXPECT_THAT(ask("CHECK_FOR_APP_UPDATE", kZV), IsEmpty());
       EXPECT_EQ(session->dlmState, SHOWING_APP_UPDATE_PROMPT);
@@ -223,9 +226,11 @@ TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
   EXPECT_THAT(click("primary"), ElementsAre(kNext));
   expectEvent("DOTREVERT_DRAW_1");
 
-  row->isZVSessionFinalized = true;
+  reopen({.isFallback = true});
+  session->isPreviousVersionInstall = true;
   EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
-  row->isZVSessionFinalized = false;
+  reopen();
+  session->isPreviousVersionInstall = true;
   row->setCurrentProdViewMode(ProductViewMode::ERROR);
   EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
   row->setCurrentProdViewMode(ProductViewMode::INSTALL);
@@ -239,7 +244,7 @@ TEST_F(PreviousVersionPromptTest, KeepingTheCurrentVersionClosesTheSession) {
   ask(kQuestion);
   EXPECT_THAT(click("tertiary"), IsEmpty());
   EXPECT_THAT(sent, ElementsAre(Pair("QUIT_BUTTON_YES_NOTIFICATION", nullptr)));
-  EXPECT_EQ(panel.data.pendingQuitSession, session);
+  EXPECT_EQ(panel.data.pendingQuitSession, session->number);
 }
 
 TEST_F(PreviousVersionPromptTest, SetupsProductsAskForAPatchThatIsInstalled) {
@@ -251,11 +256,11 @@ TEST_F(PreviousVersionPromptTest, SetupsProductsAskForAPatchThatIsInstalled) {
   EXPECT_THAT(ask(kQuestion, kZV), ElementsAre(kNext));
 
   test::installProduct(panel.machine, "DRAW", "1.1");
-  patch->isWorkflowActive = true;
+  RowClaim install(patch->workers, RowWork::INSTALL);
   EXPECT_THAT(ask(kQuestion, kZV), ElementsAre(kNext));
   EXPECT_FALSE(patch->isInPatchRollback);
 
-  patch->isWorkflowActive = false;
+  install.giveBack();
   EXPECT_THAT(ask(kQuestion, kZV), IsEmpty());
   EXPECT_TRUE(patch->isInPatchRollback);
   EXPECT_THAT(click("tertiary"), ElementsAre("CANCEL_ZV_PRODUCT_OPERATION"));

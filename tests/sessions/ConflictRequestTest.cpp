@@ -28,7 +28,7 @@ class ConflictRequestTest : public testing::Test {
   const Texts texts;
   ProductSessionData* row = panel.addRow("DRAW", "1.0");
   ConflictingProcessVO request;
-  const ConflictAnswers answers{kAnswer, kAnswer, kAnswer, &panel};
+  const ConflictAnswers answers{kAnswer, kAnswer, kAnswer, &panel, SessionNumber::NONE};
 };
 
 TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {

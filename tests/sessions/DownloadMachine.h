@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -8,9 +9,9 @@
 #include "core/host/ProcessMessageManager.h"
 #include "sessions/ProductSessionStateManager.h"
 #include "sessions/ProductSessionWorkflowManager.h"
+#include "sessions/SingleProductSession.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
-#include "tests/support/Sessions.h"
 
 namespace test {
 
@@ -27,11 +28,14 @@ struct DownloadDriver : Panel {
   }
 
   // A session of the product "DRAW" that downloads its only asset: it may be in any state.
-  velto::ProductsPanel::SingleProductSession* open(const std::string& version) {
+  velto::ProductsPanel::SingleProductSession* open(
+      const std::string& version, const velto::ProductsPanel::InstallRequest& request = {}) {
     using namespace velto::ProductsPanel;
-    SingleProductSession* session = openSession(*this, version);
+    SingleProductSession* session = productSessions.addProductSessionAndProductProxy(
+        version, std::make_unique<SingleProductSession>(addRow("DRAW", version),
+                                                        ZV_INSTALL_WORKFLOW, request));
+    session->getCurrSessionData()->setSessionId(version);
     session->resetSessionData();
-    session->row()->isWorkflowActive = true;
     session->addDownloadAsset(
         "<asset><asset_path>https://server/a.zip</asset_path><asset_type>zip</asset_type></asset>");
     session->moveToNextAssetContainer();

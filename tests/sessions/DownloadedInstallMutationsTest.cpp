@@ -70,7 +70,7 @@ class DownloadedInstallMutations : public InstallingPanel {
       notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
     while (deliverResult()) continue;
     ASSERT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
-    ASSERT_FALSE(row->isWorkflowActive);
+    ASSERT_FALSE(row->isWorkflowActive());
   }
   void expectStillInstalls() {
     beginInstall();

@@ -44,7 +44,7 @@ TEST_F(DownloadedInstallTest, InstallsOneProductAfterTheOther) {
   EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
   for (const ProductSessionData* row : rows) {
     EXPECT_TRUE(row->isInstalledInSession);
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
   }
 }
 
@@ -62,7 +62,7 @@ TEST_F(DownloadedInstallTest, ACancelledInstallLetsTheNextOneIn) {
            panel.find(key));
     while (deliverResult()) continue;
     EXPECT_THAT(closed, ElementsAre(key, std::to_string(sessionCount)));
-    EXPECT_FALSE(cancelled->isWorkflowActive);
+    EXPECT_FALSE(cancelled->isWorkflowActive());
     EXPECT_TRUE(next->isInstalledInSession);
     if (isOver) break;
   }
@@ -177,7 +177,7 @@ TEST_F(DownloadedInstallTest, TheInstallerWaitsForProcessesToBeClosed) {
       panel.answerDialog(button);
       while (deliverResult()) continue;
       EXPECT_TRUE(next->isInstalledInSession);
-      EXPECT_FALSE(row->isWorkflowActive);
+      EXPECT_FALSE(row->isWorkflowActive());
       EXPECT_THAT(panel.productSessions.getAllSessions(), IsEmpty());
       if (!isUninstall) {
         EXPECT_EQ(row->isInstalledInSession, button == std::string("primary"));
@@ -210,7 +210,6 @@ TEST_F(DownloadedInstallTest, AnUpdateAllKeepsOlderVersionsIfTheUserWants) {
     while (deliverResult()) continue;
     EXPECT_TRUE(newer->isInstalledInSession);
     EXPECT_EQ(installedCodes.contains(older->viewContext), isRemoved == "0");
-    EXPECT_FALSE(newer->isPartOfUpdateAll);
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
   }
 }

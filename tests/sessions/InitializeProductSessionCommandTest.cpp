@@ -84,20 +84,20 @@ class InitializeProductSessionCommandTest : public testing::Test {
   }
 
   SingleProductSession* openSession(ProductSessionData* row,
-                                    ProductSessionErrorState errorState = NONE) {
+                                    ProductSessionErrorState errorState = NONE,
+                                    ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
     auto* session = panel.productSessions.addProductSessionAndProductProxy(
-        row->viewContext, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+        row->viewContext, std::make_unique<SingleProductSession>(row, workflow));
     session->getCurrSessionData()->setSessionId(row->viewContext);
     session->errorState = errorState;
-    row->isWorkflowActive = true;
     panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, session);
     return session;
   }
 
   // The session that was started, if there is one.
-  SingleProductSession* install(ProductSessionData* row) {
+  SingleProductSession* install(ProductSessionData* row, const InstallRequest& request = {}) {
     received.clear();
-    notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+    requestInstall(row, request);
     return started();
   }
   SingleProductSession* uninstall(ProductSessionData* row) {
@@ -106,10 +106,12 @@ class InitializeProductSessionCommandTest : public testing::Test {
     return started();
   }
   // For the sake of the install with that session.
-  SingleProductSession* uninstallFor(const std::string& parentSessionId, ProductSessionData* row) {
+  SingleProductSession* uninstallFor(const std::string& parentSessionId, ProductSessionData* row,
+                                     const ConflictingProcessVO& conflicts = {}) {
     received.clear();
-    row->isOlderVersionUninstall = true;
-    const OlderVersionUninstallRequest request{parentSessionId, row};
+    const OlderVersionUninstallRequest request{.parentSessionId = parentSessionId,
+                                               .productSessionData = row,
+                                               .conflictingProcesses = conflicts};
     FacadeWrapper::getInstance()->sendNotification("INIT_UNINSTALL_WORKFLOW", &request,
                                                    "AppUpdate");
     return started();
@@ -144,7 +146,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallIsReadyWhenItsMachineStarts
     const test::SentNotifications sent;
     EXPECT_EQ(install(row), session);
     EXPECT_THAT(sent.followers(), ElementsAre("sessionStartSignal", start));
-    EXPECT_TRUE(row->isWorkflowActive);
+    EXPECT_TRUE(row->isWorkflowActive());
     EXPECT_EQ(session->zvWorkflow, ZV_INSTALL_WORKFLOW);
     EXPECT_THAT(panel.manager.propertyChanges, Contains(Pair("sectionCollapseStateChange", _)));
   }
@@ -172,9 +174,9 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     row->isInstalled = row->isInstalledInSession = true;
     row->isOfferedAsPreviousVersion = true;
     row->isAppUpdate = true;
-    row->isPartOfUpdateAll = isPartOfUpdateAll;
-    row->conflictingProcesses.conflictsByApp = {{{}, {test::conflict("Draw")}}};
-    const SingleProductSession* session = install(row);
+    InstallRequest request{.isPartOfUpdateAll = isPartOfUpdateAll};
+    request.conflictingProcesses.conflictsByApp.resize(conflicts);
+    const SingleProductSession* session = install(row, request);
     ASSERT_NE(session, nullptr);
     EXPECT_EQ(session->isPreviousVersionInstall, isPreviousVersionInstall);
     EXPECT_TRUE(session->isOlderVersionUninstall) << "the version that it updates goes";
@@ -189,7 +191,7 @@ TEST_F(InitializeProductSessionCommandTest, StartsNoInstallThatCannotBe) {
     std::function<void(ProductSessionData&)> prepare;
     const char* reason;
   } cases[] = {
-      {"busy", [](auto& row) { row.isWorkflowActive = true; },
+      {"busy", [](auto& row) { test::keepBusy(row); },
        "Product is either already installed or product workflow is already going on DRAW 1 "},
       {"installed", [](auto& row) { row.isInstalled = true; },
        "Product is either already installed or product workflow is already going on DRAW 1 "},
@@ -212,35 +214,53 @@ TEST_F(InitializeProductSessionCommandTest, StartsNoInstallThatCannotBe) {
     allowSessions();
     ProductSessionData* row = addNewRow("1");
     prepare(*row);
-    const bool wasBusy = row->isWorkflowActive;
+    const bool wasBusy = row->isWorkflowActive();
     const test::SentNotifications sent;
     EXPECT_EQ(install(row), nullptr);
     EXPECT_THAT(sent.followers(), IsEmpty());
     EXPECT_THAT(sent.log.texts(), Contains(reason));
-    EXPECT_EQ(row->isWorkflowActive, wasBusy);
+    EXPECT_EQ(row->isWorkflowActive(), wasBusy);
+  }
+}
+
+TEST_F(InitializeProductSessionCommandTest, ARequestCountsForOneInstall) {
+  ProductSessionData* row = addNewRow("1");
+  const InstallRequest request{.isReferencedInstall = true};
+  refuseSessions();
+  install(row, request);
+  allowSessions();
+  for (const char* description : {"after a refusal", "after the next session"}) {
+    EXPECT_FALSE(install(row)->request.isReferencedInstall) << description;
+    retireSession(started());
+    retireSession(install(row, request));
   }
 }
 
 TEST_F(InitializeProductSessionCommandTest, ARequestForWhatIsThereGoesOnWithItsActions) {
   ProductSessionData* row = addNewRow("1");
-  row->requestSource = "actions";
   row->launchPath = "/Applications/Draw";
-  row->isWorkflowActive = true;
-  EXPECT_EQ(install(row), nullptr);
-  EXPECT_THAT(received, IsEmpty()) << "not there yet";
-
-  row->isWorkflowActive = false;
+  std::vector<std::string> actionLists;
+  test::Command actions([&](const auto& notification) {
+    actionLists.push_back(test::bodyAs<const ProductSessionData>(notification)->requestSource);
+  });
+  FacadeWrapper::getInstance()->registerCommand("PERFORM_POST_INSTALL_ACTIONS", &actions);
+  {
+    const RowClaim other(row->workers, RowWork::INSTALL);
+    EXPECT_EQ(install(row, {.actionList = "too early"}), nullptr);
+  }
   row->isInstalled = true;
+  install(row, {.actionList = "first"});
   install(row);
-  EXPECT_THAT(received, ElementsAre(Pair("PERFORM_POST_INSTALL_ACTIONS", row)));
+  EXPECT_THAT(actionLists, ElementsAre("first")) << "once, for their request";
+  EXPECT_EQ(row->requestSource, "") << "the next session has none";
   EXPECT_EQ(row->currentView, nullptr);
 
   panel.manager.commandLine["mode"] = "wamProductInstall";
-  install(row);
+  install(row, {.actionList = "second"});
   const auto* view = dynamic_cast<const ProdInstallCompleteMode*>(row->currentView.get());
   ASSERT_NE(view, nullptr) << "the user asked for this product alone";
   EXPECT_EQ(view->launchPath, "/Applications/Draw");
-  EXPECT_THAT(received, SizeIs(1));
+  EXPECT_THAT(actionLists, ElementsAre("first", "second"));
 }
 
 TEST_F(InitializeProductSessionCommandTest, InstallsTheOlderBuildWhereTheNewOneDoesNotRun) {
@@ -265,11 +285,12 @@ TEST_F(InitializeProductSessionCommandTest, InstallsTheOlderBuildWhereTheNewOneD
   EXPECT_EQ(events[0].productSessionData, row);
 
   ProductSessionData* older = addNewRow("1");
-  const SingleProductSession* session = install(row);
+  const SingleProductSession* session = install(row, {.actionList = "actions"});
   ASSERT_NE(session, nullptr);
   EXPECT_EQ(session->row(), older);
-  EXPECT_TRUE(older->isWorkflowActive);
-  EXPECT_FALSE(row->isWorkflowActive);
+  EXPECT_EQ(older->requestSource, "actions");
+  EXPECT_TRUE(older->isWorkflowActive());
+  EXPECT_FALSE(row->isWorkflowActive());
 }
 
 TEST_F(InitializeProductSessionCommandTest, ABetaVersionIsInTheWayOfOneProduct) {
@@ -321,8 +342,8 @@ TEST_F(InitializeProductSessionCommandTest, ARemovalIsReadyWhenItsMachineStarts)
     ASSERT_NE(session, nullptr);
     EXPECT_THAT(sent.followers(), ElementsAre("sessionStartSignal", start));
     EXPECT_THAT(received, ElementsAre(Pair(start, session)));
-    EXPECT_TRUE(row->isWorkflowActive);
-    EXPECT_TRUE(row->isUninstallStarted);
+    EXPECT_TRUE(row->isWorkflowActive());
+    EXPECT_TRUE(row->isUninstallStarted());
     EXPECT_EQ(session->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
     EXPECT_EQ(session->dlmWorkflow, WORKFLOW_UNINSTALL);
     EXPECT_STREQ(session->downloadJob.notification.name(), kUninstall) << "when its turn comes";
@@ -334,8 +355,9 @@ TEST_F(InitializeProductSessionCommandTest, ARemovalIsReadyWhenItsMachineStarts)
 // The user has agreed to the install, which elevates once for both.
 TEST_F(InitializeProductSessionCommandTest, OnlyTheRemovalForAnInstallAsksNothing) {
   ProductSessionData* row = panel.addRow("DRAW", "1");
-  row->conflictingProcesses.conflictsByApp = {{{}, {test::conflict("Draw")}}};
-  const SingleProductSession* session = uninstallFor("parent", row);
+  ConflictingProcessVO conflicts;
+  conflicts.conflictsByApp = {{{}, {test::conflict("Draw")}}};
+  const SingleProductSession* session = uninstallFor("parent", row, conflicts);
   ASSERT_NE(session, nullptr);
   EXPECT_TRUE(session->isOlderVersionUninstall);
   EXPECT_EQ(session->uninstallStep, UninstallStep::WAIT_IN_QUEUE);
@@ -343,12 +365,11 @@ TEST_F(InitializeProductSessionCommandTest, OnlyTheRemovalForAnInstallAsksNothin
   EXPECT_TRUE(session->notifyParentSession);
   EXPECT_EQ(session->parentSessionId, "parent");
   EXPECT_THAT(session->conflictingProcessData.conflictsByApp, SizeIs(1));
-  EXPECT_FALSE(row->isWorkflowActive) << "the install's row shows the work";
+  EXPECT_FALSE(row->isWorkflowShown()) << "the install's row shows the work";
   EXPECT_EQ(uninstall(row), session);
   EXPECT_THAT(received, IsEmpty()) << "nothing is removed twice";
 
   panel.productSessions.resetProxyData();
-  row->resetDynamicData(false);
   session = uninstall(row);
   ASSERT_NE(session, nullptr);
   EXPECT_FALSE(session->isOlderVersionUninstall);
@@ -362,7 +383,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallGoesOnWhenItsOlderVersionCa
     std::function<void(ProductSessionData&)> prepare;
   } cases[] = {
       {"not removable", [](auto& row) { row.canBeUninstalled = false; }},
-      {"busy", [](auto& row) { row.isWorkflowActive = true; }},
+      {"busy", [](auto& row) { test::keepBusy(row); }},
       {"being patched", [this](auto&) { openSession(addPatch()); }},
       {"all sessions end", [this](auto&) { panel.productSessions.isQuittingAll = true; }},
       {"the panel ends", [this](auto&) { panel.data.isAppClosing = true; }},
@@ -376,13 +397,15 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallGoesOnWhenItsOlderVersionCa
       panel.data.isAppClosing = false;
       allowSessions();
       SingleProductSession* parent = openSession(addNewRow("9", parentType));
+      parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
+      parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
       ProductSessionData* row = panel.addRow("DRAW", "1", kZV);
       prepare(*row);
-      const bool wasBusy = row->isWorkflowActive;
+      const bool wasBusy = row->isWorkflowActive();
       EXPECT_EQ(uninstallFor(parent->sessionId(), row), nullptr);
       EXPECT_THAT(received, ElementsAre(Pair(answer, parent)));
-      EXPECT_FALSE(row->isOlderVersionUninstall || row->isUninstallStarted);
-      EXPECT_EQ(row->isWorkflowActive, wasBusy);
+      EXPECT_FALSE(row->isUninstallStarted());
+      EXPECT_EQ(row->isWorkflowActive(), wasBusy);
     }
   }
 }
@@ -391,7 +414,7 @@ TEST_F(InitializeProductSessionCommandTest, ARemovalThatDidNotStartCanBeTriedAga
   ProductSessionData* row = panel.addRow("DRAW", "1");
   refuseSessions();
   EXPECT_EQ(uninstall(row), nullptr);
-  EXPECT_FALSE(row->isWorkflowActive || row->isUninstallStarted);
+  EXPECT_FALSE(row->isWorkflowActive() || row->isUninstallStarted());
   allowSessions();
   EXPECT_NE(uninstall(row), nullptr);
 }
@@ -403,29 +426,33 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
   const struct {
     const char* description;
     DeploymentType packageType;
-    bool isUninstall;
+    ZVProductWorkflow workflow;
     ProductSessionErrorState errorState;
-    bool isInstalled;
+    const char* installed;
     const char* sent;
     std::size_t waitingRequests;
   } cases[] = {
-      {"a removal by Setup failed", kZV, true, FATAL, true, kRetrySetup, 0},
-      {"a removal failed", kZorb, true, RETRYABLE, true, kRetry, 0},
-      {"a removal goes on", kZorb, true, NONE, true, nullptr, 0},
-      {"an update by Setup failed", kZV, false, RETRYABLE, true, kCancel, 1},
-      {"an install by Setup failed", kZV, false, FATAL, false, nullptr, 1},
-      {"an update by Setup goes on", kZV, false, NONE, true, nullptr, 0},
-      {"an install failed", kZorb, false, FATAL, true, nullptr, 0},
+      {"a removal by Setup failed", kZV, ZV_UNINSTALL_WORKFLOW, FATAL, "1.1", kRetrySetup, 0},
+      {"a removal failed", kZorb, ZV_UNINSTALL_WORKFLOW, RETRYABLE, "1.1", kRetry, 0},
+      {"a removal goes on", kZorb, ZV_UNINSTALL_WORKFLOW, NONE, "1.1", nullptr, 0},
+      {"an update by Setup failed", kZV, ZV_UPDATE_WORKFLOW, RETRYABLE, "1.1", kCancel, 1},
+      {"a patch by Setup failed", kZV, ZV_UPDATE_WORKFLOW, RETRYABLE, "1.0", kCancel, 1},
+      {"an install by Setup failed", kZV, ZV_INSTALL_WORKFLOW, FATAL, nullptr, nullptr, 0},
+      {"an update by Setup goes on", kZV, ZV_UPDATE_WORKFLOW, NONE, "1.1", nullptr, 0},
+      {"an install failed", kZorb, ZV_INSTALL_WORKFLOW, FATAL, "1.1", nullptr, 0},
   };
   auto& requests = panel.session.globalSessionData.inputDownloadRequests;
-  for (const auto& [description, packageType, isUninstall, errorState, isInstalled, sent,
+  for (const auto& [description, packageType, workflow, errorState, installed, sent,
                     waitingRequests] : cases) {
     SCOPED_TRACE(description);
     requests.clear();
-    ProductSessionData* row = panel.addRow("DRAW", description, packageType);
-    if (isInstalled) test::installProduct(panel.machine, "DRAW", description);
-    const SingleProductSession* failed = openSession(row, errorState);
-    row->isUninstallStarted = isUninstall;
+    ProductSessionData* row = panel.addRow(description, "1.1", packageType);
+    row->baseProduct->baseVersion = "1.0";
+    if (installed != nullptr) {
+      test::installProduct(panel.machine, description, installed,
+                           {{ProductMetaInfoKey::InstallLang, row->installLanguage()}});
+    }
+    const SingleProductSession* failed = openSession(row, errorState, workflow);
     EXPECT_EQ(uninstall(row), nullptr);
     if (sent == nullptr) {
       EXPECT_THAT(received, IsEmpty());
@@ -434,8 +461,8 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
     }
     ASSERT_THAT(requests, SizeIs(waitingRequests));
     if (waitingRequests == 0) continue;
-    EXPECT_EQ(requests[0].sapCode, "DRAW");
-    EXPECT_EQ(requests[0].productVersion, description);
+    EXPECT_EQ(requests[0].sapCode, description);
+    EXPECT_EQ(requests[0].productVersion, "1.1");
     EXPECT_EQ(requests[0].action, "Uninstall");
   }
 }
@@ -453,8 +480,8 @@ TEST_F(InitializeProductSessionCommandTest, AFailedPatchGivesWayToTheRemoval) {
 
 TEST_F(InitializeProductSessionCommandTest, SaysThatThereIsNoRow) {
   const test::SentNotifications sent;
-  install(nullptr);
-  uninstall(nullptr);
+  test::send("INIT_DOWNLOAD_WORKFLOW");
+  test::send("INIT_UNINSTALL_WORKFLOW");
   FacadeWrapper::getInstance()->sendNotification("INIT_UNINSTALL_WORKFLOW", nullptr, "AppUpdate");
   EXPECT_TRUE(sent.log.has(40, "invalid product session for downloading"));
   EXPECT_TRUE(sent.log.has(40, "invalid product session for uninstalling"));
@@ -493,14 +520,15 @@ TEST_F(RemovalBesideSetupTest, AnInstallEndsAlthoughItsOlderVersionsStay) {
   EXPECT_EQ(session->olderVersionIndex, 1);
   EXPECT_TRUE(serveUntilClosed(session));
   for (const ProductSessionData* older : olderVersions) {
-    EXPECT_FALSE(older->isHiddenPreviousVersion || older->isUninstallStarted);
+    EXPECT_FALSE(older->isHiddenPreviousVersion || older->isUninstallStarted());
   }
 }
 
 TEST_F(RemovalBesideSetupTest, TheRemovalBeginsWhenTheFailedUpdateHasClosed) {
   panel.host.answer("createSession", "<output><SessionKey>removal</SessionKey></output>");
   ProductSessionData* row = panel.addRow("DRAW", "1", kZV);
-  test::installProduct(panel.machine, "DRAW", "1");
+  test::installProduct(panel.machine, "DRAW", "1",
+                       {{ProductMetaInfoKey::InstallLang, row->installLanguage()}});
   SingleProductSession* update = open(ZV_UPDATE_WORKFLOW, row);
   panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, update);
   update->errorState = ProductSessionErrorState::RETRYABLE;

@@ -37,7 +37,6 @@ class InstallFixture : public testing::Test {
     session->moveToNextAssetContainer();
     session->setDLMState(velto::ProductsPanel::ASSET_HANDLING_WORKFLOW,
                          velto::ProductsPanel::INIT_INSTALL_STATE, {});
-    row->isWorkflowActive = true;
     row->sessionPreferences->installLanguage.set("en_US");
   }
 

@@ -180,7 +180,7 @@ TEST_F(ProductDownloadRelatedCommandTest, DropsResultsThatNobodyWaitsFor) {
   session->setDLMState(CLOSING_QZM_SESSION_STATE);
   EXPECT_THAT(report(kComplete), IsEmpty());
   session->setDLMState(FILE_DOWNLOADING_STATE);
-  session->row()->isWorkflowActive = false;
+  session->rowClaim.giveBack();
   EXPECT_THAT(report(kComplete), IsEmpty());
 
   const test::SentNotifications sent;

@@ -166,11 +166,11 @@ TEST_F(InstallProgressTest, ResultsOfARemovalGoToItsOwnManager) {
 
 TEST_F(InstallProgressTest, LateResultsOfACancelledInstallAreDropped) {
   session->dlmState = PRODUCT_INSTALLING_STATE;
-  row->isWorkflowActive = false;
-  EXPECT_THAT(endRun("0"), IsEmpty());
-  session->isOlderVersionUninstall = true;
   EXPECT_THAT(endRun("14"), ElementsAre("PRODUCT_INSTALL_ERROR_HANDLE"));
   session->dlmState = CLOSING_QZM_SESSION_STATE;
+  EXPECT_THAT(endRun("14"), IsEmpty());
+  session->dlmState = PRODUCT_INSTALLING_STATE;
+  session->rowClaim.giveBack();
   EXPECT_THAT(endRun("14"), IsEmpty());
 
   for (const char* text : {"<output><SessionKey>2.0</SessionKey></output>", "no markup", ""}) {

@@ -11,6 +11,7 @@
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Participants.h"
 #include "ui/BaseProdViewMode.h"
+#include "updates/SingleUpdateSession.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -191,7 +192,6 @@ TEST_F(ProductSessionCompletionTest, TheRowKnowsWhereItsApplicationIs) {
 }
 
 TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
-  const char* const kResolve = "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND";
   const char* const kResolveAll = "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND";
   const char* const kActions = "PERFORM_POST_INSTALL_ACTIONS";
   const struct {
@@ -207,19 +207,19 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
       {"installed for a request", true, false, true, true, false, {kResolveAll, kList, kActions}},
       {"a previous version", true, true, true, false, false, {kResolveAll, kList, kAnnounce}},
       {"the user declined to update the others", true, false, false, false, false, {}},
-      {"cancelled", false, false, true, true, false, {kResolve, kList}},
+      {"cancelled", false, false, true, true, false, {kResolveAll, kList}},
       {"cancelled by the end", false, false, true, false, true, {}},
   };
   int version = 0;
   for (const auto& [description, isInstalled, isPreviousVersion, refreshesAll, hasActions,
                     isQuitting, requests] : cases) {
     SCOPED_TRACE(description);
-    SingleProductSession* session = panel.open(std::to_string(++version));
+    SingleProductSession* session =
+        panel.open(std::to_string(++version), {.actionList = hasActions ? "actions" : ""});
     ProductSessionData* row = session->row();
     row->productMode = isInstalled ? ProductMode::INSTALLED : ProductMode::INSTALL;
     row->isInstalledInSession = isInstalled;
     row->isNewVersion = row->isAppUpdate = isInstalled;
-    if (hasActions) row->requestSource = "actions";
     session->isPreviousVersionInstall = isPreviousVersion;
     session->refreshAllOnClose = refreshesAll;
     panel.productSessions.isQuittingAll = isQuitting;
@@ -234,7 +234,7 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
     }
     EXPECT_EQ(sent.followers(), expected);
     EXPECT_EQ(findOpenSession(session), nullptr);
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
     EXPECT_FALSE(row->isNewVersion || row->isAppUpdate);
     EXPECT_EQ(row->requestSource, "");
     EXPECT_EQ(panel.host.messages().size() > messages, isInstalled) << "others are told";
@@ -245,13 +245,13 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
 TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowToTheUpdateThatCameMeanwhile) {
   SingleProductSession* removal = panel.open("1.0");
   removal->dlmWorkflow = WORKFLOW_UNINSTALL;
+  removal->rowClaim.giveBack();
   ProductSessionData* row = removal->row();
   SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
       "U", std::make_unique<SingleUpdateSession>(row));
   panel.updateSessions.addProductViewVoAndUpdateProxy(row->viewContext, update);
-  row->isWorkflowActive = true;
   test::send(kClosed, resultFor(removal).c_str());
-  EXPECT_TRUE(row->isWorkflowActive);
+  EXPECT_TRUE(row->isWorkflowActive());
   EXPECT_EQ(findOpenSession(removal), nullptr);
 }
 

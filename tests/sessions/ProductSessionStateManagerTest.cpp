@@ -144,9 +144,9 @@ TEST_F(ProductSessionStateManagerTest, GoesOnFromWhereItStopped) {
   int version = 0;
   for (const auto& [state, isPartOfUpdateAll, states, requests] : cases) {
     SCOPED_TRACE(std::to_string(state) + " " + std::to_string(isPartOfUpdateAll));
-    SingleProductSession* session = panel.open(std::to_string(++version));
+    SingleProductSession* session =
+        panel.open(std::to_string(++version), {.isPartOfUpdateAll = isPartOfUpdateAll});
     session->dlmState = state;
-    session->row()->isPartOfUpdateAll = isPartOfUpdateAll;
     const test::SentNotifications sent;
     test::send(kResume, session);
     EXPECT_EQ(statesIn(sent.log), states);
@@ -174,9 +174,8 @@ TEST_F(ProductSessionStateManagerTest, WaitsBetweenTheProductsThatItRefersTo) {
 
 TEST_F(ProductSessionStateManagerTest, BeginsTheDownloadInItsTurn) {
   test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
-  SingleProductSession* session = panel.open("1.0");
+  SingleProductSession* session = panel.open("1.0", {.isFallback = true});
   ProductSessionData* row = session->row();
-  row->isZVSessionFinalized = true;
   row->baseProduct->isInCurrentVersionGroup = true;
   SessionJobQueueCmds queues;
   test::answer(kAddJob, queues);
@@ -298,7 +297,7 @@ TEST_F(ProductSessionStateManagerTest, TheConflictDialogStaysBehindItsHelp) {
 TEST_F(ProductSessionStateManagerTest, AQuitEndsTheSessionThatWasAskedAbout) {
   SingleProductSession* session = panel.open("1.0");
   SingleProductSession* other = panel.open("2.0");
-  panel.data.pendingQuitSession = session;
+  panel.data.pendingQuitSession = session->number;
   notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
   EXPECT_EQ(session->dlmState, CLOSING_QZM_SESSION_STATE);
   EXPECT_EQ(other->dlmState, FILE_DOWNLOADING_STATE);

@@ -4,11 +4,7 @@
 #include <iterator>
 #include <random>
 
-#include "tests/catalog/Catalogue.h"
-#include "tests/global/PreferenceStore.h"
-#include "tests/global/UserAction.h"
-#include "tests/support/InstallingPanel.h"
-#include "ui/ResetAllDataCommand.h"
+#include "tests/sessions/ListedVersions.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -33,12 +29,8 @@ constexpr Failure kFailures[] = {
 
 // Clicks, answers, results and failures in any order, on versions that replace each other. Each
 // seed is one such story, and in the end nothing may be left of it.
-class RandomSessions : public InstallingPanel {
+class RandomSessions : public ListedVersions {
  protected:
-  RandomSessions() {
-    FacadeWrapper::getInstance()->registerCommand("RESET_ALL_DATA_COMMAND", &reset);
-  }
-
   void tellStories(unsigned first, unsigned count) {
     for (unsigned seed = first; seed < first + count && !HasFailure(); ++seed) {
       SCOPED_TRACE("seed " + std::to_string(seed));
@@ -56,28 +48,6 @@ class RandomSessions : public InstallingPanel {
   template <typename Items>
   const auto& any(const Items& items) {
     return items[below(std::size(items))];
-  }
-
-  static std::string application(const std::string& sapCode, const std::string& version,
-                                 YELMUtils::XmlFields entries = {}) {
-    entries.emplace_back("proxyXml", "<PayloadInfo/>");
-    const std::string build =
-        test::languageSet("packageType='application' packageCode='" + sapCode + "-" + version + "'",
-                          "en_US", "<urls><manifestURL>/manifest.xml</manifestURL></urls>");
-    return test::product(sapCode, version, entries, test::platform("OSX10", build));
-  }
-  void showList() {
-    notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-    installedCodes = {"DRAW-1.0", "PLAN-1.0"};
-    const YELMUtils::XmlFields replaces = {{"updateVersion", "1.0"},
-                                           {"uninstallVersions", "1.0,true"}};
-    test::readCatalogue(
-        panel, test::channel(
-                   "qzm", application("NOTE", "1.0", {{"showNotice", "true"}}) +
-                              application("DRAW", "1.0") + application("DRAW", "2.0", replaces) +
-                              application("PLAN", "1.0") + application("PLAN", "2.0", replaces)));
-    notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
-    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 
   void act() {
@@ -98,14 +68,6 @@ class RandomSessions : public InstallingPanel {
         if (below(8) == 0) spoilResult();
         deliverResult();
     }
-  }
-  static void click(const std::string& row, const std::string& mode) {
-    const NotificationDataVO action =
-        test::userAction("<context>" + row + "</context><event>click</event><componentMode>" +
-                             mode + "</componentMode>",
-                         mode == "Uninstall" ? "userActionManageApp" : "userActionProperty");
-    notify(notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND,
-           &action);
   }
   void spoilResult() {
     const Failure& failure = any(kFailures);
@@ -135,14 +97,13 @@ class RandomSessions : public InstallingPanel {
     EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
     EXPECT_EQ(queues.getSessionJobQueueSize(kSessions), 0);
     for (const ProductSessionData* row : panel.session.productsContainer->getAllRows()) {
-      EXPECT_FALSE(row->isWorkflowActive || row->isHiddenPreviousVersion || row->isUninstallStarted)
+      EXPECT_FALSE(row->isWorkflowActive() || row->isHiddenPreviousVersion ||
+                   row->isUninstallStarted())
           << row->viewContext;
     }
   }
 
   std::mt19937 random;
-  ResetAllDataCommand reset;
-  const test::PreferenceStore store{panel.host};
 };
 
 TEST_F(RandomSessions, LeaveNothingBehind) {

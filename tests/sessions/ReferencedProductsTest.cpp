@@ -20,11 +20,10 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
   SingleProductSession* session = test::openSession(panel, "1.0");
   ProductSessionData* missing = panel.addRow("FONT", "1.0");
   missing->productMode = ProductMode::INSTALL;
-  missing->presetOptions[DialogOption::REMOVE_OLD] = "1";
   panel.addRow("FILM", "1.0");  // is installed
   ProductSessionData* busy = panel.addRow("NOTE", "1.0");
   busy->productMode = ProductMode::INSTALL;
-  busy->isWorkflowActive = true;
+  test::keepBusy(*busy);
   panel.addRow("PLAN", "1.0")->productMode = ProductMode::INSTALL;
   session->row()->baseProduct->referencedProducts = {
       {InstallSequence::BEFORE,
@@ -34,14 +33,17 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
   session->removeOldVersions = false;
 
   std::vector<const void*> started;
-  test::Command install(
-      [&](const auto& notification) { started.push_back(notification.getBody()); });
+  InstallRequest request;
+  test::Command install([&](const auto& notification) {
+    started.push_back(notification.getBody());
+    request = test::bodyAs<const ProductSessionData>(notification)->nextRequest;
+  });
   FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &install);
   HandleReferenceAppsIfAny(session, session->row(), InstallSequence::BEFORE);
   EXPECT_THAT(started, ElementsAre(missing));
-  EXPECT_TRUE(missing->isReferencedInstall);
-  EXPECT_THAT(missing->presetOptions, ElementsAre(Pair(DialogOption::IMPORT_PREFERENCES, "1"),
-                                                  Pair(DialogOption::REMOVE_OLD, "0")));
+  EXPECT_TRUE(request.isReferencedInstall);
+  EXPECT_THAT(request.presetOptions, ElementsAre(Pair(DialogOption::IMPORT_PREFERENCES, "1"),
+                                                 Pair(DialogOption::REMOVE_OLD, "0")));
 }
 
 }  // namespace

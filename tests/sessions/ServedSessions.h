@@ -50,13 +50,13 @@ class ServedSessions : public testing::Test {
     velto::ProductsPanel::FacadeWrapper::getInstance()->registerCommand(name, &participants.back());
   }
 
-  Session* open(velto::ProductsPanel::ZVProductWorkflow workflow, Row* row) {
-    row->isWorkflowActive = true;
+  Session* open(velto::ProductsPanel::ZVProductWorkflow workflow, Row* row,
+                const velto::ProductsPanel::InstallRequest& request = {}) {
     row->isInstalledInSession = false;
     row->productMode = workflow == velto::ProductsPanel::ZV_INSTALL_WORKFLOW
                            ? velto::ProductsPanel::ProductMode::INSTALL
                            : velto::ProductsPanel::ProductMode::INSTALLED;
-    auto session = std::make_unique<Session>(row, workflow);
+    auto session = std::make_unique<Session>(row, workflow, request);
     session->resetDLMSession();
     session->getCurrSessionData()->setSessionId("S" + row->viewContext);
     session->getCurrSessionData()->setTempLocation(panel.machine / "work");

@@ -106,21 +106,20 @@ TEST_F(SessionRegistriesTest, TellsWhetherWorkIsGoingOn) {
     ProductSessionErrorState errorState;
     bool isNonErrorOpen;
     bool areAllClosed;
-  } cases[] = {{false, NONE, false, true},
-               {true, NONE, true, false},
+  } cases[] = {{true, NONE, true, false},
                {true, FATAL, false, false},
                {true, RETRYABLE, false, false},
-               {true, WAITING, false, false}};
+               {true, WAITING, false, false},
+               {false, NONE, false, true}};
   EXPECT_TRUE(all.areAllSessionsClosed());
   SingleProductSession* session = openSession(addRow("1"));
   for (const auto& [isActive, errorState, isNonErrorOpen, areAllClosed] : cases) {
-    session->row()->isWorkflowActive = isActive;
+    if (!isActive) session->rowClaim.giveBack();
     session->errorState = errorState;
     EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << static_cast<int>(errorState);
     EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << static_cast<int>(errorState);
   }
 
-  session->row()->isWorkflowActive = false;
   all.setCurrentVersionUpdateAllSessionActive(true);
   EXPECT_TRUE(all.anyNonErrorSessionOpen());
   EXPECT_FALSE(all.areAllSessionsClosed());
@@ -136,8 +135,6 @@ TEST_F(SessionRegistriesTest, AsksTheUpdateSessionsToo) {
       updates.addUpdateSessionAndUpdateProxy("U", std::make_unique<SingleUpdateSession>(row));
   updates.addProductViewVoAndUpdateProxy("V", session);
   EXPECT_EQ(updates.getAppropriateSessionProxyForViewVo("V"), session);
-  EXPECT_TRUE(all.areAllSessionsClosed());
-  row->isWorkflowActive = true;
   EXPECT_TRUE(all.anyNonErrorSessionOpen());
   EXPECT_FALSE(all.areAllSessionsClosed());
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
@@ -177,6 +174,10 @@ TEST_F(SessionRegistriesTest, TellsTheParentInTheWordsOfItsMachine) {
   }
   SingleProductSession* parent = openSession(addRow("1"));
   SingleProductSession* zvParent = openSession(addRow("2", DeploymentType::ZV_PACKAGE));
+  for (const char* sessionId : {"S1", "S2"}) tellParentSession(sessionId);
+  EXPECT_THAT(sent, IsEmpty()) << "neither waits";
+  parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
+  zvParent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
   for (const char* sessionId : {"", "ended", "S1", "S2"}) tellParentSession(sessionId);
   EXPECT_THAT(sent, ElementsAre(std::pair("OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION", parent),
                                 std::pair("EXECUTE_ZV_PRODUCT_STATE_MACHINE", zvParent)));
@@ -254,9 +255,8 @@ TEST_F(SessionRegistriesThreads, AnyThreadMayAskWhileSessionsComeAndGo) {
   });
   for (int i = 0; i < 200 || answers < 200; ++i) {
     SingleProductSession* session = openSession(row);
-    row->isWorkflowActive = true;
     session->setDLMState(WORKFLOW_DEFAULT, STATE_DEFAULT, ProductSessionErrorState::FATAL);
-    row->isWorkflowActive = false;
+    session->rowClaim.giveBack();
     if (i % 2 == 0) {
       products.removeSessionWithSessionId("S1");
     } else {

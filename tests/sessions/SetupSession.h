@@ -55,7 +55,6 @@ class SetupSession : public testing::Test {
     session->resetSessionData();
     session->zvState = state;
     session->pimSessionId = "1";
-    session->row()->isWorkflowActive = true;
     return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
   }
 
@@ -67,12 +66,13 @@ class SetupSession : public testing::Test {
     return states;
   }
 
-  static std::string message(const void* session, const std::string& name,
+  static std::string message(const SingleProductSession* session, const std::string& name,
                              const std::string& data) {
     return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData>" + data + "</MsgData><context>" +
-           StringUtils::PtrToNativeStr(session) + "</context></ZVSetupMsg>";
+           toText(session->number) + "</context></ZVSetupMsg>";
   }
-  static void say(const void* session, const std::string& name, const std::string& data) {
+  static void say(const SingleProductSession* session, const std::string& name,
+                  const std::string& data) {
     notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
            message(session, name, data).c_str());
   }

@@ -174,8 +174,7 @@ TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther)
   test::Command removals([&](const auto& notification) {
     const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
     EXPECT_TRUE(request->notifyParentSession);
-    EXPECT_TRUE(request->productSessionData->isOlderVersionUninstall);
-    EXPECT_EQ(request->productSessionData->conflictingProcesses.conflictsByApp.size(), 1u);
+    EXPECT_EQ(request->conflictingProcesses.conflictsByApp.size(), 1u);
     requests.push_back(
         {notification.getType(), request->parentSessionId, request->productSessionData});
   });

@@ -30,7 +30,8 @@ class SingleProductSessionTest : public testing::Test {
 
 TEST_F(SingleProductSessionTest, BeginsWithTheManifest) {
   const test::LogCapture log;
-  const SingleProductSession session(row, ZV_UPDATE_WORKFLOW);
+  const SingleProductSession& session = *panel.productSessions.addProductSessionAndProductProxy(
+      "S", std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW));
   EXPECT_TRUE(
       log.has(30, "WORKFLOW_DEFAULT: state transition from STATE_DEFAULT to INIT_DOWNLOAD_STATE"));
   EXPECT_EQ(session.dlmWorkflow, MANIFEST_HANDLING_WORKFLOW);
@@ -125,10 +126,10 @@ TEST_F(SingleProductSessionTest, PresetOptionsCountWhereTheUserMayChoose) {
   row->isAppUpdate = true;
   for (const auto& [description, presets, isPartOfUpdateAll, removeOld, importPreferences,
                     removeOldVersions] : cases) {
-    row->presetOptions = presets;
     row->baseProduct->currentVersionDialogData.options = {removeOld};
-    row->isPartOfUpdateAll = isPartOfUpdateAll;
-    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+    const SingleProductSession session(
+        row, ZV_INSTALL_WORKFLOW,
+        {.presetOptions = presets, .isPartOfUpdateAll = isPartOfUpdateAll});
     EXPECT_EQ(session.importPreferences, importPreferences) << description;
     EXPECT_EQ(session.removeOldVersions, removeOldVersions) << description;
   }
@@ -141,13 +142,18 @@ TEST_F(SingleProductSessionTest, KeepsOlderVersionsThatWereBoughtForGood) {
   older->baseProduct->groups = {"XJ6"};
   EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions) << "none is there";
   older->isInstalled = true;
-  row->isPartOfUpdateAll = true;
-  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions);
-  EXPECT_TRUE(product.currentVersionDialogData.showDialog);
-  row->isPartOfUpdateAll = false;
-  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
-              ElementsAre(false, true, true, false, true, false));
-  EXPECT_FALSE(product.currentVersionDialogData.showDialog);
+  {
+    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW, {.isPartOfUpdateAll = true});
+    EXPECT_TRUE(session.removeOldVersions && session.isConfirmationWanted);
+  }
+  {
+    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
+    EXPECT_THAT(optionsOf(session), ElementsAre(false, true, true, false, true, false));
+    EXPECT_FALSE(session.isConfirmationWanted);
+  }
+  older->isInstalled = false;
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted)
+      << "it has gone, and the user is asked again";
 }
 
 TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {

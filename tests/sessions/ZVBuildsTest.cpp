@@ -52,25 +52,25 @@ class FallbackTest : public testing::Test {
   test::Panel panel;
   ProductSessionData* older = nullptr;
   ProductSessionData* patch = nullptr;
-  std::vector<const void*> bodies;
-  test::Command actions{
-      [this](const auto& notification) { bodies.push_back(notification.getBody()); }};
+  std::vector<std::string> performed;
+  test::Command actions{[this](const auto& notification) {
+    const auto* row = test::bodyAs<const ProductSessionData>(notification);
+    performed.push_back(row->viewContext + " " + row->requestSource);
+  }};
 };
 
 TEST_F(FallbackTest, TakesTheOlderBuildOfTheBaseVersion) {
   addProduct("AAAA");
-  patch->requestSource = "L";
   ProductSessionData* row = patch;
-  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row));
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, "L"));
   EXPECT_EQ(row, older);
-  EXPECT_EQ(older->requestSource, "L");
 
   // Listed as an earlier version, it may be installed again.
   older->isInstalledInSession = true;
   older->isOfferedAsPreviousVersion = true;
   row = patch;
-  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row));
-  EXPECT_THAT(bodies, IsEmpty());
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, "L"));
+  EXPECT_THAT(performed, IsEmpty());
 }
 
 TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
@@ -80,7 +80,7 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
   } cases[] = {
       {"UNLISTED", [&] { patch->baseProduct->baseVersion = "0.9"; }},
       {"NOT_APPLICABLE", [&] { older->productMode = ProductMode::NOT_APPLICABLE; }},
-      {"BUSY", [&] { older->isWorkflowActive = true; }},
+      {"BUSY", [&] { test::keepBusy(*older); }},
       {"INSTALLED", [&] { older->isInstalledInSession = true; }},
       {"NO_LANGUAGE_SET", [&] { older->localizedProduct = nullptr; }},
       {"NO_PREFERENCES", [&] { older->sessionPreferences.reset(); }},
@@ -90,19 +90,18 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
     addProduct(sapCode);
     spoil();
     ProductSessionData* row = patch;
-    EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row)) << sapCode;
+    EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, "")) << sapCode;
     EXPECT_EQ(row, patch) << sapCode;
   }
-  EXPECT_THAT(bodies, IsEmpty());
+  EXPECT_THAT(performed, IsEmpty());
 }
 
 TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
   addProduct("AAAA");
   older->isInstalledInSession = true;
-  older->requestSource = "A";
   ProductSessionData* row = patch;
-  EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row));
-  EXPECT_THAT(bodies, ElementsAre(older));
+  EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, "A"));
+  EXPECT_THAT(performed, ElementsAre("AAAA_1.0 A"));
 }
 
 }  // namespace

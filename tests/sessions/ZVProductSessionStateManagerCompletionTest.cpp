@@ -33,6 +33,7 @@ class ZVSessionEndTest : public test::ServedSessions {
       on(name, [this](auto& notification) {
         started.push_back(notification.getName() + " " +
                           test::bodyAs<const ProductSessionData>(notification)->viewContext);
+        request = test::bodyAs<const ProductSessionData>(notification)->nextRequest;
       });
     }
     on("initQZMUpdateSessionSignal", [this](auto& notification) {
@@ -48,7 +49,7 @@ class ZVSessionEndTest : public test::ServedSessions {
     session->setZVProductState(ZV_CLOSING_PRODUCT_SESSION_STATE);
     notify(notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND, session);
     EXPECT_EQ(findOpenSession(session), nullptr);
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
     std::vector<std::string> names = sent.names();
     names.erase(names.begin(), names.begin() + before);
     return names;
@@ -58,6 +59,7 @@ class ZVSessionEndTest : public test::ServedSessions {
   ProductSessionData* row = panel.addRow("BBBB", "2.1", kZV);
   std::vector<std::string> announcements;
   std::vector<std::string> started;
+  InstallRequest request;  // of the last install that was started
 };
 
 TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
@@ -136,7 +138,7 @@ TEST_F(ZVSessionEndTest, WithoutAnInstallTheRowIsWhatItWas) {
     EXPECT_EQ(view() != ProductViewMode::PROGRESS, isRestored) << description;
     EXPECT_EQ(std::ranges::count(names, kRefresh), isQuitting ? 0 : 1) << description;
     // "Setup" may have been done before it heard of the cancel.
-    EXPECT_EQ(std::ranges::count(names, "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"),
+    EXPECT_EQ(std::ranges::count(names, "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"),
               hasFatalError || isQuitting ? 0 : 1)
         << description;
   }
@@ -176,8 +178,16 @@ TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
   const ProductSessionData* older = panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
   retry();
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.0"));
-  EXPECT_TRUE(older->isZVSessionFinalized);
+  EXPECT_TRUE(request.isFallback);
   EXPECT_EQ(older->sessionPreferences->installLocation.get(), "/Elsewhere");
+}
+
+// Its install then removes no other version.
+TEST_F(ZVSessionEndTest, ARemovedVersionIsStillOfferedAsAPreviousOne) {
+  SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
+  row->isOfferedAsPreviousVersion = true;
+  end(session);
+  EXPECT_TRUE(row->isOfferedAsPreviousVersion);
 }
 
 TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
@@ -188,6 +198,7 @@ TEST_F(ZVSessionEndTest, AnOlderVersionsEndLetsTheInstallGoOn) {
     SingleProductSession* parent =
         open(ZV_INSTALL_WORKFLOW, panel.addRow("BBBB", packageTypeName(packageType), packageType));
     parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
+    parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
     SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
     session->isOlderVersionUninstall = session->notifyParentSession = true;
     session->parentSessionId = parent->sessionId();

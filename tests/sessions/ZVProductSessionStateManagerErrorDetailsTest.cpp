@@ -255,7 +255,7 @@ TEST_F(SetupErrorDetailsTest, TellsWhatAnInstallNeeds) {
   test::SilentSetup setup(panel.host);
   session = open(kInstall, ZV_START_PRODUCT_OPERATIONS_STATE);
   session->row()->localizedProduct->dependencies.resize(1);
-  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session),
+  ASSERT_EQ(session->setupExecInterface.initialize("Setup", session->number),
             ZVSetupExecInterface::SUCCESS);
   notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
          session);

@@ -106,7 +106,7 @@ TEST_F(SetupErrorsTest, ACancelEndsTheSessionWhileSetupWorks) {
   for (const auto answer : {CANCELLED, FAILED, FAILED_RETRYABLE, COMPLETE}) {
     SCOPED_TRACE(static_cast<int>(answer));
     SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
-    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session),
+    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session->number),
               ZVSetupExecInterface::SUCCESS);
     cancel(session);
     EXPECT_THAT(setup.nextRequest(), HasSubstr("ZVPIM_DO_CANCEL"));

@@ -330,11 +330,13 @@ TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
 
 TEST_F(SetupRepliesTest, MessagesForNobodyAreDropped) {
   SingleProductSession* session = open(ZV_START_PRODUCT_OPERATIONS_STATE);
-  const void* const ended = open(ZV_START_PRODUCT_OPERATIONS_STATE);
+  const std::string late =
+      message(open(ZV_START_PRODUCT_OPERATIONS_STATE), "zvpimInstallProductResponse", kSuccess);
   panel.productSessions.removeSessionWithSessionId("2.0");
-  for (const void* address : {ended, static_cast<const void*>(nullptr)}) {
+  for (const std::string& text :
+       {late, std::string("<ZVSetupMsg><context>0</context></ZVSetupMsg>")}) {
     const test::LogCapture log;
-    say(address, "zvpimInstallProductResponse", kSuccess);
+    notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND, text.c_str());
     EXPECT_TRUE(log.has(
         40, "handleSetupMessage: Couldnt retrieve client context from Setup message data!"));
   }

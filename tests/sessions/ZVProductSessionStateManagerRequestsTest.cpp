@@ -29,7 +29,7 @@ class ZVSetupRequestsTest : public SetupSession {
     row->baseProduct->productVersion = "1.0.0.7";
     row->sessionPreferences->installLanguage.set("en_US");
     row->sessionPreferences->installLocation.set("/Apps");
-    EXPECT_EQ(session->setupExecInterface.initialize("Setup", session),
+    EXPECT_EQ(session->setupExecInterface.initialize("Setup", session->number),
               ZVSetupExecInterface::SUCCESS);
     return session;
   }

@@ -333,8 +333,8 @@ TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetu
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
   notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
-         YELMUtils::buildXml("ZVSetupMsg", {{"MsgName", "zvSetupTerminated"},
-                                            {"context", StringUtils::PtrToNativeStr(session)}})
+         YELMUtils::buildXml(
+             "ZVSetupMsg", {{"MsgName", "zvSetupTerminated"}, {"context", toText(session->number)}})
              .c_str());
   EXPECT_TRUE(row->isErrorShown());
   answer();
@@ -362,8 +362,8 @@ TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfte
 
 TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   for (const bool isPartOfUpdateAll : {true, false}) {
-    row->isPartOfUpdateAll = isPartOfUpdateAll;
-    SingleProductSession* session = open(ZV_UPDATE_WORKFLOW, row);
+    SingleProductSession* session =
+        open(ZV_UPDATE_WORKFLOW, row, {.isPartOfUpdateAll = isPartOfUpdateAll});
     const std::size_t before = sent.names().size();
     run(session);
     std::vector<std::string> names = sent.names();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <list>
 #include <memory>
 #include <string>
 #include <utility>
@@ -25,6 +26,13 @@ class Registered : public Proxy {
     velto::ProductsPanel::FacadeWrapper::getInstance()->removeProxy(Proxy::NAME);
   }
 };
+
+// Somebody works on the row, and never ends.
+inline void keepBusy(const velto::ProductsPanel::ProductSessionData& row,
+                     velto::ProductsPanel::RowWork work = velto::ProductsPanel::RowWork::INSTALL) {
+  static std::list<velto::ProductsPanel::RowClaim> claims;
+  claims.emplace_back(row.workers, work);
+}
 
 // The panel's state as commands find it, and the rows of its model. For a whole surrounding see
 // Panel.h.

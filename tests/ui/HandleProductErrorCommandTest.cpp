@@ -69,7 +69,6 @@ class HandleProductErrorCommandTest : public testing::Test {
   SingleProductSession* open(ProductSessionState state) {
     SingleProductSession* session = test::openSession(panel, std::to_string(++opened));
     panel.productSessions.addProductViewVoAndProductProxy(session->row()->viewContext, session);
-    session->row()->isWorkflowActive = true;
     session->resetDLMSession();
     session->dlmState = state;
     session->enqueueInHeaderBar();
@@ -450,7 +449,7 @@ TEST_F(HandleProductErrorCommandTest, TheWarningBeforeAnInstallIsAnswered) {
   notify(notifications::HandleProductErrorCommand::PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
          session);
   EXPECT_EQ(runs.back().first, "QUIT_BUTTON_YES_NOTIFICATION");
-  EXPECT_EQ(panel.data.pendingQuitSession, session);
+  EXPECT_EQ(panel.data.pendingQuitSession, session->number);
 }
 
 }  // namespace

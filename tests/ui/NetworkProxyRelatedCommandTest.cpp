@@ -33,9 +33,11 @@ class NetworkProxyRelatedCommandTest : public testing::Test {
     for (const char* name : {"go on", "stop"}) facade->registerCommand(name, &receiver);
   }
 
-  static void ask(const void* session) {
-    using Answer = Signal<const void>;
-    requestProxyCredentials({{Answer{"stop"}, session}, {Answer{"go on"}, session}});
+  template <typename Session>
+  static void ask(Session* session) {
+    using Answer = Signal<Session>;
+    requestProxyCredentials(
+        {{Answer{"stop"}, session}, {Answer{"go on"}, session}, session->number});
   }
   // The two names are crossed.
   static void supply() {
@@ -69,9 +71,10 @@ TEST_F(NetworkProxyRelatedCommandTest, OneAnswerServesAllWhoAsked) {
   for (const bool isSupplied : {true, false}) {
     sent.clear();
     const auto before = dialogs();
-    for (const void* session : std::initializer_list<const void*>{first, second, update, first}) {
-      ask(session);
-    }
+    ask(first);
+    ask(second);
+    ask(update);
+    ask(first);
     EXPECT_EQ(dialogs(), before + 4) << "the container may have lost the first";
     for (int i = 0; i < 2; ++i) isSupplied ? supply() : cancel();
     const char* name = isSupplied ? "go on" : "stop";

@@ -59,9 +59,9 @@ class PopupManagerTest : public testing::Test {
     popup->tertiaryButton = {"", {Answer{"other"}, body}};
     return popup;
   }
-  static void ask(const std::string& title, PopupVo::Style style = kAnyStyle,
-                  const void* body = nullptr) {
-    showPopup(makePopup(title, style, body));
+  static void ask(const std::string& title, SessionNumber owner = SessionNumber::NONE,
+                  PopupVo::Style style = kAnyStyle) {
+    showPopup(makePopup(title, style), owner);
   }
 
   // What the view got so far.
@@ -159,7 +159,7 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
     SCOPED_TRACE(name);
     auto popup = makeDialog(style, "Title", "Body");
     fill(*popup);
-    showPopup(std::move(popup));
+    showPopup(std::move(popup), SessionNumber::NONE);
     EXPECT_FALSE(isQuitEnabled);
     EXPECT_EQ(panel.host.messageNames().back(), "ShowContainerWindow");
     const std::string context = lastContext();
@@ -179,7 +179,7 @@ TEST_F(PopupManagerTest, AnErrorPopupShowsItsError) {
   popup->showIcon = true;
   popup->alertIconType = PopupVo::ALERTICONTYPE_WARN;
   popup->primaryButton.text = "Continue";
-  showPopup(std::move(popup));
+  showPopup(std::move(popup), SessionNumber::NONE);
   ASSERT_EQ(panel.manager.propertyChanges.size(), 1u);
   const auto& [property, document] = panel.manager.propertyChanges[0];
   EXPECT_EQ(property, "productsAppPopup");
@@ -209,7 +209,7 @@ TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
     sent.clear();
     auto popup = makePopup("", style, &panel);
     popup->linkButton = {"", {Answer{"link"}, &panel}};
-    showPopup(std::move(popup));
+    showPopup(std::move(popup), SessionNumber::NONE);
     const std::string context = lastContext();
     answer(context, button);
     EXPECT_EQ(isQuitEnabled, button != "link");
@@ -229,7 +229,7 @@ TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
 TEST_F(PopupManagerTest, TheReceiverOfAnAnswerReadsTheOptions) {
   auto popup = makePopup("");
   const PopupVo* dialog = popup.get();
-  showPopup(std::move(popup));
+  showPopup(std::move(popup), SessionNumber::NONE);
   std::map<int, std::string> options;
   whileAnswering = [&] { options = readDialogOptions(dialog->optionsAnswer); };
   answer(lastContext(), "primary",
@@ -262,7 +262,8 @@ TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
     sent.clear();
     ask("busy");
     const std::string busy = lastContext();
-    for (const char* title : {"1", "2", "3"}) ask(title, PopupVo::PRIVACY_NOTICE);
+    for (const char* title : {"1", "2", "3"})
+      ask(title, SessionNumber::NONE, PopupVo::PRIVACY_NOTICE);
     answer(busy, "unknown");
   };
   askThrice();
@@ -281,12 +282,7 @@ TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
 // The row was cancelled and closed while its dialogs were open or waited.
 TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
   SingleProductSession* session = test::openSession(panel, "1");
-  const void* const bodies[] = {session, &session->conflictingProcessData,
-                                &session->blockingInstall};
-  for (const void* body : bodies) ask("dead", kAnyStyle, body);
-  auto linked = makePopup("dead");
-  linked->session = session;
-  showPopup(std::move(linked));
+  for (int i = 0; i < 3; ++i) ask("dead", session->number);
   ask("alive");
   const std::string context = lastContext();
   retireSession(session);
@@ -301,7 +297,7 @@ TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
 TEST_F(PopupManagerTest, APopupThatWaitedLeavesTheOpenOneAlone) {
   SingleProductSession* session = test::openSession(panel, "1");
   ask("open");
-  ask("dead", kAnyStyle, session);
+  ask("dead", session->number);
   retireSession(session);
   EXPECT_FALSE(isQuitEnabled);
   answer(lastContext(), "primary");
@@ -311,11 +307,11 @@ TEST_F(PopupManagerTest, APopupThatWaitedLeavesTheOpenOneAlone) {
 // The receiver of an answer closes the session, and with it the other popups.
 TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
   SingleProductSession* session = test::openSession(panel, "1");
-  for (int i = 0; i < 3; ++i) ask("dead", PopupVo::PRIVACY_NOTICE, session);
+  for (int i = 0; i < 3; ++i) ask("dead", session->number, PopupVo::PRIVACY_NOTICE);
   ask("alive");
   whileAnswering = [&] { retireSession(session); };
   answer(lastContext(), "secondary");
-  EXPECT_THAT(sent, ElementsAre(Pair("no", session)));
+  EXPECT_THAT(sent, ElementsAre(Pair("no", nullptr)));
   EXPECT_THAT(shown(), ElementsAre("dead", "alive"));
 }
 
@@ -323,22 +319,39 @@ TEST_F(PopupManagerTest, ACancelledSessionAsksNoMore) {
   SingleProductSession* session = test::openSession(panel, "1");
   SingleUpdateSession* update = test::openUpdateSession(panel, "2");
   ask("1");
-  ask("dead", kAnyStyle, &session->blockingInstall);
-  ask("dead", kAnyStyle, update->addNotificationBody());
+  ask("dead", session->number);
+  ask("dead", update->number);
   ask("2");
   session->userAction = update->userAction = SessionUserAction::CANCEL;
   answer(lastContext(), "primary");
   EXPECT_THAT(shown(), ElementsAre("1", "2"));
 }
 
+TEST_F(PopupManagerTest, ALateAnswerToACancelledSessionDoesNothing) {
+  SingleProductSession* session = test::openSession(panel, "1");
+  SingleUpdateSession* update = test::openUpdateSession(panel, "2");
+  constexpr auto kOptions = PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS;
+  for (const char* button : {"primary", "tertiary"}) {
+    session->userAction = update->userAction = SessionUserAction::RUN;
+    for (const SessionNumber owner : {session->number, update->number}) {
+      ask(button, owner, kOptions);
+    }
+    session->userAction = update->userAction = SessionUserAction::CANCEL;
+    answer(lastContext(), button);
+    EXPECT_TRUE(isQuitEnabled) << "the second isn't shown any more";
+    EXPECT_THAT(sent, IsEmpty());
+  }
+}
+
 // Whatever is open when the view goes, quitting is allowed, and who would wait for ever is told.
 TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
-  UpdateAllSessionData run;
+  UpdateAllSessionData& run =
+      *panel.allSessions.updateAllRuns.emplace_back(std::make_unique<UpdateAllSessionData>());
   BlockingInstallVO all{.isUpdateAll = true, .updateAllData = &run};
   BlockingInstallVO single;
   SingleProductSession* removal = test::openSession(panel, "1");
   SingleProductSession* idle = test::openSession(panel, "2");
-  removal->row()->isWorkflowActive = true;
+  idle->rowClaim.giveBack();
   const struct {
     const char* notification;
     const void* body;
@@ -364,7 +377,7 @@ TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
       if (waits) ask("busy");
       auto popup = makePopup("dialog");
       popup->secondaryButton = {"", {Answer{notification}, body}};
-      showPopup(std::move(popup));
+      showPopup(std::move(popup), SessionNumber::NONE);
       notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
       EXPECT_TRUE(isQuitEnabled);
       if (sends == nullptr) {
@@ -383,7 +396,7 @@ TEST_F(PopupManagerTest, TheReleaseShowsNothingThatItCancels) {
   for (const char* title : {"1", "2"}) {
     auto popup = makePopup(title);
     popup->secondaryButton.notification = Signal<void>{kCancel};
-    showPopup(std::move(popup));
+    showPopup(std::move(popup), SessionNumber::NONE);
   }
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
   EXPECT_THAT(sent, ElementsAre(Pair(kCancel, nullptr), Pair(kCancel, nullptr)));
@@ -421,11 +434,10 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
         PopupVo::PRIVACY_NOTICE, PopupVo::PREV_VERSION_CONFIRMATION, PopupVo::UNINSTALL_PREFERENCES,
         PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS}) {
     opened.clear();
-    auto popup = makePopup("", style, session);
-    popup->session = session;
+    auto popup = makePopup("", style);
     popup->errorVo->errorLink.target = "https://error";
     addDialogLink(*popup, "More", "https://link");
-    showPopup(std::move(popup));
+    showPopup(std::move(popup), session->number);
     answer(lastContext(), "link");
     const bool isErrorLink =
         style == PopupVo::PREV_VERSION_CONFIRMATION || style == PopupVo::UNINSTALL_PREFERENCES;

@@ -25,11 +25,11 @@ class ResetAllDataCommandTest : public testing::Test {
     facade->registerCommand("RESET_ALL_DATA_COMMAND", &command);
   }
 
-  static void ask(const void* session) {
+  static void ask(SessionNumber session) {
     auto popup = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION, "Title", "Text");
-    popup->primaryButton = dialogButton("Yes", {Signal<const void>{"yes"}, session});
-    popup->secondaryButton = dialogButton("No", {Signal<const void>{"no"}, session});
-    showPopup(std::move(popup));
+    popup->primaryButton = dialogButton("Yes", Signal<void>{"yes"});
+    popup->secondaryButton = dialogButton("No", Signal<void>{"no"});
+    showPopup(std::move(popup), session);
   }
 
   test::Panel panel;
@@ -43,11 +43,11 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
   const GlobalSessionData& global = panel.session.globalSessionData;
   for (int run = 0; run < 2; ++run) {
     SingleProductSession* const install = test::openSession(panel, "1.0");
-    install->row()->isWorkflowActive = true;
-    ask(install);
-    ask(test::openUpdateSession(panel, "2.0"));
+    ask(install->number);
+    ask(test::openUpdateSession(panel, "2.0")->number);
     using Answer = Signal<SingleProductSession>;
-    requestProxyCredentials({{Answer{"cancel"}, install}, {Answer{"continue"}, install}});
+    requestProxyCredentials(
+        {{Answer{"cancel"}, install}, {Answer{"continue"}, install}, install->number});
     panel.session.catalogueChannels["qzm"];
     panel.data.notifiedUpdates = {"DRAW_1.0"};
     panel.manager.arePreferencesEnabled = true;

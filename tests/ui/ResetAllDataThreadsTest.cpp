@@ -21,8 +21,8 @@ TEST(ResetAllDataThreads, KeepTheRowsOfOpenSessions) {
     while (!isDone) openSessionsSeen += panel.allSessions.anyNonErrorSessionOpen();
   });
   while (openSessionsSeen < 500) {
-    test::openSession(panel, "1.0")->row()->isWorkflowActive = true;
-    test::openUpdateSession(panel, "2.0")->productSessionData->isWorkflowActive = true;
+    test::openSession(panel, "1.0");
+    test::openUpdateSession(panel, "2.0");
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
   }
   isDone = true;

@@ -26,9 +26,9 @@ using Names = std::vector<std::string>;
 
 class RowActionsTest : public testing::Test {
  protected:
-  SingleProductSession* openProductSession(ProductSessionData* row) {
+  SingleProductSession* openProductSession(ProductSessionData* row, ZVProductWorkflow workflow) {
     auto* session = panel.productSessions.addProductSessionAndProductProxy(
-        "P" + row->viewContext, std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+        "P" + row->viewContext, std::make_unique<SingleProductSession>(row, workflow));
     panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, session);
     return session;
   }
@@ -148,8 +148,8 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
                  byCancel);
     ProductSessionData* row = panel.addRow("DRAW", std::to_string(++version), packageType);
     row->productMode = mode;
-    row->isUninstallStarted = isUninstall;
-    SingleProductSession* product = openProductSession(row);
+    SingleProductSession* product =
+        openProductSession(row, isUninstall ? ZV_UNINSTALL_WORKFLOW : ZV_INSTALL_WORKFLOW);
     if (isUninstall) product->dlmWorkflow = WORKFLOW_UNINSTALL;
     SingleUpdateSession* updates = openUpdateSession(row);
 
@@ -176,7 +176,7 @@ TEST_F(RowActionsTest, WithoutASessionOnlyAFailedInstallCanBeTriedAgain) {
       const bool isFound = packageType == kZorb && mode == ProductMode::INSTALL;
       EXPECT_EQ(sentBy(handleRetryClickAction, row).size(), isFound);
     }
-    row->isUninstallStarted = true;
+    test::keepBusy(*row, RowWork::REMOVAL);
     EXPECT_THAT(sentBy(handleRetryClickAction, row), IsEmpty());
   }
 }
@@ -205,20 +205,21 @@ TEST_F(RowActionsTest, AnApplicationUpdateUninstallsTheHighestInstalledVersion) 
   for (const char* version : {"1.0", "2.0", "3.0"}) {
     newer->uninstallSet.insert({{"DRAW", version}, true});
   }
-  bool wasListedAsBusy = false;
-  test::Command list([&](const auto&) { wasListedAsBusy = installed->isWorkflowActive; });
+  std::vector<bool> wasListedAsBusy;
+  test::Command list([&](const auto&) { wasListedAsBusy.push_back(installed->isWorkflowShown()); });
   FacadeWrapper::getInstance()->registerCommand("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", &list);
   listen("INIT_UNINSTALL_WORKFLOW");
-  for (const bool isBeingUpdated : {false, true}) {
-    SCOPED_TRACE(isBeingUpdated);
-    installed->isWorkflowActive = isBeingUpdated;
-    bodies.clear();
-    EXPECT_THAT(sentBy(handleUninstallClickAction, newer),
-                ElementsAre("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "INIT_UNINSTALL_WORKFLOW"));
-    EXPECT_TRUE(wasListedAsBusy);
-    EXPECT_EQ(installed->isWorkflowActive, isBeingUpdated);
-    EXPECT_THAT(bodies, ElementsAre(installed));
-  }
+  EXPECT_THAT(
+      sentBy(handleUninstallClickAction, newer),
+      ElementsAre("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "INIT_UNINSTALL_WORKFLOW",
+                  "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"))
+      << "nobody has begun, and the list is as before";
+  EXPECT_THAT(wasListedAsBusy, ElementsAre(true, false));
+  EXPECT_THAT(bodies, ElementsAre(installed));
+
+  test::keepBusy(*installed, RowWork::REMOVAL);
+  EXPECT_THAT(sentBy(handleUninstallClickAction, newer),
+              ElementsAre("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "INIT_UNINSTALL_WORKFLOW"));
 
   newer->uninstallSet.clear();
   EXPECT_THAT(sentBy(handleUninstallClickAction, newer), IsEmpty());
@@ -280,7 +281,7 @@ TEST_F(InstallAllTest, NeedsAdministratorRightsOnce) {
       {"", false},
   };
   listen("INIT_DOWNLOAD_WORKFLOW");
-  rows[1]->isWorkflowActive = true;
+  test::keepBusy(*rows[1]);
   for (const auto& [reply, isGranted] : cases) {
     SCOPED_TRACE(reply);
     bodies.clear();
@@ -301,7 +302,7 @@ TEST_F(InstallAllTest, LeavesOutWhatIsBusyByThen) {
   std::vector<const void*> started;
   test::Command install([&](const auto& notification) {
     started.push_back(notification.getBody());
-    for (ProductSessionData* row : rows) row->isWorkflowActive = true;
+    for (const ProductSessionData* row : rows) test::keepBusy(*row);
   });
   FacadeWrapper::getInstance()->registerCommand("INIT_DOWNLOAD_WORKFLOW", &install);
   handleInstallAllClickAction();

@@ -11,6 +11,7 @@
 
 #include "catalog/CatalogueXml.h"
 #include "tests/support/Conflicts.h"
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/Participants.h"
 #include "tests/updates/UpdatingPanel.h"
 
@@ -18,6 +19,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 constexpr auto kZorb = DeploymentType::ZORB;
 constexpr auto kZV = DeploymentType::ZV_PACKAGE;
@@ -36,6 +38,12 @@ class InitUpdateSessionCommandTest : public testing::Test {
   static void start(ProductSessionData* row) {
     const UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+  }
+  // The user has asked for it, and has still to answer its questions.
+  static SingleProductSession* openRemoval(ProductSessionData* row) {
+    auto removal = std::make_unique<SingleProductSession>(row, ZV_UNINSTALL_WORKFLOW);
+    removal->dlmWorkflow = WORKFLOW_UNINSTALL;
+    return openProductSession(std::move(removal));
   }
   void refuseSessions() {
     panel.host.answer("createSession", "<output><result>failed</result></output>");
@@ -70,8 +78,8 @@ TEST_F(InitUpdateSessionCommandTest, StartsNothingThatIsUnderWayOrDoneOrTooLate)
     DeploymentType packageType;
     std::function<void(Row*)> prepare;
   } cases[] = {
-      {"busy", kZorb, [](Row* row) { row->isWorkflowActive = true; }},
-      {"busy", kZV, [](Row* row) { row->isWorkflowActive = true; }},
+      {"busy", kZorb, [](Row* row) { test::keepBusy(*row); }},
+      {"busy", kZV, [](Row* row) { test::keepBusy(*row); }},
       {"updated", kZorb, [](Row* row) { row->isUpdateCompleted = true; }},
       {"updated", kZV, [](Row* row) { row->isInstalledInSession = true; }},
       {"no language", kZV, [](Row* row) { row->sessionPreferences.reset(); }},
@@ -84,10 +92,10 @@ TEST_F(InitUpdateSessionCommandTest, StartsNothingThatIsUnderWayOrDoneOrTooLate)
     SCOPED_TRACE(std::string(description) + " " + packageTypeName(packageType));
     ProductSessionData* row = addRow(packageType);
     prepare(row);
-    const bool wasActive = row->isWorkflowActive;
+    const bool wasActive = row->isWorkflowActive();
     start(row);
     EXPECT_EQ(panel.sessionCount, 0);
-    EXPECT_EQ(row->isWorkflowActive, wasActive);
+    EXPECT_EQ(row->isWorkflowActive(), wasActive);
     panel.updateSessions.isQuittingAll = panel.productSessions.isQuittingAll = false;
     panel.data.isAppClosing = false;
   }
@@ -98,12 +106,11 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateThatFailedToStartCanBeTriedAgain) {
     SCOPED_TRACE(packageTypeName(packageType));
     ProductSessionData* row = addRow(packageType);
     row->productMode = ProductMode::UPDATE;
-    row->isPartOfUpdateAll = true;
     row->updateWaitingForUpdateVo(false);
     refuseSessions();
     start(row);
     EXPECT_FALSE(isUpdating(row));
-    EXPECT_FALSE(row->isPartOfUpdateAll);
+    EXPECT_FALSE(row->isWorkflowActive());
     EXPECT_NE(dynamic_cast<ProdUpdateMode*>(row->currentView.get()), nullptr);
     allowSession(row->viewContext);
     start(row);
@@ -125,29 +132,84 @@ TEST_F(InitUpdateSessionCommandTest, AnInstallHearsThatItsUpdatesDidNotStart) {
   for (const auto& [description, prepare, isExpectedIncomplete] : cases) {
     SCOPED_TRACE(description);
     ProductSessionData* row = addRow(kZorb);
-    row->isWorkflowActive = true;
+    const RowClaim installing(row->workers, RowWork::INSTALL);
     prepare(row);
     isIncomplete.reset();
     const UpdateStateMachineVo request{row, {"updatesEnded"}, nullptr, 1, {}};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     EXPECT_EQ(isIncomplete, isExpectedIncomplete);
-    EXPECT_TRUE(row->isWorkflowActive) << "the install still has the row";
+    EXPECT_TRUE(row->isWorkflowActive()) << "the install still has the row";
     panel.updateSessions.isQuittingAll = false;
   }
 }
 
 TEST_F(InitUpdateSessionCommandTest, ARemovalThatWaitsForTheUserGivesWay) {
   ProductSessionData* row = addRow(kZorb);
-  row->isWorkflowActive = true;
-  row->isUninstallStarted = true;
-  SingleProductSession* removal =
-      openProductSession(std::make_unique<SingleProductSession>(row, ZV_UNINSTALL_WORKFLOW));
+  SingleProductSession* removal = openRemoval(row);
   removal->forbidQuit();
   start(row);
   EXPECT_EQ(findOpenSession(removal), nullptr);
   EXPECT_TRUE(panel.manager.isQuitEnabled);
-  EXPECT_FALSE(row->isUninstallStarted);
+  EXPECT_FALSE(row->isUninstallStarted());
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync", "downloadUpdates"));
+}
+
+// Else the install would wait for its end for ever.
+TEST_F(InitUpdateSessionCommandTest, ARemovalForTheSakeOfAnInstallIsLeftToIt) {
+  for (const DeploymentType packageType : {kZorb, kZV}) {
+    SCOPED_TRACE(packageTypeName(packageType));
+    ProductSessionData* row = addRow(packageType);
+    SingleProductSession* removal = openRemoval(row);
+    removal->rowClaim.changeTo(RowWork::MAKING_WAY);
+    removal->isOlderVersionUninstall = true;
+    panel.takeJobs();
+    start(row);
+    EXPECT_EQ(findOpenSession(removal), removal);
+    EXPECT_THAT(panel.takeJobs(), IsEmpty());
+    EXPECT_THAT(started, IsEmpty());
+  }
+}
+
+// Its native session takes a while to close, and its row is free meanwhile.
+TEST_F(InitUpdateSessionCommandTest, ACancelReachesTheUpdateAndNotTheRemovalBefore) {
+  const std::pair<const char*, std::function<void(ProductSessionData*)>> cancels[] = {
+      {"a click", handleCancelClickAction},
+      {"the end of all", [](ProductSessionData*) {
+         notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
+       }}};
+  for (const auto& [description, cancel] : cancels) {
+    SCOPED_TRACE(description);
+    ProductSessionData* row = addRow(kZorb);
+    SingleProductSession* removal = openRemoval(row);
+    removal->uninstallStep = UninstallStep::WAIT_IN_QUEUE;
+    const std::string key = removal->sessionId();
+    handleCancelClickAction(row);
+    handleUpdateClickAction(row);
+    const SingleUpdateSession* updates =
+        panel.updateSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
+    ASSERT_NE(updates, nullptr);
+    cancel(row);
+    panel.report(updates, "cancelComplete");
+    panel.deliver(key, "CloseSessionResult");
+    panel.report(updates, "CloseSessionResult");
+    EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
+    EXPECT_FALSE(panel.isOpen(updates));
+  }
+}
+
+// Of a patch that isn't there yet, the version before is what the user wants to remove.
+TEST_F(InitUpdateSessionCommandTest, AFailedPatchIsCancelledForARemoval) {
+  test::installProduct(panel.machine, "DRAW", "1.0", {{ProductMetaInfoKey::InstallLang, "en_US"}});
+  ProductSessionData* row = panel.addRow("DRAW", "1.1", kZV);
+  row->baseProduct->baseVersion = "1.0";
+  row->sessionPreferences->installLanguage.set("en_US");
+  start(row);
+  SingleProductSession* update =
+      panel.productSessions.getAppropriateSessionProxyForViewVo(row->viewContext);
+  ASSERT_NE(update, nullptr);
+  update->errorState = ProductSessionErrorState::RETRYABLE;
+  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
+  EXPECT_EQ(update->userAction, SessionUserAction::CANCEL);
 }
 
 // It has looked for the processes in the way of all its products.
@@ -155,8 +217,7 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateAllHandsOverWhatItFound) {
   test::Command check([](const auto&) { ADD_FAILURE() << "the user is asked again"; });
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &check);
   ProductSessionData* row = addRow(kZorb);
-  row->isPartOfUpdateAll = true;
-  UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
+  UpdateStateMachineVo request{.productSessionData = row, .isPartOfUpdateAll = true};
   request.conflictingProcessVo.conflictsByApp = {
       {ConflictingProcessVO::_singleAppData(row), {test::conflict("draw")}}};
   notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
@@ -198,7 +259,7 @@ TEST_F(InitUpdateSessionCommandTest, SetupUpdatesItsOwnProducts) {
     EXPECT_EQ(session->isOlderVersionUninstall, isAppUpdate);
     EXPECT_EQ(session->conflictingProcessData.dialogMessage,
               installsPrevious || isAppUpdate ? "found" : "");
-    EXPECT_TRUE(row->isWorkflowActive);
+    EXPECT_TRUE(row->isWorkflowActive());
     EXPECT_FALSE(row->isInstalledInSession);
   }
 }

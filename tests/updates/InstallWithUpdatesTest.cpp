@@ -24,7 +24,6 @@ class InstallWithUpdatesTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
 
     ProductSessionData* row = panel.addUpdatableRow("DRAW");
-    row->isWorkflowActive = true;
     row->isInstalledInSession = true;
     install = openProductSession(std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
     install->resetSessionData();
@@ -69,6 +68,16 @@ TEST_F(InstallWithUpdatesTest, EndsWhenTheyAreCancelled) {
   handleCancelClickAction(updates->productSessionData);
   UpdatingPanel::report(updates, "cancelComplete");
   close();
+}
+
+TEST_F(InstallWithUpdatesTest, EndsWithAllOthers) {
+  const std::string key = install->sessionId();
+  notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
+  UpdatingPanel::report(updates, "cancelComplete");
+  UpdatingPanel::report(updates, "CloseSessionResult");
+  panel.deliver(key, "CloseSessionResult");
+  EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
+  EXPECT_EQ(findOpenSession(install), nullptr);
 }
 
 }  // namespace

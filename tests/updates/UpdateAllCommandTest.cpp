@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <list>
 #include <map>
 #include <set>
 #include <string>
@@ -64,11 +65,16 @@ class UpdateAllCommandTest : public testing::Test {
     return "<optionsArr><data>" + markup + "</data></optionsArr>";
   }
 
-  void start(const std::string& name, ProductSessionData* row, const ConflictingProcessVO& check) {
-    EXPECT_TRUE(row->isPartOfUpdateAll) << "else its session asks again";
+  // The requests for an install and for an update tell the same.
+  template <typename Request>
+  void start(const std::string& name, const ProductSessionData* row, const Request& request,
+             const ConflictingProcessVO& check) {
+    EXPECT_TRUE(request.isPartOfUpdateAll) << "else its session asks again";
     EXPECT_FALSE(check.conflictsByApp.empty()) << "its installer wants to know";
+    EXPECT_FALSE(row->isWorkflowActive()) << "its session finds the row busy";
     started.push_back(name + " " + row->baseProduct->sapCode);
-    row->isWorkflowActive = !refused.contains(row);
+    presetOptions = request.presetOptions;
+    if (!refused.contains(row)) sessions.emplace_back(row->workers, RowWork::INSTALL);
   }
 
   // Nothing holds up the next refresh, a sign-out or the end of the client.
@@ -87,13 +93,16 @@ class UpdateAllCommandTest : public testing::Test {
   test::ConflictService service{panel.host};
   std::set<const ProductSessionData*> refused;
   std::vector<std::string> started;
+  std::list<RowClaim> sessions;
+  // Of the last one that was started.
+  std::map<DialogOption, std::string> presetOptions;
   test::Command updates{[this](const auto& notification) {
     const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
-    start("update", request->productSessionData, request->conflictingProcessVo);
+    start("update", request->productSessionData, *request, request->conflictingProcessVo);
   }};
   test::Command installs{[this](const auto& notification) {
-    auto* row = test::bodyAs<ProductSessionData>(notification);
-    start("install", row, row->conflictingProcesses);
+    const auto* row = test::bodyAs<ProductSessionData>(notification);
+    start("install", row, row->nextRequest, row->nextRequest.conflictingProcesses);
   }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
@@ -198,11 +207,11 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
       {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogPrevSettingOption", "import"},
       {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogOldVersionsOption", "remove"}};
   add("FILM", "installed", "1.0");
-  ProductSessionData* film = add("FILM", "install newVersion");
-  for (const auto& [catalogue, shown, answers, presetOptions, reported, removed] : cases) {
+  add("FILM", "install newVersion");
+  for (const auto& [catalogue, shown, answers, expected, reported, removed] : cases) {
     SCOPED_TRACE(shown + reported);
     panel.session.catalogueChannels["qzm"].currentVersionDialogData.options = catalogue;
-    film->isWorkflowActive = false;
+    sessions.clear();
     test::send(kCurrentVersions);
     ASSERT_NE(panel.dialog(), nullptr);
     std::string boxes;
@@ -212,7 +221,7 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     EXPECT_EQ(boxes, shown);
     events.clear();
     panel.answerDialog("primary", options(answers));
-    EXPECT_EQ(film->presetOptions, presetOptions);
+    EXPECT_EQ(presetOptions, expected);
     EXPECT_EQ(service.apps.size(), removed.empty() ? 1u : 2u);
     ASSERT_FALSE(events.empty());
     EXPECT_EQ(events[0].eventName, kUpdateDialog);
@@ -285,14 +294,13 @@ TEST_F(UpdateAllCommandTest, WhatIsUnderWayGoesOnUndisturbed) {
   add("NOTE", "update old");
   service.isDrawRunning = true;
   test::send(kPreviousVersions);
-  rows[1]->isWorkflowActive = true;
+  test::keepBusy(*rows[1]);
   service.isDrawRunning = false;
   panel.answerDialog("primary");
   EXPECT_THAT(started, ElementsAre("update NOTE"));
   for (const ProductSessionData* row : rows) {
     SCOPED_TRACE(row->baseProduct->sapCode);
-    EXPECT_TRUE(row->isWorkflowActive);
-    EXPECT_FALSE(row->isPartOfUpdateAll);
+    EXPECT_TRUE(row->isWorkflowActive());
     EXPECT_EQ(row->currentView->getCurrentProdViewMode(), ProductViewMode::INSTALLED);
   }
 }
@@ -304,8 +312,7 @@ TEST_F(UpdateAllCommandTest, ARefusedProductOffersItsUpdateAgain) {
   EXPECT_THAT(started, ElementsAre("update DRAW", "update FILM"));
   EXPECT_EQ(rows[0]->currentView->getCurrentProdViewMode(), ProductViewMode::UPDATE);
   EXPECT_EQ(rows[1]->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
-  EXPECT_FALSE(rows[0]->isPartOfUpdateAll);
-  EXPECT_TRUE(rows[1]->isPartOfUpdateAll);
+  EXPECT_FALSE(rows[0]->isWorkflowActive());
 }
 
 TEST_F(UpdateAllCommandTest, NothingStartsWithoutAdministratorRights) {
@@ -356,6 +363,7 @@ TEST_F(UpdateAllCommandTest, ItsQuestionsGoWithAllData) {
     EXPECT_FALSE(panel.allSessions.areAllSessionsClosed());
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed()) << "every refresh would wait";
+    EXPECT_THAT(panel.allSessions.updateAllRuns, IsEmpty()) << "they name rows that are gone";
   }
 }
 

@@ -148,7 +148,7 @@ TEST_F(UpdateDownloadCommandsTest, WhateverAnswersACancelEndsTheSession) {
     EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
     panel.report(session, "CloseSessionResult");
     EXPECT_FALSE(panel.isOpen(session));
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
     ++product[0];
   }
 }

@@ -15,8 +15,10 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr char kProgress[] = "UpdateInstallProgress";
 constexpr char kError[] = "UpdaterInstallError";
@@ -165,6 +167,21 @@ TEST_F(UpdateInstallCommandsTest, TheUserClosesWhatIsInTheInstallersWay) {
   EXPECT_EQ(events[0].eventName, "VORQ_APPS_UPDATE_ERROR");
   EXPECT_EQ(events[0].errorType, "InstallationError");
   EXPECT_EQ(events[0].errorInfo, "warn:Beta{|}block:Alpha{|}Gamma-Alpha\n-Beta\n");
+}
+
+// The failed update holds up nobody who wants to sign out.
+TEST_F(UpdateInstallCommandsTest, AnAnswerAfterAnotherErrorDoesNothing) {
+  SingleUpdateSession* session = startInstall("DRAW");
+  panel.report(session, kError, kConflict);
+  panel.report(session, kError, "<errorType>UpdateNotApplicable</errorType>");
+  panel.takeJobs();
+  const std::size_t before = panel.host.messageNames().size();
+  panel.answerDialog("primary");
+  std::vector<std::string> names = panel.host.messageNames();
+  names.erase(names.begin(), names.begin() + before);
+  EXPECT_THAT(names, Not(Contains("DisableSignOut")));
+  EXPECT_THAT(panel.takeJobs(), IsEmpty());
+  EXPECT_TRUE(session->productSessionData->isErrorShown());
 }
 
 TEST_F(UpdateInstallCommandsTest, TheInstallGoesOnOrStopsAsTheUserSays) {

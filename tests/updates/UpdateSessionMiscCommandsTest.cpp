@@ -11,8 +11,10 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr char kRefusal[] =
     "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>";
@@ -40,6 +42,7 @@ TEST_F(UpdateSessionMiscCommandsTest, WithoutAdministratorRightsAnUpdateCanBeTri
     ++product[0];
   }
   EXPECT_EQ(other->state, SingleUpdateSession::DOWNLOADING);
+  EXPECT_THAT(panel.host.messageNames(), Not(Contains("closeUpdaterCore"))) << "it needs that";
 }
 
 TEST_F(UpdateSessionMiscCommandsTest, AUserWhoRefusesThemCancelsTheUpdate) {
@@ -50,7 +53,7 @@ TEST_F(UpdateSessionMiscCommandsTest, AUserWhoRefusesThemCancelsTheUpdate) {
   EXPECT_THAT(panel.takeJobs(), ElementsAre("closeSessionAsync"));
   panel.report(session, "CloseSessionResult");
   EXPECT_FALSE(panel.isOpen(session));
-  EXPECT_FALSE(row->isWorkflowActive);
+  EXPECT_FALSE(row->isWorkflowActive());
 }
 
 TEST_F(UpdateSessionMiscCommandsTest, UpdateAllStartsWhatWaitsForIt) {

@@ -127,7 +127,7 @@ class UpdateSessionMutations : public testing::Test {
     expectEnded();
   }
   void expectEnded() {
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
     EXPECT_EQ(panel.dialog(), nullptr);
     for (auto* sent : {&panel.manager.propertyChanges, &panel.manager.messagesToUI}) {

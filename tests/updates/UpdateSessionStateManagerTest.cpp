@@ -130,15 +130,11 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
   enum End { INSTALLED, CANCELLED, QUIT, INSTALL_IS_GONE };
   const struct {
     End end;
-    bool isRowKept;
     std::vector<bool> isIncomplete;  // as it is told
-  } cases[] = {{INSTALLED, true, {false}},
-               {CANCELLED, true, {true}},
-               {QUIT, false, {true}},
-               {INSTALL_IS_GONE, false, {}}};
+  } cases[] = {{INSTALLED, {false}}, {CANCELLED, {true}}, {QUIT, {true}}, {INSTALL_IS_GONE, {}}};
   QueueNotificationVo install{QueueNotificationVo::PRODUCT_SESSIONS, {}};
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &install);
-  for (const auto& [end, isRowKept, isIncomplete] : cases) {
+  for (const auto& [end, isIncomplete] : cases) {
     SCOPED_TRACE(end);
     std::vector<bool> told;
     test::Command receiver([&](const auto& notification) {
@@ -162,7 +158,7 @@ TEST_F(UpdateSessionStateManagerTest, UpdatesAfterAnInstallReportToIt) {
     panel.report(session, "CloseSessionResult");
     EXPECT_FALSE(panel.isOpen(session));
     EXPECT_EQ(told, isIncomplete);
-    EXPECT_EQ(row->isWorkflowActive, isRowKept);
+    EXPECT_EQ(row->isWorkflowActive(), end != INSTALL_IS_GONE);
     EXPECT_EQ(activeJob(QueueNotificationVo::PRODUCT_SESSIONS), &install);
     panel.updateSessions.isQuittingAll = false;
   }

@@ -89,7 +89,7 @@ TEST_F(UpdateSessionStateWorkerTest, ACancelledUpdateMakesRoomForTheNext) {
     EXPECT_EQ(updaterEnds() - endsBefore, ends);
     panel.report(session, "CloseSessionResult");
     EXPECT_FALSE(panel.isOpen(session));
-    EXPECT_FALSE(row->isWorkflowActive);
+    EXPECT_FALSE(row->isWorkflowActive());
     panel.updateSessions.removeSessionWithSessionId(next->sessionKey);
   }
 }

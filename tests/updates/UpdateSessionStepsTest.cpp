@@ -78,7 +78,7 @@ TEST_F(UpdateSessionStepsTest, AnInstallEndsWhenItsUpdatesFail) {
       EXPECT_EQ(failureEvents(), isAppUpdate && fail != failProgress ? 0 : 1);
       panel.deliver(key, "CloseSessionResult");
       EXPECT_EQ(panel.find(key), nullptr);
-      EXPECT_EQ(row->isWorkflowActive, !isHidden);
+      EXPECT_EQ(row->isWorkflowActive(), !isHidden);
       EXPECT_EQ(row->isErrorShown(), !isHidden);
       EXPECT_EQ(panel.isOpen(session), !isHidden);
       if (isHidden) {

@@ -49,7 +49,6 @@ struct UpdatingPanel : BusinessLayer {
   velto::ProductsPanel::SingleUpdateSession* startUpdateAfterInstall(const std::string& code) {
     using namespace velto::ProductsPanel;
     ProductSessionData* row = addUpdatableRow(code);
-    row->isWorkflowActive = true;
     const std::string key = "install of " + code;
     auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
     session->resetDLMSession();

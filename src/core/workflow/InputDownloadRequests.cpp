@@ -77,12 +77,10 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
     }
     return !retryAfterRefresh(request);
   }
-  if (!request.actionList.empty()) {
-    row->requestSource = request.actionList;
-    notify(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row);
-  }
+  performActions(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row,
+                 request.actionList);
   startedContext = row->viewContext;
-  notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+  requestInstall(row, {.actionList = request.actionList});
   return true;
 }
 
@@ -114,7 +112,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
     row = installed;
   }
   startedContext = row->viewContext;
-  notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
+  startUninstall(row);
   return true;
 }
 

@@ -57,14 +57,6 @@ ProductSessionData* rowOf(const SingleUpdateSession& session) {
   return session.productSessionData;
 }
 
-// What is done to one session can end others, or all of them.
-template <typename Session, typename Action>
-void forEachActive(const SessionRegistry<Session>& sessions, Action action) {
-  for (Session* session : sessions.getAllSessions()) {
-    if (sessions.isRegistered(session) && rowOf(*session)->isWorkflowActive) action(*session);
-  }
-}
-
 void cancelAll(bool isQuitting) {
   auto* products = findProxy<ProductsSessionProxy>();
   auto* updates = findProxy<AllUpdateSessionsProxy>();
@@ -75,8 +67,8 @@ void cancelAll(bool isQuitting) {
     return;
   }
   const auto cancel = [](const auto& session) { handleCancelClickAction(rowOf(session)); };
-  forEachActive(*products, cancel);
-  forEachActive(*updates, cancel);
+  products->forEachActive(cancel);
+  updates->forEachActive(cancel);
 }
 
 void cancelIfFailed(SingleProductSession& session) {
@@ -138,8 +130,8 @@ void SessionRelatedEventCommand::handleCancelAllSessionsNotification() {
 
 void SessionRelatedEventCommand::cancelAllErrorStateSessions() {
   const auto cancelFailed = [](auto& session) { cancelIfFailed(session); };
-  forEachActive(*findProxy<ProductsSessionProxy>(), cancelFailed);
-  forEachActive(*findProxy<AllUpdateSessionsProxy>(), cancelFailed);
+  findProxy<ProductsSessionProxy>()->forEachActive(cancelFailed);
+  findProxy<AllUpdateSessionsProxy>()->forEachActive(cancelFailed);
 }
 
 }  // namespace velto::ProductsPanel
