@@ -121,6 +121,11 @@ void ProductSessionData::setCurrentProdViewMode(ProductViewMode view) {
   currentView = std::move(next);
 }
 
+void ProductSessionData::setProdModeMissing() {
+  productMode = ProductMode::INSTALL;
+  isInstalled = false;
+}
+
 bool ProductSessionData::isErrorShown() const {
   return currentView && currentView->getCurrentProdViewMode() == ProductViewMode::ERROR;
 }

@@ -102,6 +102,8 @@ class ProductSessionData {
   // Takes the next build that is no "zvPackage". False when there is none.
   bool fallbackToNextPlatform();
   bool setProdModeInstalled();
+  // It was removed. What else that changes is known once the row is resolved.
+  void setProdModeMissing();
   // Goes back to the view that the mode asks for.
   void resetViewVo(bool send);
   // A view of that kind stays, with what it holds.

@@ -63,8 +63,7 @@ void resolveAfterRemoval(SingleProductSession* session) {
   // Nobody tells any more that such a product was there.
   std::optional<RowClaim> unresolved;
   if (isOtherPackage) {
-    row->isInstalled = false;
-    row->productMode = ProductMode::INSTALL;
+    row->setProdModeMissing();
     unresolved.emplace(row->workers, RowWork::INSTALL);
   }
   const ResolveAllProductsOptions options;

@@ -105,8 +105,6 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
                                       .presetOptions = request.presetOptions};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
-    row->sessionPreferences->installLocation.set(
-        findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
     request.isFallback = true;
     requestInstall(row, std::move(request));
   }
@@ -145,6 +143,8 @@ void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSes
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   platform::sleepMs(kViewPauseMs);
   if (!session->isOlderVersionUninstall) clearHeaderBar(row);
+  // The events tell what is installed, and the row is resolved only when the session has closed.
+  row->setProdModeMissing();
   QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
 }
 

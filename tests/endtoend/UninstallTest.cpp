@@ -9,13 +9,17 @@ using namespace velto::ProductsPanel;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::ElementsAreArray;
+using testing::HasSubstr;
+using testing::Not;
 
 class Uninstall : public test::UsedPanel {
  protected:
   // Installs the product and removes it. The user is asked a question unless it is a package.
   void uninstall(const std::string& product, bool isPackage) {
     const std::string row = product + "_1.0";
+    desktop.replaceAnswer("isKPSServiceEnabled", [](const host::Message&) { return "true"; });
     install(row);
+    EXPECT_THAT(lastSnapshot(), HasSubstr(product));
     sentBefore = desktop.received().size();
     statesBefore = sessionStates().size();
     click(row, "Uninstall");
@@ -29,12 +33,22 @@ class Uninstall : public test::UsedPanel {
     EXPECT_TRUE(std::filesystem::is_empty(machine / "Applications"));
     EXPECT_NE(shown(row, "isLaunchable"), "True");
     EXPECT_THAT(announcements(), ElementsAre("Install " + product, "Uninstall " + product));
+    EXPECT_THAT(lastSnapshot(), Not(HasSubstr(product)));
     std::vector<std::string> activities;
     for (const host::Message& message : sentTo("AppsPanel_UI")) {
       activities.push_back(host::textAt(
           message.data, "//object[context='" + row + "' and mode='progress']/currUIActivity"));
     }
     EXPECT_THAT(activities, Contains("Uninstall"));
+  }
+
+  // What the container was told to be installed.
+  std::string lastSnapshot() const {
+    std::string last;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "UploadDataToKPS") last = message.data;
+    }
+    return last;
   }
 
   std::size_t sentBefore = 0;

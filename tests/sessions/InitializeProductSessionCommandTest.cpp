@@ -236,6 +236,14 @@ TEST_F(InitializeProductSessionCommandTest, ARequestCountsForOneInstall) {
   }
 }
 
+// While another product is installed, the list isn't resolved anew.
+TEST_F(InitializeProductSessionCommandTest, InstallsIntoTheFolderThatWasChosenLast) {
+  ProductSessionData* row = addNewRow("1");
+  panel.session.productSessionPreferences.installLocation.set("/Elsewhere");
+  ASSERT_NE(install(row), nullptr);
+  EXPECT_EQ(row->sessionPreferences->installLocation.get(), "/Elsewhere");
+}
+
 TEST_F(InitializeProductSessionCommandTest, ARequestForWhatIsThereGoesOnWithItsActions) {
   ProductSessionData* row = addNewRow("1");
   row->launchPath = "/Applications/Draw";

@@ -163,7 +163,6 @@ TEST_F(ZVSessionEndTest, ARetryStartsTheSameOperationAgain) {
 TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
   test::setFeatures(panel.data, {{"dxv.v1.zvApps.BBBB", "ENABLED"}});
   row->baseProduct->baseVersion = "2.0";
-  panel.session.productSessionPreferences.installLocation.set("/Elsewhere");
   const auto retry = [this] {
     SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
     session->retryAfterFatalError = session->fallbackOnRetry = true;
@@ -175,11 +174,10 @@ TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
   EXPECT_TRUE(sent.log.has(40, "BBBB 2.1: Could not fallback to ZORB on fatal error!"));
   EXPECT_TRUE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
 
-  const ProductSessionData* older = panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
+  panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
   retry();
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.0"));
   EXPECT_TRUE(request.isFallback);
-  EXPECT_EQ(older->sessionPreferences->installLocation.get(), "/Elsewhere");
 }
 
 // Its install then removes no other version.
