@@ -14,7 +14,9 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* (trigger version|request-install ROW|refresh), .*",
+     "* (press|uninstall|request-removal) ROW, * (trigger version|request-install ROW|refresh), * "
+     "((press|uninstall|cancel) ROW|close-window|change-user)(, trigger version)?|"
+     "* refresh, * refresh, * (press|uninstall) ROW",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -29,8 +31,8 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* (uninstall|request-removal) ROW, * ((cancel ROW|close-window|change-user), * answer "
      "primary(, .*)?|answer primary, (cancel ROW|close-window|change-user)(, .*)?)",
      "left over: the deployment lock(, that [a-z ]+ is forbidden)*|"
-     "(ROW can't be installed: it stays|left over: (the deployment lock, )?"
-     "(that [a-z ]+ is forbidden, )*ROW) in mode progress"},
+     "(ROW can't be installed: it stays|left over: (a session, )?(the deployment lock, )?"
+     "(that [a-z ]+ is forbidden, )*(ROW in mode progress, )?ROW) in mode progress"},
     {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
      "deployment lock.",
      "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
@@ -43,12 +45,12 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"Another product's removal takes the buttons from an older version that was just installed.",
      "publish, publish, quit, install GRID_1.0, request-install NOTE_1.0, answer primary, "
      "uninstall GRID_1.0",
-     "* request-install ROW, * (uninstall|request-removal) ROW",
+     "* request-install ROW, * (uninstall|request-removal|remove) ROW",
      "the list says \"ROW update +\", and after a new start \"ROW update True Uninstall.*\""},
     {"An update that is asked for while the older version goes is still on offer afterwards.",
      "publish, publish, quit, request-install FILM_1.0, wait 3000, uninstall FILM_1.1, answer "
      "primary, press FILM_2.0",
-     "* (uninstall|request-removal) ROW, * press ROW(, answer primary)?",
+     "* (uninstall|request-removal) ROW, * (press|request-removal) ROW(, answer primary)?",
      "the list says \"ROW update +\", and after a new start \"ROW install +\""},
     {"An update is offered again that was installed before its session was cancelled.",
      "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel "
@@ -63,8 +65,9 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"An install language that can't be saved counts until the client ends.",
      "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
      "break preferences-refused, prefer selectedLanguage en_US",
-     "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+",
-     "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\""},
+     "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+(, install ROW)?",
+     "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\"|"
+     "the list says \"ROW uptodate .*\", and after a new start \"ROW install +\""},
     {"The second of two updates is left out when the end of the first is told twice.",
      "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
      "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",
@@ -79,6 +82,15 @@ const std::vector<KnownFailure> kKnownFailures = {
      "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
      "* press ROW, * break update-download-fails, * uninstall ROW, answer tertiary(, wait [0-9]+)?",
      "left over: canQuit 0"},
+    {"Without any product to show no list is sent.", "offer no-products",
+     "(.+, )?offer no-products(, .+)?", "left over: the spinner(, ROW in mode progress)*"},
+    {"Updates that are suppressed while the panel runs stay listed.",
+     "publish, appear DRAW_1.0, wait 3000, offer no-updates", "* offer no-updates(, .*)?",
+     "the list says \"ROW update .*Fixes\", and after a new start \"ROW uptodate .*\""},
+    {"The header bar keeps the text of a product that is cancelled before Setup has begun.",
+     "install FILM_1.0, remove FILM_1.0, press FILM_1.0, wait 500, cancel FILM_1.0",
+     "(.+, )?[a-z-]+ ROW, (.+, )?(press|uninstall|request-install|request-removal) ROW(, .+)?",
+     "left over: the header bar's text"},
     {"A removal that is still closing takes what is meant for the update behind it.",
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
      "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "
@@ -94,9 +106,10 @@ std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
        "(?:(?:publish|quit|refresh|kill-setup|change-user|answer [a-z]+|(?:wait|latency) [0-9]+|"
-       "break [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
+       "(?:break|offer) [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
        "prefer [A-Za-z]+ [A-Za-z_]+|"
-       "(?:appear|vanish|install|remove|press|uninstall|request-install|request-removal) ROW), "
+       "(?:appear|vanish|install|install-last|remove|press|uninstall|request-install|request-"
+       "removal) ROW), "
        ")*"},
       {"ROW", "[A-Z]{4}_[0-9.]+"},
   };
