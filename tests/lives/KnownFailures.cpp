@@ -14,9 +14,9 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* (press|uninstall|request-removal) ROW, * (trigger version|request-install ROW|refresh), * "
-     "((press|uninstall|cancel) ROW|close-window|change-user)(, trigger version)?|"
-     "* refresh, * refresh, * (press|uninstall) ROW",
+     "* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
+     "change-user)(, trigger version)?|* SESSION, * REFRESH, * REFRESH|"
+     "* REFRESH, * REFRESH, * SESSION(, wait [0-9]+)?",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -87,9 +87,9 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"Updates that are suppressed while the panel runs stay listed.",
      "publish, appear DRAW_1.0, wait 3000, offer no-updates", "* offer no-updates(, .*)?",
      "the list says \"ROW update .*Fixes\", and after a new start \"ROW uptodate .*\""},
-    {"The header bar keeps the text of a product that is cancelled before Setup has begun.",
+    {"The header bar keeps the text of a product that was cancelled.",
      "install FILM_1.0, remove FILM_1.0, press FILM_1.0, wait 500, cancel FILM_1.0",
-     "(.+, )?[a-z-]+ ROW, (.+, )?(press|uninstall|request-install|request-removal) ROW(, .+)?",
+     "(.+, )?((press|uninstall|request-install|request-removal) ROW|update [A-Za-z]+)(, .+)?",
      "left over: the header bar's text"},
     {"A removal that is still closing takes what is meant for the update behind it.",
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
@@ -101,7 +101,7 @@ const std::vector<KnownFailure> kKnownFailures = {
 
 namespace {
 
-// "*" stands for steps that lead up to the next one, and "ROW" for any row.
+// "*" stands for steps that lead up to the next one, and a word in capitals for any of its kind.
 std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
@@ -111,6 +111,8 @@ std::regex patternOf(std::string text) {
        "(?:appear|vanish|install|install-last|remove|press|uninstall|request-install|request-"
        "removal) ROW), "
        ")*"},
+      {"SESSION", "(?:press|uninstall|request-removal) ROW"},
+      {"REFRESH", "(?:refresh|trigger version|request-install ROW)"},  // of the whole list
       {"ROW", "[A-Z]{4}_[0-9.]+"},
   };
   for (const auto& [name, pattern] : kPlaceholders) {

@@ -47,7 +47,10 @@ bool changeOffer(Scene& scene, const std::string& change) {
   return true;
 }
 
+constexpr char kVersion[] = "version";
+
 bool trigger(Scene& scene, const std::string& what) {
+  if (what == kVersion) scene.isListOld = false;  // the panel has to find out all by itself
   scene.desktop.deliver(
       "vorq.apps.BL.checkAndTriggerAppsNotification",
       "<notifications><notification><sub-type>action.new.product." + what +
@@ -105,7 +108,7 @@ std::vector<StepKind> otherSteps() {
        changeOffer,
        {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel"},
        1},
-      {"trigger", trigger, {"version", "update"}, 1},
+      {"trigger", trigger, {kVersion, "update"}, 1},
       {"appear", appear, {kRow}, 1},
       {"vanish", vanish, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
