@@ -113,7 +113,7 @@ std::vector<StepKind> otherSteps() {
       {"vanish", vanish, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
-      {"break", breakPeer, troubles(), 5},
+      {"break", breakPeer, troubles(), 2},
       {"repair", repair, {""}, 2},
       {"kill-setup", killSetup, {""}, 1},
   };
