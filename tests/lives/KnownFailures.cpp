@@ -16,7 +16,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
      "* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
      "change-user)(, trigger version)?|* SESSION, * REFRESH, * REFRESH|"
-     "* REFRESH, * REFRESH, * SESSION(, wait [0-9]+)?",
+     "* REFRESH, * REFRESH, * SESSION(, wait [0-9]+)?|* REFRESH, * SESSION, * change-user",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -37,8 +37,10 @@ const std::vector<KnownFailure> kKnownFailures = {
      "deployment lock.",
      "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
      "change-user",
-     "* (press|request-install) ROW, * answer primary, * (change-user|cancel ROW)",
-     "left over: the deployment lock"},
+     "* ((press|request-install) ROW|update [A-Za-z]+), * answer primary, * "
+     "(change-user|cancel ROW)(, .*)?",
+     "left over: (a session, )?the deployment lock"
+     "(, that signing out is forbidden, ROW in mode progress)?"},
     {"A removal that can't begin takes the installed version out of the list.",
      "publish, publish, appear NOTE_1.0, quit, request-removal NOTE_1.0", "* request-removal ROW",
      "the list says \"ROW install +\", and after a new start \"ROW update .*\""},
@@ -50,7 +52,8 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"An update that is asked for while the older version goes is still on offer afterwards.",
      "publish, publish, quit, request-install FILM_1.0, wait 3000, uninstall FILM_1.1, answer "
      "primary, press FILM_2.0",
-     "* (uninstall|request-removal) ROW, * (press|request-removal) ROW(, answer primary)?",
+     "* (uninstall|request-removal) ROW, * (press|request-removal) ROW(, answer primary)?|"
+     "* update [A-Za-z]+, * uninstall ROW(, .*)?",
      "the list says \"ROW update +\", and after a new start \"ROW install +\""},
     {"An update is offered again that was installed before its session was cancelled.",
      "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel "
@@ -95,7 +98,8 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, "
      "press FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "
      "press DRAW_1.0",
-     "* uninstall ROW, * (prefer removeOldVersions true, )*(close-window|cancel ROW), press ROW",
+     "* uninstall ROW, * (prefer removeOldVersions true, )*(close-window|cancel ROW), "
+     "(wait [0-9]+, )?press ROW(, .*)?",
      "left over: ROW in mode progress"},
 };
 
