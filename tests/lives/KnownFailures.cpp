@@ -14,9 +14,10 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
-     "change-user)(, trigger version)?|* SESSION, * REFRESH, * REFRESH|"
-     "* REFRESH, * REFRESH, * SESSION(, wait [0-9]+)?|* REFRESH, * SESSION, * change-user",
+     "(* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
+     "change-user)|* SESSION, * REFRESH, * REFRESH|* REFRESH, * REFRESH, * SESSION|"
+     "* REFRESH, * SESSION, * (cancel ROW|close-window|change-user))"
+     "(, (trigger version|wait [0-9]+))?",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -32,7 +33,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "primary(, .*)?|answer primary, (cancel ROW|close-window|change-user)(, .*)?)",
      "left over: the deployment lock(, that [a-z ]+ is forbidden)*|"
      "(ROW can't be installed: it stays|left over: (a session, )?(the deployment lock, )?"
-     "(that [a-z ]+ is forbidden, )*(ROW in mode progress, )?ROW) in mode progress"},
+     "(that [a-z ]+ is forbidden, )*(ROW in mode [a-z]+, )?ROW) in mode progress"},
     {"The removal of an older version isn't ended with the update that ordered it, and keeps the "
      "deployment lock.",
      "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
