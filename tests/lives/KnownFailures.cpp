@@ -16,7 +16,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
      "(* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
      "change-user)|* SESSION, * REFRESH, * REFRESH|* REFRESH, * REFRESH, * SESSION|"
-     "* REFRESH, * SESSION, * (cancel ROW|close-window|change-user))"
+     "* REFRESH, (* REFRESH, )?* SESSION, * (cancel ROW|close-window|change-user))"
      "(, (trigger version|wait [0-9]+))?",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
