@@ -2,6 +2,7 @@
 
 #include "host/Applications.h"
 #include "host/Medium.h"
+#include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
 
 // How the interface layer installs and removes. Only the session with the deployment lock does.
@@ -82,17 +83,10 @@ ExitCode install(Desktop& desktop, const Message& job) {
   return DONE;
 }
 
-ExitCode remove(Desktop& desktop, const Message& job) {
+int remove(Desktop& desktop, const Message& job) {
   std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
   if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
-  const std::string application = codes.empty() ? "" : desktop.state.installed.get(codes.front());
-  if (application.empty()) return ALREADY_GONE;
-  // It may go by other codes too.
-  for (const auto& [code, path] : desktop.state.installed.all()) {
-    if (path == application) desktop.state.installed.remove(code);
-  }
-  forgetUpdates(desktop);
-  return removeApplication(application) ? DONE : NO_RIGHTS;
+  return codes.empty() ? ALREADY_GONE : removeInstalled(desktop, codes.front());
 }
 
 void reportEnd(Desktop& desktop, const Message& job, int code,
@@ -151,6 +145,17 @@ const Answer kAnswers[] = {
 };
 
 }  // namespace
+
+int removeInstalled(Desktop& desktop, const std::string& code) {
+  const std::string application = desktop.state.installed.get(code);
+  if (application.empty()) return ALREADY_GONE;
+  // It may go by other codes too.
+  for (const auto& [known, path] : desktop.state.installed.all()) {
+    if (path == application) desktop.state.installed.remove(known);
+  }
+  forgetUpdates(desktop);
+  return removeApplication(application) ? DONE : NO_RIGHTS;
+}
 
 Answers interfaceLayerInstallerAnswers() {
   return kAnswers;

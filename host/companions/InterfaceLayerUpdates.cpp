@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "host/Catalogue.h"
+#include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"

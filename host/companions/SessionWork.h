@@ -26,7 +26,4 @@ struct LongWork {
 // Goes on in steps, between other messages, while the session has the work.
 void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& work);
 
-// An update goes with the last of its products.
-void forgetUpdates(Desktop& desktop);
-
 }  // namespace host

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "core/host/HostRecords.h"
+#include "host/Documents.h"
 #include "host/setup/Conversation.h"
 
 namespace test {
@@ -45,6 +46,15 @@ Client::Client(std::int64_t startMs)
   desktop.plugin.initialize = ::initialize;
   desktop.plugin.processMessage = ::processMessage;
   desktop.plugin.finalize = ::finalize;
+  desktop.replaceAnswer("INIT", [this](const host::Message&) {
+    headerBar.clear();  // a new view has a new one
+    return "";
+  });
+  desktop.replaceAnswer("UpdateHeaderBar", [this](const host::Message& message) {
+    headerBar = host::textAt(message.data, "//headerText");
+    headerBarTexts += headerBar;
+    return "";
+  });
 }
 
 platform::RunResult Client::run(const std::string& program,

@@ -38,7 +38,9 @@ class Client {
  public:
   std::string opened;  // the application that was started last
   std::vector<platform::Process> running;
-  host::Desktop desktop;  // the last member: it uses the others
+  std::string headerBar;       // what it says of the product that is worked on
+  std::string headerBarTexts;  // all that it said
+  host::Desktop desktop;       // the last member: it uses the others
 };
 
 }  // namespace test

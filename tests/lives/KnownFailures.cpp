@@ -14,7 +14,10 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A refresh that waits for a session isn't made when that one ends in another way than by "
      "itself.",
      "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* (trigger version|request-install ROW|refresh), .*",
+     "(* SESSION, * REFRESH, * ((press|uninstall|cancel) ROW|answer tertiary|close-window|"
+     "change-user)|* SESSION, * REFRESH, * REFRESH|* REFRESH, * REFRESH, * SESSION|"
+     "* REFRESH, (* REFRESH, )?* SESSION, * (cancel ROW|close-window|change-user))"
+     "(, (trigger version|wait [0-9]+))?",
      "left over: that refreshing is disabled"},
     {"One refresh begins in the middle of another.",
      "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
@@ -34,19 +37,31 @@ const std::vector<KnownFailure> kKnownFailures = {
      "* ((install|press|request-install) ROW|update [A-Za-z]+)(, .*)?",
      "the list says \"ROW update [^\"]*Fonts[^\"]*\", and after a new start "
      "\"ROW (update|uptodate) (?![^\"]*Fonts)[^\"]*\""},
+    {"Without any product to show no list is sent.", "offer no-products",
+     "(.+, )?offer no-products(, .+)?", "left over: the spinner(, ROW in mode progress)*"},
+    {"Updates that are suppressed while the panel runs stay listed.",
+     "publish, appear DRAW_1.0, wait 3000, offer no-updates", "* offer no-updates(, .*)?",
+     "the list says \"ROW update .*Fixes\", and after a new start \"ROW uptodate .*\""},
+    {"The header bar keeps the text of a product that was cancelled.",
+     "install FILM_1.0, remove FILM_1.0, press FILM_1.0, wait 500, cancel FILM_1.0",
+     "(.+, )?((press|uninstall|request-install|request-removal) ROW|update [A-Za-z]+)(, .+)?",
+     "left over: the header bar's text"},
 };
 
 namespace {
 
-// "*" stands for steps that lead up to the next one, and "ROW" for any row.
+// "*" stands for steps that lead up to the next one, and a word in capitals for any of its kind.
 std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
        "(?:(?:publish|quit|refresh|kill-setup|change-user|answer [a-z]+|(?:wait|latency) [0-9]+|"
-       "break [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
+       "(?:break|offer) [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
        "prefer [A-Za-z]+ [A-Za-z_]+|"
-       "(?:appear|vanish|install|remove|press|uninstall|request-install|request-removal) ROW), "
+       "(?:appear|vanish|install|install-last|remove|press|uninstall|request-install|request-"
+       "removal) ROW), "
        ")*"},
+      {"SESSION", "(?:press|uninstall|request-removal) ROW"},
+      {"REFRESH", "(?:refresh|trigger version|request-install ROW)"},  // of the whole list
       {"ROW", "[A-Z]{4}_[0-9.]+"},
   };
   for (const auto& [name, pattern] : kPlaceholders) {

@@ -38,8 +38,7 @@ class Run {
     scene.isPeerBroken = true;  // "Setup" may be, since the run before
     repairAll(scene);
     scene.offer = offerAfter(before);
-    desktop.state.catalogue = scene.offer.catalogue();
-    desktop.state.updates = scene.offer.updates();
+    scene.offer.showTo(desktop);
     if (const char* path = std::getenv("LIFE_LOG")) {
       auto* log = new std::ofstream(path, std::ios::app);
       desktop.trace = [log](const std::string& line) {
@@ -133,11 +132,11 @@ std::string compareWithNewStart(const Machine& machine, const Story& before) {
 }
 
 // The author of each run comes from the function.
-Life live(const std::function<Author(int run)>& findAuthor) {
+Life live(const std::function<Author(int run)>& findAuthor, bool isStartedAnew = true) {
   ::setenv("TMPDIR", "/dev/shm", 0);  // in memory, where nothing waits for a disk
   const Machine machine;
   Life life;
-  for (int run = 0; run == 0 || life.story.back() == kQuit; ++run) {
+  for (int run = 0; run <= std::ranges::count(life.story, kQuit); ++run) {
     life.failure = inOwnProcess([&] {
       Run client(machine, life.story);
       const std::string problem = client.start();
@@ -149,10 +148,17 @@ Life live(const std::function<Author(int run)>& findAuthor) {
     // The last step isn't recorded when the client dies in it.
     if (life.failure.starts_with("died")) life.story.push_back(contentOf(machine / "Next"));
     if (!life.failure.empty()) return life;
-    if (life.story.empty()) break;
   }
-  life.failure = compareWithNewStart(machine, life.story);
+  if (isStartedAnew) life.failure = compareWithNewStart(machine, life.story);
   return life;
+}
+
+std::function<Author(int run)> authorOf(const Story& story) {
+  return [&story](int run) -> Author {
+    auto next = story.begin();
+    for (; run > 0; --run) next = std::find(next, story.end(), kQuit) + 1;
+    return [&story, next]() mutable { return next == story.end() ? "" : *next++; };
+  };
 }
 
 Author randomAuthor(unsigned seed, int run) {
@@ -161,7 +167,7 @@ Author randomAuthor(unsigned seed, int run) {
 
   Story past;  // before the first start
   if (run == 0) {
-    past.resize(cast.below(Offer::kEditions), "publish");
+    past.resize(cast.below(Offer::kEditions), kPublish);
     for (unsigned count = cast.below(3); count > 0; --count) {
       past.push_back("appear " + cast.anyRow());
     }
@@ -184,11 +190,11 @@ Life randomLife(unsigned seed) {
 }
 
 Life live(const Story& story) {
-  return live([&](int run) -> Author {
-    auto next = story.begin();
-    for (; run > 0; --run) next = std::find(next, story.end(), kQuit) + 1;
-    return [&, next]() mutable { return next == story.end() ? "" : *next++; };
-  });
+  return live(authorOf(story));
+}
+
+Life liveOnce(const Story& story) {
+  return live(authorOf(story), false);
 }
 
 }  // namespace test

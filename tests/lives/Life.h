@@ -18,5 +18,7 @@ inline constexpr int kBetweenStepsMs = 20;
 // One for each seed.
 Life randomLife(unsigned seed);
 Life live(const Story& story);
+// The same without the new start afterwards, when all was well until then.
+Life liveOnce(const Story& story);
 
 }  // namespace test

@@ -1,8 +1,10 @@
 #include "tests/lives/Offer.h"
 
+#include <algorithm>
 #include <span>
 #include <utility>
 
+#include "host/companions/SessionWork.h"
 #include "tests/catalog/Catalogue.h"
 #include "yelmutils/StringUtils.h"
 
@@ -64,6 +66,22 @@ const Update kUpdates[] = {
     {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
 };
 
+struct Change {
+  const char* name;
+  bool Offer::*setting;
+  bool value;
+};
+constexpr Change kChanges[] = {
+    {"no-products", &Offer::isEmpty, true},
+    {"products", &Offer::isEmpty, false},
+    {"copy", &Offer::hasCopy, true},
+    {"no-copy", &Offer::hasCopy, false},
+    {"no-updates", &Offer::areUpdatesSuppressed, true},
+    {"updates", &Offer::areUpdatesSuppressed, false},
+    {"no-channel", &Offer::isChannelOff, true},
+    {"channel", &Offer::isChannelOff, false},
+};
+
 std::string buildOf(const Version& version, int edition, const std::string& language) {
   std::string build = version.build;
   const std::string id = std::string(version.code) + "-" + version.number;
@@ -97,9 +115,10 @@ std::string productsOf(std::span<const Version> versions, int edition) {
 }  // namespace
 
 std::string Offer::catalogue() const {
-  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" +
-         productsOf(kVersions, edition) + "</channel><channel name='sti'>" +
-         productsOf(kComponents, edition) + "</channel></channels>";
+  const std::string products = isEmpty ? "" : productsOf(kVersions, edition);
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" + products +
+         "</channel><channel name='sti'>" + productsOf(kComponents, isEmpty ? kEditions : edition) +
+         "</channel></channels>";
 }
 
 std::string Offer::updates() const {
@@ -118,6 +137,29 @@ std::string Offer::updates() const {
                channels + "</RecommendationList></UpdateRef>";
   }
   return "<Updates>" + updates + "</Updates>";
+}
+
+void Offer::showTo(host::Desktop& desktop) const {
+  desktop.state.catalogue = catalogue();
+  desktop.state.updates = updates();
+  desktop.replaceAnswer("getDataforService",
+                        [copy = hasCopy ? catalogue() : ""](const auto&) { return copy; });
+  const std::string channel = isChannelOff ? "<Channel ChannelID='DRAW-1.0' enabled='0'/>" : "";
+  const YELMUtils::XmlFields preferences{
+      {"preferenceData",
+       "<Preferences><ChannelsEnabled>" + channel + "</ChannelsEnabled></Preferences>"}};
+  const YELMUtils::XmlFields refusal{{"errorCode", "23"}};
+  desktop.replaceAnswer(
+      "getPreferences",
+      [&desktop, answer = areUpdatesSuppressed ? refusal : preferences](const host::Message& job) {
+        host::report(desktop, host::sessionOf(job), "onGetPreferencesComplete", answer);
+        return "";
+      });
+}
+
+void Offer::change(const std::string& name) {
+  const Change& change = *std::ranges::find(kChanges, name, &Change::name);
+  this->*change.setting = change.value;
 }
 
 std::vector<std::string> allRows() {

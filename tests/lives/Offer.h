@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "host/Desktop.h"
+
 namespace test {
 
 // What the maker has on offer. It grows: with each edition come new versions, builds and updates.
@@ -11,8 +13,16 @@ struct Offer {
 
   std::string catalogue() const;
   std::string updates() const;
+  // From now on the services of this client offer it.
+  void showTo(host::Desktop& desktop) const;
+  // What isn't there any more has a name with "no-".
+  void change(const std::string& name);
 
   int edition = 0;
+  bool isEmpty = false;               // there are only components, which have no rows
+  bool hasCopy = false;               // the client has the catalogue already
+  bool areUpdatesSuppressed = false;  // on this machine
+  bool isChannelOff = false;          // of one version's updates
 };
 
 // The rows of all versions that there will ever be.

@@ -4,7 +4,7 @@
 
 #include "host/Applications.h"
 #include "host/Catalogue.h"
-#include "host/companions/SessionWork.h"
+#include "host/companions/Installed.h"
 #include "host/setup/Product.h"
 #include "tests/lives/Offer.h"
 
@@ -47,13 +47,7 @@ bool removeByOthers(host::Desktop& desktop, const std::string& row) {
   const host::Build build = buildOf(row);
   if (isOfSetup(build)) return host::setup::uninstall(requestFor(build)) == 0;
   const std::string code = build.installerCode.empty() ? build.packageCode : build.installerCode;
-  const std::string application = desktop.state.installed.get(code);
-  if (application.empty()) return false;
-  for (const auto& [known, path] : desktop.state.installed.all()) {
-    if (path == application) desktop.state.installed.remove(known);
-  }
-  host::forgetUpdates(desktop);
-  return host::removeApplication(application);
+  return host::removeInstalled(desktop, code) == 0;
 }
 
 }  // namespace test

@@ -35,12 +35,22 @@ bool publish(Scene& scene, const std::string&) {
   if (scene.offer.edition == Offer::kEditions - 1) return false;
   scene.isListOld = true;
   ++scene.offer.edition;
-  scene.desktop.state.catalogue = scene.offer.catalogue();
-  scene.desktop.state.updates = scene.offer.updates();
+  scene.offer.showTo(scene.desktop);
   return true;
 }
 
+bool changeOffer(Scene& scene, const std::string& change) {
+  scene.isListOld = true;
+  scene.offer.change(change);
+  scene.keepsTurn |= scene.offer.isEmpty;  // downloads that fail may work again later
+  scene.offer.showTo(scene.desktop);
+  return true;
+}
+
+constexpr char kVersion[] = "version";
+
 bool trigger(Scene& scene, const std::string& what) {
+  if (what == kVersion) scene.isListOld = false;  // the panel has to find out all by itself
   scene.desktop.deliver(
       "vorq.apps.BL.checkAndTriggerAppsNotification",
       "<notifications><notification><sub-type>action.new.product." + what +
@@ -91,8 +101,14 @@ std::vector<StepKind> otherSteps() {
        3},
       {"request-install", request<kInstall>, {kRow}, 1},
       {"request-removal", request<kRemoval>, {kRow}, 1},
-      {"publish", publish, {""}, 1},
-      {"trigger", trigger, {"version", "update"}, 1},
+      {kPublish, publish, {""}, 1},
+      // Stories may also have "no-products". The panel shows nothing any more then: too many random
+      // lives would end in that known failure.
+      {kOffer,
+       changeOffer,
+       {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel"},
+       1},
+      {"trigger", trigger, {kVersion, "update"}, 1},
       {"appear", appear, {kRow}, 1},
       {"vanish", vanish, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},

@@ -46,6 +46,7 @@ std::string leftovers(Scene& scene) {
     }
   }
   if (!names.empty()) return textOf(names);
+  if (!scene.client.headerBar.empty()) return "the header bar's text";
   if (host::textAt(scene.desktop.ask("canQuit"), "//canQuit") != "1") return "canQuit 0";
   const std::string menu = scene.desktop.ask("GetMenuList");
   return host::textAt(menu, "//menuitem/enabled") == "true" ? "" : "that refreshing is disabled";
@@ -56,6 +57,27 @@ void decline(host::Desktop& desktop) {
   const bool isTertiary = !host::textAt(dialog, "//tertiaryButton").empty() &&
                           host::textAt(dialog, "//optionsArr").empty();
   host::answerDialog(desktop, isTertiary ? "tertiary" : "secondary");
+}
+
+bool isAnyBusy(const host::State& state) {
+  std::vector<Row> rows = state.products.rows();
+  return std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "progress"; });
+}
+
+// As soon as nothing else goes on. What they have kept from the others until then, or empty.
+std::string dismissFailures(Scene& scene, int second) {
+  host::Desktop& desktop = scene.desktop;
+  const bool isBusy = isAnyBusy(desktop.state);
+  if (second == 0 || (isBusy && second < kPatience)) return "";
+  if (!scene.keepsTurn) {
+    if (isBusy && second == kPatience) return leftovers(scene);
+    if (!isBusy && !desktop.state.deploymentLock.isFree()) return "the deployment lock";
+  }
+  for (Row& row : desktop.state.products.rows()) {
+    if (row["mode"] != "error" && row["mode"] != "progress") continue;
+    host::click(desktop, row["context"], "cancel");
+  }
+  return "";
 }
 
 }  // namespace
@@ -71,16 +93,16 @@ std::string comeToRest(Scene& scene) {
   for (int second = 0; second < kEnd; ++second) {
     if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
     if (!desktop.state.dialog.get().empty()) decline(desktop);
-    for (Row& row : desktop.state.products.rows()) {
-      if (row["mode"] == "error" || (row["mode"] == "progress" && second > kPatience)) {
-        host::click(desktop, row["context"], "cancel");
-      }
-    }
+    const std::string kept = dismissFailures(scene, second);
+    if (!kept.empty()) return kept;
     platform::sleepMs(1000);
     rest = leftovers(scene);
     quietSeconds = rest.empty() ? quietSeconds + 1 : 0;
     if (quietSeconds < 2) continue;
-    if (!std::exchange(scene.isListOld, false)) return "";
+    if (!std::exchange(scene.isListOld, false)) {
+      scene.keepsTurn = false;
+      return "";
+    }
     play(scene, "refresh");
     quietSeconds = 0;
   }

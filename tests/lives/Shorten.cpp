@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <map>
 #include <regex>
 #include <string>
 #include <utility>
@@ -86,8 +87,15 @@ std::string kindOf(const std::string& failure) {
 }  // namespace
 
 Life shorten(const Life& life) {
+  const std::string kind = kindOf(life.failure);
+  const bool isOfOneStart = kind.starts_with("left over") || kind.starts_with("died");
+  std::map<std::string, bool> tried;
   const Test fails = [&](const Story& story) {
-    return kindOf(live(story).failure) == kindOf(life.failure);
+    const auto [result, isNew] = tried.try_emplace(textOf(story));
+    if (isNew) {
+      result->second = kindOf((isOfOneStart ? liveOnce : live)(story).failure) == kind;
+    }
+    return result->second;
   };
   Story story = life.story;
   for (Story before; story != before;) {

@@ -32,6 +32,10 @@ const StepKind& kindOf(const std::string& step) {
   return *found;
 }
 
+std::string objectOf(const std::string& step) {
+  return step.substr(std::min(step.find(' '), step.size() - 1) + 1);
+}
+
 }  // namespace
 
 std::string textOf(const Story& story) {
@@ -47,8 +51,7 @@ Story storyOf(const std::string& text) {
 }
 
 bool play(Scene& scene, const std::string& step) {
-  const std::size_t end = std::min(step.find(' '), step.size() - 1);
-  return kindOf(step).play(scene, step.substr(end + 1));
+  return kindOf(step).play(scene, objectOf(step));
 }
 
 std::vector<std::string> simplerSteps(const std::string& step) {
@@ -63,8 +66,12 @@ std::vector<std::string> simplerSteps(const std::string& step) {
 }
 
 Offer offerAfter(const Story& steps) {
-  const auto editions = static_cast<int>(std::ranges::count(steps, "publish"));
-  return {.edition = std::min(editions, Offer::kEditions - 1)};
+  const auto editions = static_cast<int>(std::ranges::count(steps, kPublish));
+  Offer offer{.edition = std::min(editions, Offer::kEditions - 1)};
+  for (const std::string& step : steps) {
+    if (&kindOf(step) == &kindOf(kOffer)) offer.change(objectOf(step));
+  }
+  return offer;
 }
 
 }  // namespace test

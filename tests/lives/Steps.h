@@ -17,6 +17,9 @@ Story storyOf(const std::string& text);
 
 // Ends the client. The next step finds it started anew.
 inline constexpr char kQuit[] = "quit";
+// The maker's next edition, and other changes of what is on offer.
+inline constexpr char kPublish[] = "publish";
+inline constexpr char kOffer[] = "offer";
 
 // Where a story plays.
 struct Scene {
@@ -26,6 +29,7 @@ struct Scene {
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
   bool hasSilentPeer = false;
+  bool keepsTurn = false;    // what has failed may still hold back the others
   std::string failure = {};  // of a step that had to succeed
 };
 

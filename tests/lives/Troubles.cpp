@@ -15,104 +15,142 @@ namespace {
 
 using enum velto::ProductsPanel::ZVProgressType;
 
-constexpr char kInstallerFails[] = "installer-fails";
-constexpr char kInstallerBlocked[] = "installer-blocked";
-constexpr char kPainterRuns[] = "painter-runs";
-
-const Fault kTroubles[] = {
-    {"session-refused", "", "createSession",
-     "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"},
-    {"rights-refused", "", "LaunchLumoraHelper",
-     "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"},
-    {"statistics-refused", "", "getSystemStatistics",
-     "<output><result>failed</result><errorType>failed</errorType></output>"},
-    {"preferences-refused", "", "SetValue", "Failure"},
-    {"catalogue-fails",
-     "",
-     "downloadCompleteFile",
-     "",
-     "DownloadError",
-     {{"errorType", "ServerUnresponsive"}}},
-    {"server-unresponsive",
-     "",
-     "prepareNewDownload",
-     "",
-     "DownloadError",
-     {{"errorType", "ServerUnresponsive"}}},
-    {"disk-full", "", "startDownload", "", "DownloadError", {{"errorType", "DiskFullError"}}},
-    {"medium-corrupt", "", "fetchMediaInformation",
-     "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"},
-    {kInstallerFails, "", ""},
-    {kInstallerBlocked, "", ""},
-    {kPainterRuns, "", ""},
-    {"update-download-fails",
-     "",
-     "downloadUpdates",
-     "",
-     "UpdateDownloadError",
-     {{"errorType", "DiskFullError"}}},
-    {"update-install-fails",
-     "",
-     "installUpdates",
-     "",
-     "UpdaterInstallError",
-     {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}},
-    {"download-silent", "", "startDownload"},
-    {"lock-silent", "", "acquireDeployementLock"},
-    {"installer-silent", "", "startInstallation"},
-    {"update-download-silent", "", "downloadUpdates"},
-    {"close-silent", "", "closeSessionAsync"},
-    {"setup-refuses", "", refusal("zvpimInstallProduct")},
-    {"setup-silent", "", acceptance("zvpimInstallProduct")},
-    {"setup-dies", "", "zvpimInstallProduct exit"},
-    {"setup-fails", "", failure("zvpimInstallProduct", FAILED, 118)},
-    {"setup-stumbles", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 118)},
-    {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)},
-};
-
-// A peer that is silent has the job, and gets on with it when it is repaired.
-bool isSilent(const Fault& trouble) {
-  return trouble.reply.empty() && *trouble.result == '\0';
-}
-
 std::string setupScript(const Scene& scene) {
   return scene.desktop.state.folder + "/ZVCore/Setup.script";
 }
+
+// Ways in which a peer can break.
+
+void answerOtherwise(Scene& scene, const Fault& trouble) {
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
+    if (*trouble.result != '\0') {
+      host::report(scene.desktop, host::sessionOf(message), trouble.result, trouble.details);
+    }
+    return trouble.reply;
+  });
+}
+
+// The peer has the job, and gets on with it when it is repaired.
+void fallSilent(Scene& scene, const Fault& trouble) {
+  scene.hasSilentPeer = true;
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
+    scene.desktop.state.sessions.beginWork(host::sessionOf(message), message);
+    return "";
+  });
+}
+
+void scriptSetup(Scene& scene, const Fault& trouble) {
+  const int error = platform::replaceFile(setupScript(scene), trouble.request);
+  if (error != 0) scene.failure = "can't script \"Setup\"";
+}
+
+void silenceSetup(Scene& scene, const Fault& trouble) {
+  scene.hasSilentPeer = true;
+  scriptSetup(scene, trouble);
+}
+
+void failInstaller(Scene& scene, const Fault&) {
+  scene.desktop.state.installerError = 30;
+}
+
+void blockInstaller(Scene& scene, const Fault&) {
+  scene.desktop.state.blockingProcesses.set("block:Painter");
+}
+
+void runPainter(Scene& scene, const Fault&) {
+  scene.client.running = {{4711, ::geteuid(), "/Applications/Painter", "Painter"}};
+  scene.desktop.state.conflictingProcesses =
+      "<ConflictingProcessResponse><Build><ConflictingProcess><RegularExpression>^Painter$"
+      "</RegularExpression><RelativePath>/Applications</RelativePath></ConflictingProcess>"
+      "</Build></ConflictingProcessResponse>";
+}
+
+struct Trouble {
+  void (*begin)(Scene& scene, const Fault& fault);
+  Fault fault;
+};
+const Trouble kTroubles[] = {
+    {answerOtherwise,
+     {"session-refused", "", "createSession",
+      "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"}},
+    {answerOtherwise,
+     {"rights-refused", "", "LaunchLumoraHelper",
+      "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
+    {answerOtherwise,
+     {"statistics-refused", "", "getSystemStatistics",
+      "<output><result>failed</result><errorType>failed</errorType></output>"}},
+    {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
+    {answerOtherwise,
+     {"catalogue-fails",
+      "",
+      "downloadCompleteFile",
+      "",
+      "DownloadError",
+      {{"errorType", "ServerUnresponsive"}}}},
+    {answerOtherwise,
+     {"server-unresponsive",
+      "",
+      "prepareNewDownload",
+      "",
+      "DownloadError",
+      {{"errorType", "ServerUnresponsive"}},
+      true}},
+    {answerOtherwise,
+     {"disk-full", "", "startDownload", "", "DownloadError", {{"errorType", "DiskFullError"}}}},
+    {answerOtherwise,
+     {"medium-corrupt", "", "fetchMediaInformation",
+      "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"}},
+    {failInstaller, {"installer-fails", "", ""}},
+    {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
+    {runPainter, {"painter-runs", "", ""}},
+    {answerOtherwise,
+     {"update-download-fails",
+      "",
+      "downloadUpdates",
+      "",
+      "UpdateDownloadError",
+      {{"errorType", "DiskFullError"}}}},
+    {answerOtherwise,
+     {"update-install-fails",
+      "",
+      "installUpdates",
+      "",
+      "UpdaterInstallError",
+      {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}}},
+    {fallSilent, {"download-silent", "", "startDownload"}},
+    {fallSilent, {"lock-silent", "", "acquireDeployementLock"}},
+    {fallSilent, {"installer-silent", "", "startInstallation"}},
+    {fallSilent, {"update-download-silent", "", "downloadUpdates"}},
+    {fallSilent, {"close-silent", "", "closeSessionAsync"}},
+    {scriptSetup, {"setup-refuses", "", refusal("zvpimInstallProduct")}},
+    {silenceSetup,
+     {.name = "setup-silent",
+      .row = "",
+      .request = acceptance("zvpimInstallProduct"),
+      .keepsTurn = true}},
+    {scriptSetup, {"setup-dies", "", "zvpimInstallProduct exit"}},
+    {scriptSetup, {"setup-fails", "", failure("zvpimInstallProduct", FAILED, 118)}},
+    {scriptSetup,
+     {.name = "setup-stumbles",
+      .row = "",
+      .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
+      .keepsTurn = true}},
+    {scriptSetup, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
+};
 
 }  // namespace
 
 std::vector<std::string> troubles() {
   std::vector<std::string> names;
-  for (const Fault& trouble : kTroubles) names.push_back(trouble.name);
+  for (const Trouble& trouble : kTroubles) names.push_back(trouble.fault.name);
   return names;
 }
 
 bool breakPeer(Scene& scene, const std::string& name) {
-  const Fault& trouble = *std::ranges::find(kTroubles, name, &Fault::name);
-  if (name.ends_with("-silent")) scene.hasSilentPeer = true;
-  if (name == kInstallerFails) {
-    scene.desktop.state.installerError = 30;
-  } else if (name == kInstallerBlocked) {
-    scene.desktop.state.blockingProcesses.set("block:Painter");
-  } else if (name == kPainterRuns) {
-    scene.client.running = {{4711, ::geteuid(), "/Applications/Painter", "Painter"}};
-    scene.desktop.state.conflictingProcesses =
-        "<ConflictingProcessResponse><Build><ConflictingProcess><RegularExpression>^Painter$"
-        "</RegularExpression><RelativePath>/Applications</RelativePath></ConflictingProcess>"
-        "</Build></ConflictingProcessResponse>";
-  } else if (trouble.request.starts_with("zvpim")) {
-    const int error = platform::replaceFile(setupScript(scene), trouble.request);
-    if (error != 0) scene.failure = "can't script \"Setup\"";
-  } else {
-    scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
-      if (isSilent(trouble)) {
-        scene.desktop.state.sessions.beginWork(host::sessionOf(message), message);
-      } else if (*trouble.result != '\0') {
-        host::report(scene.desktop, host::sessionOf(message), trouble.result, trouble.details);
-      }
-      return trouble.reply;
-    });
-  }
+  const auto nameOf = [](const Trouble& trouble) { return trouble.fault.name; };
+  const Trouble& trouble = *std::ranges::find(kTroubles, name, nameOf);
+  trouble.begin(scene, trouble.fault);
+  scene.keepsTurn |= trouble.fault.keepsTurn;
   return scene.isPeerBroken = true;
 }
 
@@ -123,13 +161,14 @@ bool repairAll(Scene& scene) {
   scene.desktop.state.blockingProcesses.set("");
   scene.client.running.clear();
   scene.hasSilentPeer = false;
-  for (const Fault& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.request, {});
+  for (const Trouble& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.fault.request, {});
   for (const auto& [key, session] : scene.desktop.state.sessions.all()) {
-    if (session.work == nullptr) continue;
-    const auto* trouble = std::ranges::find(kTroubles, session.work->job.name, &Fault::request);
-    if (trouble != std::end(kTroubles) && session.work->percent == 0) {
-      scene.desktop.answer(session.work->job);
-    }
+    if (session.work == nullptr || session.work->percent > 0) continue;
+    const host::Message& job = session.work->job;
+    const bool wasIgnored = std::ranges::any_of(kTroubles, [&](const Trouble& trouble) {
+      return trouble.begin == fallSilent && trouble.fault.request == job.name;
+    });
+    if (wasIgnored) scene.desktop.answer(job);
   }
   return true;
 }

@@ -65,26 +65,63 @@ bool answer(Scene& scene, const std::string& button) {
   return true;
 }
 
+std::string complaintAfterRest(Scene& scene) {
+  const std::string leftover = comeToRest(scene);
+  return leftover.empty() ? "" : "left over: " + leftover;
+}
+
+void expectInHeaderBar(Scene& scene, Row& row) {
+  if (scene.client.headerBarTexts.find(row["productName"]) != std::string::npos) return;
+  scene.failure = "the header bar says nothing of " + row["context"];
+}
+
 // Waits for rest, begins, and waits for the end, which nothing may prevent.
 bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&),
             bool (*isDone)(Row& row), const char* complaint) {
-  const std::string leftover = comeToRest(scene);
-  if (!leftover.empty()) scene.failure = "left over: " + leftover;
-  if (!leftover.empty() || !begin(scene, name)) return true;
+  scene.failure = complaintAfterRest(scene);
+  scene.client.headerBarTexts.clear();
+  if (!scene.failure.empty() || !begin(scene, name)) return true;
   for (int seconds = 0; seconds < 60; ++seconds) {
     platform::sleepMs(1000);
     Row row = find(scene, name);
-    if (isDone(row)) return true;
+    if (isDone(row)) {
+      expectInHeaderBar(scene, row);
+      return true;
+    }
     answer(scene, "primary");
   }
   scene.failure = name + complaint + find(scene, name)["mode"];
   return true;
 }
 
-bool install(Scene& scene, const std::string& name) {
+bool installFrom(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&)) {
   return finish(
-      scene, name, press, [](Row& row) { return row["mode"] == "uptodate"; },
+      scene, name, begin, [](Row& row) { return row["mode"] == "uptodate"; },
       " can't be installed: it stays in mode ");
+}
+
+bool install(Scene& scene, const std::string& name) {
+  return installFrom(scene, name, press);
+}
+
+// The user wants all other products too. The header bar tells of each in its turn.
+bool installLast(Scene& scene, const std::string& name) {
+  scene.failure = complaintAfterRest(scene);
+  if (!scene.failure.empty()) return true;
+  const auto before = scene.desktop.state.products.rows();
+  installFrom(scene, name, [](Scene& scene, const std::string& name) {
+    const std::string code = name.substr(0, name.find('_'));
+    for (Row& row : scene.desktop.state.products.rows()) {
+      if (!row["context"].starts_with(code)) press(scene, row["context"]);
+    }
+    return press(scene, name);
+  });
+  if (scene.failure.empty()) scene.failure = complaintAfterRest(scene);
+  for (Row row : before) {
+    if (!scene.failure.empty() || row["mode"] != "install") continue;
+    if (find(scene, row["context"])["mode"] == "uptodate") expectInHeaderBar(scene, row);
+  }
+  return true;
 }
 
 bool remove(Scene& scene, const std::string& name) {
@@ -150,6 +187,7 @@ std::vector<StepKind> userSteps() {
       {"cancel", cancel, {kRow}, 8},
       {"launch", launch, {kRow}, 1},
       {"install", install, {kRow}, 2},
+      {"install-last", installLast, {kRow}, 1},
       {"remove", remove, {kRow}, 2},
       {"uninstall", uninstall, {kRow}, 8},
       {"update", updateAll, {"updateAll", "updateAllCurrentVersionClicked"}, 3},
