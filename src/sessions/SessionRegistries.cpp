@@ -294,11 +294,17 @@ SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> s
   return opened;
 }
 
+void endWorkOn(ProductSessionData* row) {
+  if (row->isWorkflowActive()) return;
+  row->requestSource.clear();
+  row->updateStatusBarProgress(HeaderBarData::FINISHED);
+}
+
 void retireSession(SingleProductSession* session) {
   auto* sessions = findProxy<ProductsSessionProxy>();
   const SessionNumber number = session->number;
   session->rowClaim.giveBack();
-  if (!session->row()->isWorkflowActive()) session->row()->requestSource.clear();
+  endWorkOn(session->row());
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
   // The next job ran inside, and may have ended in a reset of all data.
   if (sessions->find(number) == nullptr) return;

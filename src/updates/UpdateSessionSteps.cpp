@@ -60,6 +60,8 @@ void leaveQueues(SingleUpdateSession* session) {
 
 void retireUpdateSession(SingleUpdateSession* session) {
   const std::string sessionKey = session->sessionKey;
+  session->rowClaim.giveBack();
+  endWorkOn(session->productSessionData);
   leaveQueues(session);
   if (findOpenUpdateSession(session) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);

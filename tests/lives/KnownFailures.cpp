@@ -42,10 +42,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"Updates that are suppressed while the panel runs stay listed.",
      "publish, appear DRAW_1.0, wait 3000, offer no-updates", "* offer no-updates(, .*)?",
      "the list says \"ROW update .*Fixes\", and after a new start \"ROW uptodate .*\""},
-    {"The header bar keeps the text of a product that was cancelled.",
-     "install FILM_1.0, remove FILM_1.0, press FILM_1.0, wait 500, cancel FILM_1.0",
-     "(.+, )?((press|uninstall|request-install|request-removal) ROW|update [A-Za-z]+)(, .+)?",
-     "left over: the header bar's text"},
 };
 
 namespace {

@@ -52,6 +52,8 @@ constexpr const char* kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
     "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
+    "install FILM_1.0, remove FILM_1.0, press FILM_1.0, wait 500, cancel FILM_1.0",
+    "publish, publish, wait 3000, break close-silent, press DRAW_2.0, wait 3000, cancel DRAW_2.0",
     "publish, appear DRAW_1.0, wait 3000, latency 50, press DRAW_2.0, answer primary, wait 3600, "
     "change-user",
     "publish, publish, appear NOTE_1.0, quit, request-removal NOTE_1.0",
