@@ -1,6 +1,7 @@
 // A host that shows the products on offer and installs one of them: "host SETUP", with the path of
 // the client's installer. docs/hosting.md explains what is said here.
 
+#include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
@@ -49,6 +50,7 @@ const Answer kAnswers[] = {
 };
 
 std::string installer;
+std::atomic<bool> isOver = false;
 std::mutex mutex;
 std::vector<std::pair<std::string, std::string>> results;  // names and data, to be handed in
 std::string list;  // the products, as the plug-in told them last
@@ -67,6 +69,7 @@ std::string answer(const std::string& question, const std::string& data) {
            "</SessionKey><tempPath>/tmp</tempPath></output>";
   }
   if (question == "ElevatedTaskRequest") {
+    // With the user's own rights here. A client starts it as root.
     std::system(("'" + installer + "' " + element(data, "cmdArg") + " &").c_str());
   }
   for (const Answer& answer : kAnswers) {
@@ -118,15 +121,24 @@ std::string send(const std::string& name, const std::string& data = "") {
   return reply;
 }
 
-// Hands in the results that have come meanwhile, and gives the list.
-std::string nextList() {
-  std::vector<std::pair<std::string, std::string>> waiting;
-  {
-    const std::lock_guard lock(mutex);
-    waiting.swap(results);
-  }
-  for (const auto& [name, data] : waiting) send(name, data);
+void waitAMoment() {
   std::this_thread::sleep_for(std::chrono::milliseconds(10));
+}
+
+// Hands in the results, also while finalize() waits for them.
+void handInResults() {
+  while (!isOver) {
+    std::vector<std::pair<std::string, std::string>> waiting;
+    {
+      const std::lock_guard lock(mutex);
+      waiting.swap(results);
+    }
+    for (const auto& [name, data] : waiting) send(name, data);
+    waitAMoment();
+  }
+}
+
+std::string currentList() {
   const std::lock_guard lock(mutex);
   return list;
 }
@@ -139,12 +151,13 @@ int main(int count, char** arguments) {
   InitializationStructure functions{};
   functions.sendMessageFn = receive;
   if (initialize("<CommandLineArguments/>", &functions) != 0) return 1;
+  std::thread delivery(handInResults);
 
   send("Init", "<data/>");
   send("SignInComplete", "<data/>");
   // The list is complete when the panel's menu offers to refresh it.
-  while (element(send("GetMenuList"), "enabled") != "true") nextList();
-  const std::string products = nextList();
+  while (element(send("GetMenuList"), "enabled") != "true") waitAMoment();
+  const std::string products = currentList();
   for (std::size_t at = 0; (at = products.find("<object>", at)) != std::string::npos; ++at) {
     const std::string row = products.substr(at);
     std::cout << element(row, "productName") << ' ' << element(row, "productVersion") << ": "
@@ -158,10 +171,16 @@ int main(int count, char** arguments) {
        "<componentMode>download</componentMode></CommandLineArguments></applet></data>"
        "</propertyChange>");
   std::string mode;
-  while (mode != "uptodate" && mode != "error") mode = element(nextList(), "mode");
+  while (mode != "uptodate" && mode != "error") {
+    waitAMoment();
+    mode = element(currentList(), "mode");
+  }
   std::cout << "Beta 1.0: " << mode << '\n';
 
   send("ShuttingDown");
   send("OnUIQuit", "1");
-  return finalize("");
+  const int result = finalize("");
+  isOver = true;
+  delivery.join();
+  return result;
 }
