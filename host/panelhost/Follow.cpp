@@ -95,7 +95,7 @@ std::string follow(host::Desktop& desktop, const Row& start, const Options& opti
     Row row = currentRow(desktop, context);
     if (!desktop.state.dialog.get().empty()) {
       if (!answerDialog(desktop, options.isUnattended)) {
-        return "The panel asks a question. Answer it, or use --yes.";
+        return "The panel's question needs an answer, or use --yes.";
       }
       polls = 0;
     } else if (isBusy(row)) {

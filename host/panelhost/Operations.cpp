@@ -100,7 +100,10 @@ std::string finish(host::Desktop& desktop, Row start, const Operation& operation
                    const Options& options) {
   const std::string name = nameOf(start);
   const std::string context = start["context"];
-  if (const std::string problem = follow(desktop, start, options); !problem.empty()) return problem;
+  const std::string notDone = name + " was not " + operation.result + ".";
+  if (const std::string problem = follow(desktop, start, options); !problem.empty()) {
+    return notDone + " " + problem;
+  }
   Row row = currentRow(desktop, context);
   if (row["mode"] == "error") {
     return name + " could not be " + operation.result + ". " + productError(desktop, context);
@@ -108,8 +111,7 @@ std::string finish(host::Desktop& desktop, Row start, const Operation& operation
   const bool isInstalled =
       contains(installedVersions(desktop, codeOf(start)), start["productVersion"]);
   const bool isDone = isInstalled == operation.isInstalledAfter && !(isInstalled && hasUpdate(row));
-  return isDone ? say(name + " is " + operation.result + ".")
-                : name + " was not " + operation.result + ".";
+  return isDone ? say(name + " is " + operation.result + ".") : notDone;
 }
 
 std::string operate(host::Desktop& desktop, Row row, const Operation& operation,
