@@ -253,6 +253,7 @@ TEST_F(CommBridgeThreads, RefusesAStrangersPipes) {
 pid_t runAs(uid_t real, uid_t effective, const char* variable, const std::function<bool()>& work) {
   const pid_t process = ::fork();
   if (process != 0) return process;
+  ::unsetenv("SUDO_UID");  // this test may run with sudo, too
   if (*variable != '\0') ::setenv(variable, std::to_string(kUser).c_str(), 1);
   const bool isChanged = ::setresuid(real, effective, effective) == 0;
   ::_exit(isChanged && work() ? 0 : 1);
