@@ -60,14 +60,22 @@ bool run(const bench::Comparison& comparison) {
 // The argument is a part of the names to run.
 int main(int argc, char** argv) {
   const std::string wanted = argc > 1 ? argv[1] : "";
-  std::printf("%-44s %9s %9s %7s %7s\n", "median", "ours ms", "bare ms", "ratio", "target");
   bool areAllMet = true;
+  int count = 0;
   for (const auto& comparisons :
        {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
         bench::catalogueComparisons(), bench::listComparisons()}) {
     for (const bench::Comparison& comparison : comparisons) {
-      if (comparison.name.find(wanted) != std::string::npos) areAllMet &= run(comparison);
+      if (comparison.name.find(wanted) == std::string::npos) continue;
+      if (count++ == 0) {
+        std::printf("%-44s %9s %9s %7s %7s\n", "median", "ours ms", "bare ms", "ratio", "target");
+      }
+      areAllMet &= run(comparison);
     }
+  }
+  if (count == 0) {
+    std::fprintf(stderr, "Nothing that is measured has such a name: %s.\n", wanted.c_str());
+    return 2;
   }
   return areAllMet ? EXIT_SUCCESS : EXIT_FAILURE;
 }

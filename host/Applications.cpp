@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 namespace {
 
 std::string allApplications() {
-  return platform::localFolder(platform::LocalFolder::Applications, true);
+  return platform::localFolder(platform::LocalFolder::Applications, false);
 }
 
 // The name of one file, whatever a document says.

@@ -15,10 +15,6 @@
 
 namespace host {
 
-using velto::ProductsPanel::InitializationStructure;
-using velto::ProductsPanel::MessageStruct;
-using velto::ProductsPanel::ReleaseFn;
-
 namespace {
 
 constexpr char kFolder[] = "/Client";

@@ -60,8 +60,7 @@ class Desktop {
   State state;
 
  private:
-  static const char* receive(const velto::ProductsPanel::MessageStruct* record,
-                             velto::ProductsPanel::ReleaseFn* release);
+  static const char* receive(const MessageStruct* record, ReleaseFn* release);
   static void log(int level, const char* module, const char* component, const char*, const char*,
                   const char* format, ...);
   std::string send(const Message& message);

@@ -6,9 +6,6 @@
 
 namespace host {
 
-using velto::ProductsPanel::MessageStruct;
-using velto::ProductsPanel::ReleaseFn;
-
 std::string Plugin::load() {
   if (initialize != nullptr) return "";
   const std::string path = builtFile("libProductsAppsBL.so");

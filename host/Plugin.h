@@ -29,6 +29,6 @@ class Plugin {
 };
 
 // What the plug-in sent. A job for the interface layer goes by its operation.
-Message toMessage(const velto::ProductsPanel::MessageStruct& record);
+Message toMessage(const MessageStruct& record);
 
 }  // namespace host

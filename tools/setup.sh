@@ -1,7 +1,22 @@
-# Sourced by ./test, ./run and ./bench: installs the packages that are missing, and builds.
+# Sourced by ./run, ./test and ./bench: answers --help, installs the packages that are missing, and
+# builds.
 
 set -euo pipefail
-cd "$(dirname "${BASH_SOURCE[0]}")/.."
+script=$(readlink -f "$0")
+cd "$(dirname "$(readlink -f "${BASH_SOURCE[0]}")")/.."
+
+# The comment at the top of each script is its help.
+for argument in "$@"; do
+  if [ "$argument" = --help ] || [ "$argument" = -h ]; then
+    exec sed -n '2,$ { /^#/!q; s/^# \{0,1\}//; p }' "$script"
+  fi
+done
+
+# reject REASON: for wrong usage.
+reject() {
+  echo "$1 ./$(basename "$script") --help tells more." >&2
+  exit 2
+}
 
 packages=(
   cmake ninja-build g++
@@ -9,13 +24,6 @@ packages=(
   libjsoncpp-dev
   libgtest-dev libgmock-dev
 )
-
-# quietly NAME COMMAND...: shows the command's words only when it fails.
-quietly() {
-  local log=build/$1.log
-  mkdir -p build
-  "${@:2}" >"$log" 2>&1 || { cat "$log" >&2; exit 1; }
-}
 
 as_root() {
   if [ "$(id -u)" = 0 ]; then
@@ -33,22 +41,52 @@ install_packages() {
     as_root env DEBIAN_FRONTEND=noninteractive apt-get install --yes --no-install-recommends "$@"
 }
 
-missing=()
-for package in "${packages[@]}"; do
-  status=$(dpkg-query --show --showformat='${db:Status-Status}' "$package" 2>/dev/null || true)
-  [ "$status" = installed ] || missing+=("$package")
-done
-if [ ${#missing[@]} -gt 0 ]; then
-  echo "Installing ${missing[*]}" >&2
-  quietly packages install_packages "${missing[@]}"
-fi
+install_missing_packages() {
+  local package status
+  missing=()
+  for package in "${packages[@]}"; do
+    status=$(dpkg-query --show --showformat='${db:Status-Status}' "$package" 2>/dev/null || true)
+    [ "$status" = installed ] || missing+=("$package")
+  done
+  if [ ${#missing[@]} -gt 0 ]; then
+    echo "Installing ${missing[*]}" >&2
+    install_packages "${missing[@]}" >build/packages.log 2>&1 9>&- ||
+      { cat build/packages.log >&2; exit 1; }
+  fi
+}
 
 compile() {
   cmake --preset "$1" && cmake --build "build/$1" ${2:+--target "${@:2}"}
 }
 
-# build PRESET [TARGET...]
+# Passes the build's words on, and tells the user how far it is.
+show_progress() {
+  local line isShown=
+  while IFS= read -r line; do
+    printf '%s\n' "$line"
+    [[ $line =~ ^\[([0-9]+)/([0-9]+)\]\ (Building|Linking) ]] || continue
+    if [ -t 2 ]; then
+      printf '\rBuilding %s: %d%%' "$1" $((100 * BASH_REMATCH[1] / BASH_REMATCH[2])) >&2
+    elif [ -z "$isShown" ]; then
+      echo "Building $1" >&2
+    fi
+    isShown=1
+  done
+  if [ -t 2 ] && [ -n "$isShown" ]; then echo >&2; fi
+}
+
+# build PRESET [TARGET...]: one build at a time, also of several commands.
 build() {
-  echo "Building build/$1" >&2
-  quietly "$1" compile "$@"
+  mkdir -p build
+  exec 9>build/lock
+  if ! flock --nonblock 9; then
+    echo "Waiting for another build" >&2
+    flock 9
+  fi
+  install_missing_packages
+  if ! compile "$@" 2>&1 | show_progress "build/$1" >"build/$1.log"; then
+    grep --invert-match '^\[[0-9]*/' "build/$1.log" >&2
+    exit 1
+  fi
+  exec 9>&-
 }

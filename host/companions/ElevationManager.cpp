@@ -15,12 +15,12 @@ namespace {
 constexpr char kReceiver[] = "ElevationManager_CoreExt";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 
-// The user has these rights here already.
+// A client that root runs for a user has these rights in reserve. Else the user's own must do.
 std::string startProgram(Desktop&, const Message& message) {
   const std::string program = textAt(message.data, "/message/action/actionArgs/execPath");
   const bool isStarted =
       platform::run(program, textsAt(message.data, "/message/action/actionArgs/cmdArgs/cmdArg"),
-                    {.wait = false})
+                    {.wait = false, .isElevated = true})
           .started();
   return isStarted ? kSuccess
                    : "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>";

@@ -1,32 +1,35 @@
 #include "host/panelhost/Commands.h"
 
+#include <algorithm>
 #include <iostream>
+#include <iterator>
 
 #include "host/Desktop.h"
 #include "host/panelhost/Operations.h"
-#include "host/panelhost/ProductTable.h"
+#include "host/panelhost/Products.h"
 
 namespace {
 
 std::string list(host::Desktop& desktop, const Options&) {
-  std::cout << productTable(desktop.state.products.rows());
+  std::cout << productTable(allProducts(desktop));
   return "";
 }
 
+constexpr char kCode[] = "CODE";
+constexpr char kCodeAndVersion[] = "CODE [VERSION]";
+
 constexpr Command kCommands[] = {
-    {"list", 0, 0, list},           {"install", 1, 2, install},
-    {"update", 1, 1, update},       {"update-all", 0, 0, updateAll},
-    {"uninstall", 1, 2, uninstall}, {"launch", 1, 1, launch},
+    {"list", "", 0, 0, list},
+    {"install", kCodeAndVersion, 1, 2, install},
+    {"update", kCode, 1, 1, update},
+    {"update-all", "", 0, 0, updateAll},
+    {"uninstall", kCodeAndVersion, 1, 2, uninstall},
+    {"launch", kCode, 1, 1, launch},
 };
 
 }  // namespace
 
-const Command* findCommand(const std::string& name, std::size_t argumentCount) {
-  for (const Command& command : kCommands) {
-    if (name == command.name && argumentCount >= command.fewestArguments &&
-        argumentCount <= command.mostArguments) {
-      return &command;
-    }
-  }
-  return nullptr;
+const Command* findCommand(const std::string& name) {
+  const Command* const found = std::ranges::find(kCommands, name, &Command::name);
+  return found == std::end(kCommands) ? nullptr : found;
 }

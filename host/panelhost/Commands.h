@@ -13,11 +13,12 @@ class Desktop;
 // comes from the plug-in's documents alone.
 struct Command {
   const char* name;
+  const char* arguments;  // as in "CODE [VERSION]"
   std::size_t fewestArguments;
   std::size_t mostArguments;
   // Empty, or why it failed.
   std::string (*run)(host::Desktop& desktop, const Options& options);
 };
 
-// Null when there is none of the name that takes so many arguments.
-const Command* findCommand(const std::string& name, std::size_t argumentCount);
+// Null when there is none of the name.
+const Command* findCommand(const std::string& name);

@@ -7,148 +7,124 @@
 #include "host/Desktop.h"
 #include "host/Documents.h"
 #include "host/User.h"
+#include "host/panelhost/ErrorText.h"
+#include "host/panelhost/Follow.h"
 #include "host/panelhost/Options.h"
-#include "host/panelhost/ProductTable.h"
+#include "host/panelhost/Products.h"
 #include "platform/Clock.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
-using Row = host::ProductList::Row;
-
-constexpr int kPollMs = 20;
-// The row shows within this time that something is done.
-constexpr int kRestPolls = 100;
-
-bool isOnOffer(Row& row) {
-  return row["mode"] == "install";
-}
 bool hasUpdate(Row& row) {
   return row["mode"] == "update";
 }
-bool isRemovable(Row& row) {
-  return row["manageoptions"].starts_with("Uninstall{|}") && !isOnOffer(row);
+
+bool contains(const std::vector<std::string>& texts, const std::string& text) {
+  return std::ranges::count(texts, text) > 0;
 }
-bool isLaunchable(Row& row) {
-  return row["isLaunchable"] == "True";
+
+// Success, and what there is to say about it.
+std::string say(const std::string& text) {
+  std::cout << text << '\n';
+  return "";
 }
+
+// --- The product that is meant ---
+
+// What the user names: a product, and one of its versions or none.
+struct Choice {
+  Choice(host::Desktop& desktop, const Options& options)
+      : code(options.arguments[0]),
+        version(options.arguments.size() > 1 ? options.arguments[1] : ""),
+        installed(installedVersions(desktop, code)),
+        all(versions(allProducts(desktop))) {}
+
+  // The first row that fits, else any of the version. Empty when the list has none.
+  template <typename Condition>
+  Row find(Condition fits) const {
+    std::vector<Row> rows = all;
+    std::erase_if(rows,
+                  [&](Row& row) { return !version.empty() && row["productVersion"] != version; });
+    const auto found = std::ranges::find_if(rows, fits);
+    if (found != rows.end()) return *found;
+    return rows.empty() ? Row() : rows.front();
+  }
+  Row findInstalled() const {
+    return find([this](Row& row) { return isInstalled(row); });
+  }
+  bool isInstalled(Row& row) const { return contains(installed, row["productVersion"]); }
+  // Why there is no such thing.
+  std::string explainMissing() const {
+    if (all.empty()) return "There is no product " + code + ". The list shows what there is.";
+    std::vector<std::string> versions;
+    for (Row row : all) versions.push_back(row["productVersion"]);
+    return "There is no " + Row(all.front())["productName"] + " " + version + ", only " +
+           StringUtils::CombineStrings(versions, " and ") + ".";
+  }
+
+  const std::string code;
+  const std::string version;
+  const std::vector<std::string> installed;
+  const std::vector<Row> all;
+
+ private:
+  std::vector<Row> versions(std::vector<Row> rows) const {
+    std::erase_if(rows, [this](const Row& row) { return codeOf(row) != code; });
+    // The list may have an update in the place of an installed version.
+    const std::string name = rows.empty() ? code : rows.front()["productName"];
+    for (const std::string& number : installed) {
+      if (std::ranges::any_of(rows, [&](Row& row) { return row["productVersion"] == number; })) {
+        continue;
+      }
+      rows.push_back(
+          {{"context", code + "_" + number}, {"productName", name}, {"productVersion", number}});
+    }
+    return rows;
+  }
+};
+
+// --- What becomes of it ---
 
 struct Operation {
   const char* click;
   const char* result;  // "is" it then
-  bool (*isPossible)(Row& row);
+  bool isInstalledAfter;
 };
-constexpr Operation kInstall{"download", "installed", isOnOffer};
-constexpr Operation kUpdate{"update", "updated", hasUpdate};
-constexpr Operation kUninstall{"Uninstall", "uninstalled", isRemovable};
-
-// Without a version, the first in the list. Empty when there is none.
-Row findRow(const host::Desktop& desktop, const std::string& code, const std::string& version) {
-  for (const Row& row : desktop.state.products.rows()) {
-    if (codeOf(row) == code && (version.empty() || Row(row)["productVersion"] == version)) {
-      return row;
-    }
-  }
-  return {};
-}
-
-Row findRow(const host::Desktop& desktop, const Options& options) {
-  return findRow(desktop, options.arguments[0],
-                 options.arguments.size() > 1 ? options.arguments[1] : "");
-}
-
-std::string nameOf(Row& row) {
-  return row["productName"] + " " + row["productVersion"];
-}
-
-// --- Dialogs ---
-
-constexpr const char* kButtons[] = {"primary", "secondary", "tertiary"};
-
-// False when there is nobody to answer.
-bool answerDialog(host::Desktop& desktop, bool isUnattended) {
-  const std::string dialog = desktop.state.dialog.get();
-  std::string button = kButtons[0];
-  if (!isUnattended) {
-    std::cout << '\n' << host::textAt(dialog, "//title") << '\n';
-    for (const std::string& text : host::textsAt(dialog, "//bodyText")) std::cout << text << '\n';
-    for (const char* name : kButtons) {
-      const std::string text = host::textAt(dialog, "//" + std::string(name) + "Button");
-      if (!text.empty()) std::cout << "  " << name << ": " << text << '\n';
-    }
-    std::cout << "> " << std::flush;
-    if (!std::getline(std::cin, button)) return false;
-  }
-  if (std::ranges::count(kButtons, button) > 0) host::answerDialog(desktop, button);
-  return true;
-}
-
-// --- Progress ---
-
-// The percentage on one line, in steps that a person can follow.
-class Progress {
- public:
-  ~Progress() {
-    if (last >= 0) std::cout << std::endl;
-  }
-  void show(int percent) {
-    if (percent < last + kStep) return;
-    if (last >= 0) std::cout << ' ';
-    last = percent - percent % kStep;
-    std::cout << last << '%' << std::flush;
-  }
-
- private:
-  static constexpr int kStep = 10;
-  int last = -kStep;
-};
-
-bool isBusy(Row& row) {
-  return row["mode"] == "progress" || row["mode"] == "installationComplete";
-}
-
-// Waits until the row is at rest again. Empty, or why that can't be.
-std::string follow(host::Desktop& desktop, const Row& start, const Options& options) {
-  const std::string code = codeOf(start);
-  const std::string version = Row(start)["productVersion"];
-  Progress progress;
-  bool hasBegun = false;
-  for (int polls = 0; polls < kRestPolls; ++polls) {
-    Row row = findRow(desktop, code, version);
-    if (!desktop.state.dialog.get().empty()) {
-      if (!answerDialog(desktop, options.isUnattended)) {
-        return "The panel asks a question. Answer it, or use --yes.";
-      }
-      polls = 0;
-    } else if (isBusy(row)) {
-      if (!row["progress"].empty()) progress.show(std::stoi(row["progress"]));
-      hasBegun = true;
-      polls = 0;
-    } else if (hasBegun || row["mode"] != Row(start)["mode"]) {
-      return "";
-    }
-    platform::sleepMs(kPollMs);
-  }
-  return "";
-}
+constexpr Operation kInstall{"download", "installed", true};
+constexpr Operation kUpdate{"update", "updated", true};
+constexpr Operation kUninstall{"Uninstall", "uninstalled", false};
 
 // Waits for the end of an operation and prints what became of it. Empty, or why it failed.
 std::string finish(host::Desktop& desktop, Row start, const Operation& operation,
                    const Options& options) {
   const std::string name = nameOf(start);
-  if (const std::string problem = follow(desktop, start, options); !problem.empty()) return problem;
-  Row row = findRow(desktop, codeOf(start), start["productVersion"]);
-  if (row["mode"] == "error") {
-    return name + " could not be " + operation.result + ": " + row["errType"] + " " +
-           row["errCode"];
+  const std::string context = start["context"];
+  const std::string notDone = name + " was not " + operation.result + ".";
+  if (const std::string problem = follow(desktop, start, options); !problem.empty()) {
+    return notDone + " " + problem;
   }
-  if (operation.isPossible(row)) return name + " was not " + operation.result + ".";
-  std::cout << name << " is " << operation.result << ".\n";
-  return "";
+  Row row = currentRow(desktop, context);
+  if (row["mode"] == "error") {
+    return name + " could not be " + operation.result + ". " + productError(desktop, context);
+  }
+  const bool isInstalled =
+      contains(installedVersions(desktop, codeOf(start)), start["productVersion"]);
+  const bool isDone = isInstalled == operation.isInstalledAfter && !(isInstalled && hasUpdate(row));
+  return isDone ? say(name + " is " + operation.result + ".") : notDone;
+}
+
+std::string operate(host::Desktop& desktop, Row row, const Operation& operation,
+                    const Options& options) {
+  host::click(desktop, row["context"], operation.click);
+  return finish(desktop, row, operation, options);
 }
 
 // A click is forgotten when the client quits at once. The usage event follows the attempt.
 bool waitForLaunch(const host::Desktop& desktop) {
-  for (int polls = 0; polls < kRestPolls; ++polls) {
+  constexpr int kPolls = 100;
+  constexpr int kPollMs = 20;
+  for (int polls = 0; polls < kPolls; ++polls) {
     for (const host::Message& message : desktop.received()) {
       if (host::textAt(message.data, "//event/eventCode") == "VORQ_LAUNCHAPP") return true;
     }
@@ -157,48 +133,57 @@ bool waitForLaunch(const host::Desktop& desktop) {
   return false;
 }
 
-std::string operate(host::Desktop& desktop, const Options& options, const Operation& operation) {
-  Row row = findRow(desktop, options);
-  if (row.empty()) return "There is no such product.";
-  if (!operation.isPossible(row)) return nameOf(row) + " can't be " + operation.result + " now.";
-  host::click(desktop, row["context"], operation.click);
-  return finish(desktop, row, operation, options);
-}
-
 }  // namespace
 
 std::string install(host::Desktop& desktop, const Options& options) {
-  return operate(desktop, options, kInstall);
+  const Choice choice(desktop, options);
+  // An older version has to be asked for.
+  Row row = choice.find([&](Row& row) {
+    return !choice.isInstalled(row) && (!choice.version.empty() || !isOlder(row));
+  });
+  if (row.empty()) return choice.explainMissing();
+  if (choice.isInstalled(row)) return say(nameOf(row) + " is already installed.");
+  // A new version may be offered as an update of the installed one.
+  Operation operation = kInstall;
+  if (hasUpdate(row)) operation.click = kUpdate.click;
+  return operate(desktop, row, operation, options);
 }
 
 std::string update(host::Desktop& desktop, const Options& options) {
-  return operate(desktop, options, kUpdate);
+  const Choice choice(desktop, options);
+  Row row = choice.find(hasUpdate);
+  if (row.empty()) return choice.explainMissing();
+  if (hasUpdate(row)) return operate(desktop, row, kUpdate, options);
+  row = choice.findInstalled();
+  return choice.isInstalled(row) ? say(nameOf(row) + " is up to date.")
+                                 : nameOf(row) + " isn't installed.";
 }
 
 std::string updateAll(host::Desktop& desktop, const Options& options) {
-  std::vector<Row> rows = desktop.state.products.rows();
+  std::vector<Row> rows = allProducts(desktop);
   std::erase_if(rows, [](Row& row) { return !hasUpdate(row); });
-  if (rows.empty()) {
-    std::cout << "Everything is up to date.\n";
-    return "";
-  }
+  if (rows.empty()) return say("Everything is up to date.");
   host::click(desktop, "", "updateAll");
-  std::string problems;
-  for (const Row& row : rows) {
-    const std::string problem = finish(desktop, row, kUpdate, options);
-    if (!problem.empty()) problems += (problems.empty() ? "" : "\n") + problem;
-  }
-  return problems;
+  std::vector<std::string> problems;
+  for (const Row& row : rows) problems.push_back(finish(desktop, row, kUpdate, options));
+  std::erase(problems, "");
+  return StringUtils::CombineStrings(problems, "\n");
 }
 
 std::string uninstall(host::Desktop& desktop, const Options& options) {
-  return operate(desktop, options, kUninstall);
+  const Choice choice(desktop, options);
+  Row row = choice.findInstalled();
+  if (row.empty()) return choice.explainMissing();
+  if (!choice.isInstalled(row)) return say(nameOf(row) + " isn't installed.");
+  return operate(desktop, row, kUninstall, options);
 }
 
 std::string launch(host::Desktop& desktop, const Options& options) {
-  Row row = findRow(desktop, options);
-  if (row.empty()) return "There is no such product.";
-  if (!isLaunchable(row)) return nameOf(row) + " can't be started now.";
+  const Choice choice(desktop, options);
+  Row row = choice.findInstalled();
+  if (row.empty()) return choice.explainMissing();
+  if (!choice.isInstalled(row)) return nameOf(row) + " isn't installed.";
   host::click(desktop, row["context"], "launchApp");
-  return waitForLaunch(desktop) ? "" : nameOf(row) + " was not started.";
+  return waitForLaunch(desktop) ? say(nameOf(row) + " is started.")
+                                : nameOf(row) + " was not started.";
 }

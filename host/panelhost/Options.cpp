@@ -1,39 +1,52 @@
 #include "host/panelhost/Options.h"
 
-#include <getopt.h>
+#include <algorithm>
+#include <iterator>
 
-bool Options::read(int count, char** texts) {
-  constexpr option kOptions[] = {
-      {"root", required_argument, nullptr, 'r'},    {"catalogue", required_argument, nullptr, 'c'},
-      {"updates", required_argument, nullptr, 'u'}, {"trace", no_argument, nullptr, 't'},
-      {"yes", no_argument, nullptr, 'y'},           {},
-  };
-  for (int option; (option = ::getopt_long(count, texts, "", kOptions, nullptr)) >= 0;) {
-    if (::optarg != nullptr && *::optarg == '\0') return false;
-    switch (option) {
-      case 'r':
-        root = ::optarg;
-        break;
-      case 'c':
-        catalogue = ::optarg;
-        break;
-      case 'u':
-        updates = ::optarg;
-        break;
-      case 't':
-        isTracing = true;
-        break;
-      case 'y':
-        isUnattended = true;
-        break;
-      default:
-        return false;
+namespace {
+
+// An option with a value, or one that is given or not.
+struct Option {
+  const char* name;
+  std::string Options::*value = nullptr;
+  bool Options::*flag = nullptr;
+};
+constexpr Option kOptions[] = {
+    {"--root", &Options::root},
+    {"--catalogue", &Options::catalogue},
+    {"--updates", &Options::updates},
+    {.name = "--trace", .flag = &Options::isTracing},
+    {.name = "--yes", .flag = &Options::isUnattended},
+};
+
+}  // namespace
+
+std::string Options::read(const std::vector<std::string>& texts) {
+  std::vector<std::string> words;
+  for (auto text = texts.begin(); text != texts.end(); ++text) {
+    if (!text->starts_with('-')) {
+      words.push_back(*text);
+      continue;
     }
+    const std::size_t end = text->find('=');
+    const std::string name = text->substr(0, end);
+    const Option* const option = std::ranges::find(kOptions, name, &Option::name);
+    if (option == std::end(kOptions)) return "There is no option " + name + ".";
+    if (option->flag != nullptr) {
+      this->*option->flag = true;
+      continue;
+    }
+    std::string& value = this->*option->value;
+    if (end != std::string::npos) {
+      value = text->substr(end + 1);
+    } else if (text + 1 != texts.end()) {
+      value = *++text;
+    }
+    if (value.empty()) return name + " needs a value.";
   }
-  arguments.assign(texts + ::optind, texts + count);
-  if (!arguments.empty()) {
-    command = arguments.front();
-    arguments.erase(arguments.begin());
+  if (!words.empty()) {
+    command = words.front();
+    arguments.assign(words.begin() + 1, words.end());
   }
-  return true;
+  return "";
 }

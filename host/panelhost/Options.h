@@ -5,8 +5,8 @@
 
 // What the user asks of panelhost.
 struct Options {
-  // False for wrong usage; a reason may already stand on the standard error output.
-  bool read(int count, char** texts);
+  // Empty, or what is wrong.
+  std::string read(const std::vector<std::string>& texts);
 
   std::string command = "list";
   std::vector<std::string> arguments;  // of the command

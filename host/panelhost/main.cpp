@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <sys/file.h>
 #include <unistd.h>
 #include <ext/stdio_filebuf.h>
 
@@ -10,30 +11,17 @@
 #include "host/Desktop.h"
 #include "host/Documents.h"
 #include "host/panelhost/Commands.h"
+#include "host/panelhost/ErrorText.h"
 #include "host/panelhost/Options.h"
 #include "platform/Clock.h"
+#include "platform/Descriptor.h"
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "yelmutils/XMLParser.h"
 
 // panelhost: a desktop client for the command line, with the plug-in as its only real component.
 
 namespace {
-
-constexpr char kUsage[] = R"(usage: ./run [OPTION]... [COMMAND]
-
-  list                      show the products; also without a command
-  install CODE [VERSION]    install a product
-  update CODE               update it
-  update-all                update every product
-  uninstall CODE [VERSION]  remove it
-  launch CODE               start it
-
-  --root DIR                keep everything in this folder
-  --catalogue FILE          the products on offer
-  --updates FILE            the updates on offer
-  --yes                     press the primary button of each dialog
-  --trace                   show the messages by name, and the plug-in's log
-)";
 
 constexpr int kPollMs = 100;
 constexpr int kPolls = 600;
@@ -48,25 +36,41 @@ void keepOutputForUs() {
   ::dup2(::open("/dev/null", O_WRONLY | O_CLOEXEC), STDOUT_FILENO);
 }
 
+std::string systemError(const std::string& path, int error) {
+  return path + ": " + std::generic_category().message(error);
+}
+
 // A file that stands for the answer of a service; without one the sample stays. Empty, or what is
 // wrong with it.
 std::string readDocument(const std::string& file, std::string& document) {
   if (file.empty()) return "";
   if (const int error = platform::readFile(file, document); error != 0) {
-    return file + ": " + std::generic_category().message(error);
+    return systemError(file, error);
   }
   YELMUtils::XMLParser xml;
   return xml.initWithXMLString(document) ? "" : file + " is no XML document.";
+}
+
+// One client at a time works in a folder: each would save what only it knows. Empty, or why that
+// can't be.
+std::string waitForTurn(const std::string& folder) {
+  std::error_code error;
+  std::filesystem::create_directories(folder, error);
+  if (error) return systemError(folder, error.value());
+  const std::string file = folder + "/lock";
+  static const platform::Descriptor lock(
+      ::open(file.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666));
+  if (lock < 0) return systemError(file, errno);
+  if (::flock(lock, LOCK_EX | LOCK_NB) == 0) return "";
+  std::cerr << "Waiting for another command that works in " << folder << ".\n";
+  return ::flock(lock, LOCK_EX) == 0 ? "" : systemError(file, errno);
 }
 
 // The list is complete when the panel's menu offers to refresh it.
 std::string waitForList(host::Desktop& desktop) {
   for (int poll = 0; poll < kPolls; ++poll) {
     if (host::textAt(desktop.ask("GetMenuList"), "//menuitem/enabled") == "true") return "";
-    if (const std::string error = desktop.state.globalError.get(); !error.empty()) {
-      return "The panel shows an error: " + host::textAt(error, "//errType") + " " +
-             host::textAt(error, "//errCode");
-    }
+    if (const std::string error = panelError(desktop); !error.empty()) return error;
     platform::sleepMs(kPollMs);
   }
   return "The plug-in doesn't finish its product list.";
@@ -78,6 +82,8 @@ std::string run(const Options& options, const Command& command) {
   if (options.isTracing) {
     desktop.trace = [](const std::string& line) { std::cerr << line + "\n"; };
   }
+  // The sample update comes out after the install, so that there is one to try.
+  if (options.command == "install") desktop.state.updates = "<Updates/>";
   std::string problem = readDocument(options.catalogue, desktop.state.catalogue);
   if (problem.empty()) problem = readDocument(options.updates, desktop.state.updates);
   if (problem.empty()) problem = desktop.start();
@@ -88,17 +94,28 @@ std::string run(const Options& options, const Command& command) {
   problem = waitForList(desktop);
   if (problem.empty()) problem = command.run(desktop, options);
   desktop.quit();
+  if (problem.empty() && !std::cout.flush()) problem = "The output could not be written.";
   return problem;
+}
+
+// Empty, or what is wrong with what the user typed.
+std::string check(const Options& options, const Command* command) {
+  if (command == nullptr) return "There is no command " + options.command + ".";
+  const std::size_t count = options.arguments.size();
+  if (count >= command->fewestArguments && count <= command->mostArguments) return "";
+  const std::string arguments = command->arguments;
+  return "The command is " + options.command + (arguments.empty() ? "" : " ") + arguments + ".";
 }
 
 }  // namespace
 
 int main(int count, char** texts) {
   Options options;
-  const bool isRead = options.read(count, texts);
-  const Command* command = findCommand(options.command, options.arguments.size());
-  if (!isRead || command == nullptr) {
-    std::cerr << kUsage;
+  std::string problem = options.read({texts + 1, texts + count});
+  const Command* const command = findCommand(options.command);
+  if (problem.empty()) problem = check(options, command);
+  if (!problem.empty()) {
+    std::cerr << problem << " ./run --help tells more.\n";
     return 2;
   }
   // The plug-in looks there too, and so do the programs that it starts.
@@ -107,7 +124,8 @@ int main(int count, char** texts) {
   }
 
   keepOutputForUs();
-  const std::string problem = run(options, *command);
+  problem = waitForTurn(platform::root());
+  if (problem.empty()) problem = run(options, *command);
   if (problem.empty()) return 0;
   std::cerr << problem << '\n';
   return 1;

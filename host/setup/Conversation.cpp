@@ -1,7 +1,6 @@
 #include "host/setup/Conversation.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <iterator>
 #include <utility>
 #include <vector>
@@ -37,10 +36,7 @@ std::string nameOf(const std::string& request) {
 
 // The bridge leaves its pipes behind, and each start has new ones.
 struct Pipes {
-  ~Pipes() {
-    std::error_code ignored;
-    for (const char* end : {"_IN", "_OUT"}) std::filesystem::remove("/tmp/" + name + end, ignored);
-  }
+  ~Pipes() { CommunicationBridge::removePipes(name); }
   const std::string name;
 };
 

@@ -74,25 +74,27 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string&
   context = session;
   state = LAUNCHING;
   Result result = launchSetup(setupPath);
-  if (result != SUCCESS) {
-    PANEL_LOG(Error, kComponent, "Error in launching Setup.exe!");
-    state = IDLE;
-    return result;
-  }
+  if (result != SUCCESS) return giveUp("Error in launching Setup.exe!", result);
   state = CONNECTING;
   result = connectIPC();
-  if (result != SUCCESS) {
-    PANEL_LOG(Error, kComponent, "Error in connecting IPC channel with Setup.exe!");
-    state = IDLE;
-    return result;
-  }
+  if (result != SUCCESS) return giveUp("Error in connecting IPC channel with Setup.exe!", result);
   state = OPERATING;
   readIPCMessage();  // what came too early to be taken
   return SUCCESS;
 }
 
+ZVSetupExecInterface::Result ZVSetupExecInterface::giveUp(const char* text, Result reason) {
+  PANEL_LOG(Error, kComponent, "%s", text);
+  CommunicationBridge::removePipes(pipeName);
+  state = IDLE;
+  return reason;
+}
+
 ZVSetupExecInterface::Result ZVSetupExecInterface::launchSetup(const std::string& setupPath) {
-  if (!StringUtils::GUIDString(pipeName)) return LAUNCH_FAILED;
+  // Everybody on the machine can read the arguments of "Setup".
+  if (!StringUtils::GUIDString(pipeName) || !CommunicationBridge::makePipes(pipeName)) {
+    return LAUNCH_FAILED;
+  }
   JobReply reply(ElevationManagerClient(GetMessageManager())
                      .CreateElevatedProcess(setupPath, {"--pipeName=" + pipeName}, false));
   if (reply.value("/output/result") == "success") return SUCCESS;

@@ -41,6 +41,7 @@ class ZVSetupExecInterface {
 
   Result launchSetup(const std::string& setupPath);
   Result connectIPC();
+  Result giveUp(const char* text, Result reason);
   // True for the one caller who is to report that the channel is lost.
   bool stopOperating();
 

@@ -34,6 +34,7 @@ struct Plan {
   std::vector<char*> arguments;  // the program first, null last
   std::optional<User> user;
   std::vector<gid_t> groups;
+  bool isElevated;
   int output;
   int report;  // takes RunResults, and closes when the program begins to run
 };
@@ -76,6 +77,8 @@ bool takeOn(const User& user, const std::vector<gid_t>& groups) {
   result.processId = ::getpid();
   report(plan, result);
 
+  // Without the right to do so, the program runs as this one does.
+  [[maybe_unused]] const int ignored = plan.isElevated ? ::seteuid(0) : 0;
   if (plan.user && !takeOn(*plan.user, plan.groups)) {
     result.isUserRefused = true;
   } else if (::dup2(plan.output, STDOUT_FILENO) >= 0) {
@@ -138,9 +141,12 @@ RunResult reallyRun(const std::string& program, const std::vector<std::string>& 
                     : Pipe{Descriptor(-1), Descriptor(::open("/dev/null", O_WRONLY | O_CLOEXEC))};
   if (reports.writeEnd < 0 || output.writeEnd < 0) return {.error = errno};
 
-  const Plan plan{argumentVector(program, arguments), options.asUser,
+  const Plan plan{argumentVector(program, arguments),
+                  options.asUser,
                   options.asUser ? groupsOf(*options.asUser) : std::vector<gid_t>(),
-                  output.writeEnd, reports.writeEnd};
+                  options.isElevated,
+                  output.writeEnd,
+                  reports.writeEnd};
   const pid_t child = ::fork();
   if (child < 0) return {.error = errno};
   if (child == 0) {

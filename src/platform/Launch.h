@@ -15,6 +15,9 @@ struct RunOptions {
   bool wait = true;                 // for the program's end
   std::string* output = nullptr;    // with `wait`: receives the standard output. Else it is dropped
   std::optional<User> asUser = {};  // all ids of the program, the saved ones too
+  // With root's rights, where this process keeps them as its saved id. The real id stays, and tells
+  // the program for whom it works.
+  bool isElevated = false;
 };
 
 struct RunResult {

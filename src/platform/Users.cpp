@@ -5,8 +5,10 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <cstdlib>
 #include <filesystem>
 
+#include "platform/Environment.h"
 #include "platform/Folders.h"
 
 namespace platform {
@@ -24,6 +26,14 @@ std::optional<User> startingUser() {
 
 constinit Replaceable<uid_t()> effectiveUserId(::geteuid);
 constinit Replaceable<std::optional<User>()> consoleUser(startingUser);
+
+uid_t servedUserId() {
+  if (const uid_t own = effectiveUserId(); own != 0) return own;
+  if (const uid_t starter = ::getuid(); starter != 0) return starter;
+  // Whatever the user says, these two set their variable themselves.
+  const std::string id = environment({"SUDO_UID", "PKEXEC_UID"});
+  return static_cast<uid_t>(std::strtoul(id.c_str(), nullptr, 10));
+}
 
 User userOf(uid_t id) {
   passwd entry;

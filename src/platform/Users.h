@@ -18,6 +18,10 @@ struct User {
 
 extern Replaceable<uid_t()> effectiveUserId;
 
+// For whom this process works: with root's rights, the user who started it, by himself or through
+// sudo or pkexec; else its own.
+uid_t servedUserId();
+
 // The user who sits at the machine, which need not be the one this process runs as. None when
 // nobody is logged in.
 extern Replaceable<std::optional<User>()> consoleUser;

@@ -11,6 +11,7 @@
 #include <utility>
 
 #include "platform/Clock.h"
+#include "platform/Pipes.h"
 #include "platform/Threads.h"
 
 using CommunicationBridge::CBPacket;
@@ -32,22 +33,15 @@ constexpr char kPeerGone[] = "Pipe is closed on other end or is invalid";
 constexpr char kReadFailed[] = "Error in reading data from the pipe";
 constexpr char kWriteFailed[] = "Error in sending the data to the pipe";
 
+std::string inputOf(const std::string& name) {
+  return "/tmp/" + name + "_IN";
+}
+std::string outputOf(const std::string& name) {
+  return "/tmp/" + name + "_OUT";
+}
+
 // The bridge whose callback this thread is in.
 thread_local const CommBridgeImpl* callingBack = nullptr;
-
-// Anybody may put something under a name in "/tmp", but only this user and root get the packets.
-Descriptor openFifo(const std::string& path, int mode) {
-  Descriptor fifo(::open(path.c_str(), mode | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC));
-  if (fifo < 0) return fifo;
-  struct stat attributes;
-  const bool isTrusted = ::fstat(fifo, &attributes) == 0 && S_ISFIFO(attributes.st_mode) &&
-                         (attributes.st_uid == ::geteuid() || attributes.st_uid == 0);
-  if (!isTrusted) {
-    fifo.close();
-    errno = EPERM;
-  }
-  return fifo;
-}
 
 // Why a read gave nothing, or less than a header. Null when the data may still come, and when the
 // bridge was closed meanwhile: that needs no packet.
@@ -57,6 +51,15 @@ const char* readError(ssize_t count) {
 }
 
 }  // namespace
+
+bool CommunicationBridge::makePipes(const std::string& name) {
+  return platform::makeFifo(outputOf(name)) && platform::makeFifo(inputOf(name));
+}
+
+void CommunicationBridge::removePipes(const std::string& name) {
+  ::unlink(outputOf(name).c_str());
+  ::unlink(inputOf(name).c_str());
+}
 
 CommBridgeImpl::~CommBridgeImpl() {
   closeBridge();
@@ -77,22 +80,20 @@ int CommBridgeImpl::initCommBridge(PipeContext context, const std::string& name,
   const int end = static_cast<int>(context);
   if (name.empty() || end < 1 || end > 4) return InvalidArgument;
 
-  std::string readPath = "/tmp/" + name + "_IN";
-  std::string writePath = "/tmp/" + name + "_OUT";
+  if (!CommunicationBridge::makePipes(name)) return ChannelFailed;
+  std::string readPath = inputOf(name);
+  std::string writePath = outputOf(name);
   if (end > 2) std::swap(readPath, writePath);
   return openChannel(readPath, writePath, waitForPeer ? waitMs / 100 : 1);
 }
 
 int CommBridgeImpl::openChannel(const std::string& readPath, const std::string& writePath,
                                 unsigned int attempts) {
-  for (const std::string& path : {writePath, readPath}) {
-    if (::mkfifo(path.c_str(), 0600) != 0 && errno != EEXIST) return ChannelFailed;
-  }
-  Descriptor input = openFifo(readPath, O_RDONLY);
+  Descriptor input = platform::openFifo(readPath, O_RDONLY);
   if (input < 0) return ChannelFailed;
   for (unsigned int attempt = 0; attempt < attempts; ++attempt) {
     if (attempt > 0) platform::sleepMs(100);
-    Descriptor output = openFifo(writePath, O_WRONLY);
+    Descriptor output = platform::openFifo(writePath, O_WRONLY);
     if (output >= 0) return startReader(std::move(input), std::move(output));
     if (errno != ENXIO) return ChannelFailed;
   }

@@ -31,6 +31,12 @@ enum Result {
   InvalidArgument = -7,
 };
 
+// Makes the pipes of a channel, which an end does too when it opens. Who tells others the name does
+// it before: a stranger who gets to know the name can't take it any more. They stay until somebody
+// removes them.
+bool makePipes(const std::string& name);
+void removePipes(const std::string& name);
+
 }  // namespace CommunicationBridge
 
 // One end of a two-way packet channel to a process on this machine, which runs over two FIFOs in

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/stat.h>
 
 #include <atomic>
 #include <chrono>
@@ -277,6 +278,23 @@ TEST_F(ZVSetupExecInterfaceThreads, QuitsWhenItsSessionIsDeleted) {
   driver.reset();
   waitForEndOfSetup();
   while (!takeMessage().empty()) EXPECT_THAT(received, Not(HasSubstr("zvSetupTerminated")));
+}
+
+// While the user is asked for a password, everybody can read what "Setup" will be told.
+TEST_F(ZVSetupExecInterfaceThreads, KeepsTheNameOfThePipes) {
+  std::string path;
+  host.answer("ElevatedTaskRequest", [&](const MessageObject& message) {
+    const std::string option = JobReply(message.xmlData).value("//cmdArg");
+    path = "/tmp/" + option.substr(option.find('=') + 1);
+    for (const char* end : {"_IN", "_OUT"}) {
+      struct stat pipe;
+      EXPECT_EQ(::stat((path + end).c_str(), &pipe), 0);
+      EXPECT_EQ(pipe.st_mode, static_cast<mode_t>(S_IFIFO | 0600));
+    }
+    return "<output><result>failed</result></output>";
+  });
+  EXPECT_EQ(driver->initialize(setup, this), LAUNCH_FAILED);
+  for (const char* end : {"_IN", "_OUT"}) EXPECT_FALSE(std::filesystem::exists(path + end));
 }
 
 TEST_F(ZVSetupExecInterfaceThreads, TellsWhySetupDoesNotStart) {

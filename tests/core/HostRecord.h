@@ -16,9 +16,7 @@ struct HostRecord {
   const char* requestID = "10";
   std::uint8_t isMsgExternal = 0;
 
-  velto::ProductsPanel::MessageStruct toMessage() const {
-    return std::bit_cast<velto::ProductsPanel::MessageStruct>(*this);
-  }
+  MessageStruct toMessage() const { return std::bit_cast<MessageStruct>(*this); }
 };
 
 }  // namespace test

@@ -2,9 +2,6 @@
 
 namespace {
 
-using velto::ProductsPanel::MessageStruct;
-using velto::ProductsPanel::ReleaseFn;
-
 constexpr char kCanQuit[] = "<response><canQuit>1</canQuit></response>";
 
 // Records as a careless host may write them.

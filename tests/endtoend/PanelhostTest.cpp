@@ -9,6 +9,7 @@
 #include "host/Documents.h"
 #include "platform/Clock.h"
 #include "platform/Launch.h"
+#include "tests/catalog/Catalogue.h"
 #include "tests/support/Machine.h"
 #include "yelmutils/StringUtils.h"
 
@@ -98,7 +99,7 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
   ASSERT_THAT(lastLineOf("install"), testing::EndsWith(" 1.0 is installed."));
 
   std::ofstream(executable()) << "#!/bin/sh\n: > \"" << folder.path << "/started\"\n";
-  EXPECT_EQ(lastLineOf("launch"), "");
+  EXPECT_THAT(lastLineOf("launch"), testing::EndsWith(" 1.0 is started."));
   for (int polls = 0; polls < 1000 && !fs::exists(folder / "started"); ++polls) {
     platform::sleepMs(10);
   }
@@ -115,11 +116,8 @@ TEST(Panelhost, UpdatesWhatIsInstalled) {
   const std::vector<std::string> commands[] = {{"update", "AAAA"}, {"update-all"}};
   for (const std::vector<std::string>& command : commands) {
     const test::TemporaryFolder folder;
-    const std::string none = folder / "none.xml";
-    std::ofstream(none) << "<Updates/>";
     std::string output;
-    ASSERT_EQ(run({"--root", folder.path, "--updates", none, "install", "AAAA"}, output).exitStatus,
-              0);
+    ASSERT_EQ(run({"--root", folder.path, "install", "AAAA"}, output).exitStatus, 0);
     std::vector<std::string> arguments = {"--root", folder.path};
     arguments.insert(arguments.end(), command.begin(), command.end());
     EXPECT_EQ(run(arguments, output).exitStatus, 0);
@@ -142,10 +140,10 @@ TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
     const char* replacement;
     const char* row;
   } kChanges[] = {
-      {"id=\"AAAA\"", "id=\"EEEE\"", "previous  EEEE  1.0      Alpha  installed\n"},
-      {"{A0000000", "{E0000000", "new       AAAA  1.0      Alpha  available\n"},
-      {"1.0.0.2", "1.0.0.3", "previous  BBBB  1.0      Beta   update available\n"},
-      {"sample", "sample", "previous  AAAA  1.0      Alpha  installed\n"},
+      {"id=\"AAAA\"", "id=\"EEEE\"", "yours    EEEE  1.0      Alpha  installed\n"},
+      {"{A0000000", "{E0000000", "new      AAAA  1.0      Alpha  available\n"},
+      {"1.0.0.2", "1.0.0.3", "yours    BBBB  1.0      Beta   update available\n"},
+      {"sample", "sample", "yours    BBBB  1.0      Beta   installed\n"},
   };
   for (const auto& [text, replacement, row] : kChanges) {
     const std::string catalogue = folder / "Catalogue.xml";
@@ -153,6 +151,91 @@ TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
     EXPECT_EQ(run({"--root", folder.path, "--catalogue", catalogue}, output).exitStatus, 0);
     EXPECT_THAT(output, testing::HasSubstr(row));
   }
+}
+
+// Whatever the list shows can be installed.
+TEST(Panelhost, InstallsEachVersion) {
+  std::string products;
+  for (const std::string code : {"DRAW", "FILM"}) {
+    for (const std::string version : {"1.0", "2.0"}) {
+      const std::string build =
+          "packageType='" + std::string(code == "DRAW" ? "ZORB" : "zvPackage") +
+          "' productCode='{" + code + version + "}' packageCode='" + code + version + "'";
+      products += test::product(
+          code, version, {},
+          test::platform("OSX10-64", test::languageSet(build, "en_US",
+                                                       "<urls><manifestURL>/" + code + version +
+                                                           "/manifest.xml</manifestURL></urls>")));
+    }
+  }
+  const test::TemporaryFolder folder;
+  const std::string catalogue =
+      folder.write("Catalogue.xml", "<channels>" + test::channel("qzm", products) + "</channels>");
+  const std::vector<std::string> options = {"--root", folder.path, "--catalogue", catalogue};
+  const auto runWith = [&](std::vector<std::string> command) {
+    command.insert(command.begin(), options.begin(), options.end());
+    std::string output;
+    EXPECT_EQ(run(command, output).exitStatus, 0) << command.back();
+    return output;
+  };
+  const std::string list = runWith({});
+  for (const std::string code : {"DRAW", "FILM"}) {
+    for (const std::string version : {"1.0", "2.0"}) {
+      EXPECT_THAT(list, testing::ContainsRegex(code + " +" + version + ".* available\n"));
+      EXPECT_THAT(runWith({"install", code, version}),
+                  testing::EndsWith(" " + version + " is installed.\n"));
+    }
+  }
+  EXPECT_THAT(runWith({}), testing::Not(testing::HasSubstr("available")));
+}
+
+// Each would save what only it knows.
+TEST(Panelhost, LetsCommandsTakeTurns) {
+  const test::TemporaryFolder folder;
+  std::string output;
+  const std::string both =
+      "\"$0\" --root \"$1\" install AAAA & \"$0\" --root \"$1\" install BBBB; wait";
+  runInShell(both, folder.path, output);
+  EXPECT_EQ(run({"--root", folder.path}, output).exitStatus, 0);
+  EXPECT_THAT(output, testing::HasSubstr("AAAA  1.0      Alpha  update available\n"));
+  EXPECT_THAT(output, testing::HasSubstr("BBBB  1.0      Beta   installed\n"));
+}
+
+TEST(Panelhost, SaysWhatIsWrongOrAlreadySo) {
+  const test::TemporaryFolder folder;
+  std::string output;
+  ASSERT_EQ(run({"--root", folder.path, "install", "AAAA"}, output).exitStatus, 0);
+  const struct {
+    const char* command;
+    int exitStatus;
+    const char* output;
+  } kCases[] = {
+      {"install AAAA", 0, "Alpha 1.0 is already installed.\n"},
+      {"install AAAA 9.9", 1, "There is no Alpha 9.9, only 1.0.\n"},
+      {"install XXXX", 1, "There is no product XXXX. The list shows what there is.\n"},
+      {"update BBBB", 1, "Beta 1.0 isn't installed.\n"},
+      {"uninstall BBBB", 0, "Beta 1.0 isn't installed.\n"},
+      {"launch BBBB", 1, "Beta 1.0 isn't installed.\n"},
+      {"list > /dev/full", 1, "The output could not be written.\n"},
+      {"nonsense", 2, "There is no command nonsense. ./run --help tells more.\n"},
+      {"--nonsense", 2, "There is no option --nonsense. ./run --help tells more.\n"},
+      {"install", 2, "The command is install CODE [VERSION]. ./run --help tells more.\n"},
+  };
+  for (const auto& [command, exitStatus, text] : kCases) {
+    const std::string line = "exec 2>&1; \"$0\" --root \"$1\" " + std::string(command);
+    EXPECT_EQ(runInShell(line, folder.path, output).exitStatus, exitStatus) << command;
+    EXPECT_EQ(output, text);
+  }
+}
+
+TEST(Panelhost, TellsAnErrorInThePanelsWords) {
+  const test::TemporaryFolder folder;
+  folder.write("Applications", "in the way");
+  std::string output;
+  EXPECT_EQ(runInShell("\"$0\" --root \"$1\" install BBBB 2>&1", folder.path, output).exitStatus,
+            1);
+  EXPECT_THAT(output, testing::EndsWith("\nBeta 1.0 could not be installed. Installation Failed: "
+                                        "The install location cannot be written.\n"));
 }
 
 TEST(Panelhost, LeavesTheAnswerToTheUser) {
@@ -166,7 +249,8 @@ TEST(Panelhost, LeavesTheAnswerToTheUser) {
   } kCases[] = {
       {"", 1, "\n> "},
       {"tertiary", 1, "\n> "},
-      {"what?\\nprimary", 0, "Alpha 1.0 is uninstalled.\n"},
+      {"what?", 1, "\n> Please type one of these: \"Keep\", \"Remove\", \"Cancel\".\n> "},
+      {"what?\\nremove", 0, "Alpha 1.0 is uninstalled.\n"},
   };
   for (const auto& [answers, exitStatus, lastWords] : kCases) {
     const std::string line =

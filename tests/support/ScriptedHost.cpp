@@ -10,7 +10,6 @@
 namespace test {
 
 using velto::ProductsPanel::GetMessageManager;
-using velto::ProductsPanel::InitializationStructure;
 
 ScriptedHost* ScriptedHost::current = nullptr;
 
@@ -56,8 +55,7 @@ std::string ScriptedHost::lastDocument() const {
 }
 
 // The reply is the plug-in's to release: the address sanitizer finds one that it forgot.
-const char* ScriptedHost::receive(const velto::ProductsPanel::MessageStruct* record,
-                                  velto::ProductsPanel::ReleaseFn* release) {
+const char* ScriptedHost::receive(const MessageStruct* record, ReleaseFn* release) {
   const MessageObject message(*record);
   Answer answer;
   {

@@ -35,11 +35,10 @@ class ScriptedHost {
   std::string lastDocument() const;
 
   // For a manager that the test starts itself.
-  velto::ProductsPanel::InitializationStructure record{};
+  InitializationStructure record{};
 
  private:
-  static const char* receive(const velto::ProductsPanel::MessageStruct* message,
-                             velto::ProductsPanel::ReleaseFn* release);
+  static const char* receive(const MessageStruct* message, ReleaseFn* release);
 
   static ScriptedHost* current;
   mutable std::mutex mutex;

@@ -6,6 +6,7 @@
 #include <signal.h>
 #include <sys/ioctl.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -15,6 +16,7 @@
 #include <thread>
 
 #include "platform/Clock.h"
+#include "platform/Users.h"
 #include "tests/support/TemporaryFolder.h"
 #include "tests/support/ThreadShortage.h"
 
@@ -215,11 +217,87 @@ TEST_F(CommBridgeThreads, TrustsOnlyAFifoOfItsUser) {
     EXPECT_EQ(open(bridge), -6) << path;
     EXPECT_EQ(std::filesystem::read_symlink(path), fifo);
   }
-  if (::geteuid() != 0) return;  // only root can make a stranger's
-  removeFifos();
-  ASSERT_EQ(::mkfifo(in.c_str(), 0666), 0);
-  ASSERT_EQ(::chown(in.c_str(), 4321, 4321), 0);
-  EXPECT_EQ(open(bridge), -6);
+}
+
+constexpr uid_t kUser = 1234, kStranger = 4321;
+
+TEST_F(CommBridgeThreads, RefusesAStrangersPipes) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can make a stranger's";
+  const struct {
+    uid_t end;
+    const char* starter;  // for whom sudo runs the end
+    uid_t owner;
+    int result;  // 4: there is nobody, but the pipes are good
+  } cases[] = {
+      {0, "", 0, 4},         {0, "", kStranger, -6},     {0, "1234", 0, 4},
+      {0, "1234", kUser, 4}, {0, "1234", kStranger, -6}, {kUser, "", 0, 4},
+      {kUser, "", kUser, 4}, {kUser, "", kStranger, -6}, {kUser, "4321", kStranger, -6},
+  };
+  for (const auto& [end, starter, owner, result] : cases) {
+    const auto identity = platform::effectiveUserId.replaceWith([&] { return end; });
+    ::setenv("SUDO_UID", starter, 1);
+    for (const std::string& path : {in, out}) {
+      removeFifos();
+      ASSERT_EQ(::mkfifo(path.c_str(), 0666), 0);
+      ASSERT_EQ(::chown(path.c_str(), owner, owner), 0);
+      CommBridgeImpl bridge;
+      EXPECT_EQ(bridge.initCommBridge(PipeContext::Helper, name, false, 0, nullptr, nullptr),
+                result)
+          << end << " for " << starter << ", pipe of " << owner;
+    }
+  }
+  ::unsetenv("SUDO_UID");
+}
+
+// Runs the work in a process with these ids, and with a user for whom sudo or pkexec did it.
+pid_t runAs(uid_t real, uid_t effective, const char* variable, const std::function<bool()>& work) {
+  const pid_t process = ::fork();
+  if (process != 0) return process;
+  ::unsetenv("SUDO_UID");  // this test may run with sudo, too
+  if (*variable != '\0') ::setenv(variable, std::to_string(kUser).c_str(), 1);
+  const bool isChanged = ::setresuid(real, effective, effective) == 0;
+  ::_exit(isChanged && work() ? 0 : 1);
+}
+
+TEST_F(CommBridgeThreads, RootsHelperServesTheUserWhoStartedIt) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const auto ask = [&] {
+    CommBridgeImpl plugIn;
+    return open(plugIn) == 0 && plugIn.CBWritePacket(packetOf("ping")) == 0 &&
+           nextText(plugIn) == "pong";
+  };
+  const auto answer = [&] {
+    CommBridgeImpl helper;
+    return helper.initCommBridge(PipeContext::Helper, name, true, kPatience, nullptr, nullptr) ==
+               0 &&
+           nextText(helper) == "ping" && helper.CBWritePacket(packetOf("pong")) == 0 &&
+           nextText(helper) == kPeerGone;
+  };
+  const struct {
+    uid_t helper;  // its real id
+    const char* variable;
+  } cases[] = {{kUser, ""}, {0, "SUDO_UID"}, {0, "PKEXEC_UID"}};
+  for (const auto& [helper, variable] : cases) {
+    for (const bool isHelperFirst : {false, true}) {
+      removeFifos();
+      const auto start = [&](bool isHelper) {
+        return isHelper ? runAs(helper, 0, variable, answer) : runAs(kUser, kUser, "", ask);
+      };
+      const pid_t first = start(isHelperFirst);
+      waitUntil([&] { return std::filesystem::exists(in) && std::filesystem::exists(out); });
+      for (const std::string& path : {in, out}) {
+        struct stat attributes;
+        ASSERT_EQ(::stat(path.c_str(), &attributes), 0);
+        EXPECT_EQ(attributes.st_uid, kUser);
+        EXPECT_EQ(attributes.st_mode & 0777, 0600U);
+      }
+      for (const pid_t process : {first, start(!isHelperFirst)}) {
+        int status = -1;
+        ::waitpid(process, &status, 0);
+        EXPECT_EQ(status, 0) << helper << variable << isHelperFirst;
+      }
+    }
+  }
 }
 
 TEST_F(CommBridgeHelperThreads, WaitsForThePeerAsLongAsAllowed) {

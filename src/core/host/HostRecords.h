@@ -1,21 +1,24 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
+#include <stdbool.h>
+#include <stdint.h>
 
-#include "platform/Export.h"
-#include "yelmutils/Log.h"
+// What a host and the plug-in share: two plain records and three functions, also for a host in
+// plain C. docs/hosting.md tells what is said with them.
+//
+// Texts are UTF-8 and never null; a record and its texts belong to the caller and are read only
+// during the call.
 
-// What the host and the plug-in share: two plain records and three functions. Texts are UTF-8 and
-// never null; a record and its texts belong to the caller and are read only during the call.
-namespace velto::ProductsPanel {
+#ifdef __cplusplus
+extern "C" {
+#endif
 
 // Frees the text that it was handed out with, and is called with that text.
-using ReleaseFn = bool (*)(const void* text);
+typedef bool (*ReleaseFn)(const void* text);
 
 // One message. A flag is set when it isn't 0.
-struct MessageStruct {
-  std::uint32_t version;  // 2
+typedef struct MessageStruct {
+  uint32_t version;  // 2
   const char* targetType;
   const char* targetID;
   const char* targetVersion;
@@ -25,40 +28,37 @@ struct MessageStruct {
   const char* sourceInstanceID;
   const char* message;
   const char* xmlData;
-  std::uint8_t isAsync;
-  std::uint8_t enableLog;
-  std::uint8_t mainThread;
-  const char* requestID;       // from version 2 on
-  std::uint8_t isMsgExternal;  // from version 2 on
-};
-static_assert(sizeof(MessageStruct) == 104);
-static_assert(offsetof(MessageStruct, requestID) == 88);
-static_assert(offsetof(MessageStruct, isMsgExternal) == 96);
+  uint8_t isAsync;
+  uint8_t enableLog;
+  uint8_t mainThread;
+  const char* requestID;  // from version 2 on
+  uint8_t isMsgExternal;  // from version 2 on
+} MessageStruct;
 
 // Takes a message and gives the reply, null for none. The plug-in may call it on any thread. A
 // reply stays valid until its release function is called, or for good when it has none.
-using SendMessageFn = const char* (*)(const MessageStruct* message, ReleaseFn* release);
+typedef const char* (*SendMessageFn)(const MessageStruct* message, ReleaseFn* release);
 
 // What the host passes to initialize(). The plug-in keeps the host's own words and never reads
 // them.
-struct InitializationStructure {
+typedef struct InitializationStructure {
   const void* hostWord0;
   SendMessageFn sendMessageFn;
-  LogMessageFn logMessageFn;
+  // Takes a line of the plug-in's log, or is null. The format is that of printf. The text before
+  // the function is always empty, and so is the function in most lines.
+  void (*logMessageFn)(int level, const char* module, const char* component, const char*,
+                       const char* function, const char* format, ...);
   const void* hostWord3;
   const void* hostWord4;
-};
-
-}  // namespace velto::ProductsPanel
-
-extern "C" {
+} InitializationStructure;
 
 // 0 when the plug-in started, 1 when it could not.
-PANEL_EXPORT int initialize(const char* initXML,
-                            velto::ProductsPanel::InitializationStructure* init);
+int initialize(const char* initXML, InitializationStructure* init);
 // The reply, empty when the message was queued. It belongs to the caller when `releaseFn` was set.
-PANEL_EXPORT const char* processMessage(const velto::ProductsPanel::MessageStruct* msg,
-                                        velto::ProductsPanel::ReleaseFn* releaseFn);
+const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
 // Returns when all sessions are closed and the plug-in has stopped.
-PANEL_EXPORT int finalize(const char* arg);
+int finalize(const char* arg);
+
+#ifdef __cplusplus
 }
+#endif

@@ -1,11 +1,17 @@
 #include "core/host/MessageObject.h"
 
 #include <algorithm>
+#include <cstddef>
 #include <exception>
 #include <span>
 
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
+
+// Hosts are compiled with this layout.
+static_assert(sizeof(MessageStruct) == 104);
+static_assert(offsetof(MessageStruct, requestID) == 88);
+static_assert(offsetof(MessageStruct, isMsgExternal) == 96);
 
 namespace velto::ProductsPanel {
 

@@ -16,6 +16,7 @@
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/FileUtils.h"
+#include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 

@@ -9,6 +9,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/PanelView.h"
+#include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 

@@ -1,11 +1,12 @@
 #include "core/host/Guarded.h"
 #include "core/host/HostRecords.h"
 #include "core/host/ProcessMessageManager.h"
+#include "platform/Export.h"
 #include "yelmutils/Log.h"
 
 using namespace velto::ProductsPanel;
 
-int initialize(const char* initXML, InitializationStructure* init) {
+PANEL_EXPORT int initialize(const char* initXML, InitializationStructure* init) {
   if (initXML == nullptr || init == nullptr) return 0;
   int result = 1;
   guarded("initialize", [&] {
@@ -16,7 +17,7 @@ int initialize(const char* initXML, InitializationStructure* init) {
   return result;
 }
 
-const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn) {
+PANEL_EXPORT const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn) {
   *releaseFn = nullptr;
   if (!MessageObject::IsValidMessageStruct(msg)) return "InvalidArguments";
   const char* reply = "";
@@ -32,7 +33,7 @@ const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn) {
   return reply;
 }
 
-int finalize(const char* arg) {
+PANEL_EXPORT int finalize(const char* arg) {
   if (arg == nullptr) return 0;
   guarded("finalize", [&] {
     PANEL_LOG(Info, "", "Finalize called: %s", arg);

@@ -1,0 +1,142 @@
+#include "host/panelhost/Products.h"
+
+#include <algorithm>
+#include <array>
+#include <cstddef>
+#include <span>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "platform/Clock.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+namespace {
+
+constexpr std::size_t kColumns = 5;
+using Line = std::array<std::string, kColumns>;
+
+struct Word {
+  const char* panel;
+  const char* person;
+};
+// The panel has two sections of installed products: those of its maker's latest releases, and
+// others.
+constexpr char kOlder[] = "older";
+constexpr Word kSections[] = {
+    {"current-version", "yours"}, {"previous-version", "yours"}, {"newapp", "new"}};
+constexpr Word kStates[] = {{"install", "available"},
+                            {"uptodate", "installed"},
+                            {"installationComplete", "installed"},
+                            {"update", "update available"},
+                            {"progress", "in progress"},
+                            {"error", "failed"}};
+
+std::string wordFor(const std::string& text, std::span<const Word> words) {
+  const auto found = std::ranges::find(words, text, &Word::panel);
+  return found == words.end() ? text : found->person;
+}
+
+std::size_t widthOf(const std::string& text) {
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+}
+
+// The versions in the row's menu. The name is for those that have none of their own.
+std::vector<Row> olderVersions(Row row, const std::string& name) {
+  std::vector<std::string> contexts, labels;  // a name and a version for each context
+  StringUtils::SplitStrings(contexts, row["previousVersionsContext"], "{|}");
+  StringUtils::SplitStrings(labels, row["previousVersionsLabel"], "{|}");
+  std::vector<Row> versions;
+  for (std::size_t i = 0; i < contexts.size() && 2 * i + 1 < labels.size(); ++i) {
+    versions.push_back({{"context", contexts[i]},
+                        {"section", kOlder},
+                        {"mode", row["mode"]},
+                        {"productName", labels[2 * i].empty() ? name : labels[2 * i]},
+                        {"productVersion", labels[2 * i + 1]}});
+  }
+  return versions;
+}
+
+// As another version has it.
+std::string nameOfProduct(const std::vector<Row>& rows, const std::string& code) {
+  const auto found =
+      std::ranges::find_if(rows, [&](const Row& row) { return codeOf(row) == code; });
+  return found == rows.end() ? code : Row(*found)["productName"];
+}
+
+}  // namespace
+
+std::vector<Row> allProducts(const host::Desktop& desktop) {
+  std::vector<Row> products, older;
+  for (const Row& row : desktop.state.products.rows()) {
+    if (!row.contains("previousVersionsContext")) {
+      products.push_back(row);
+      continue;
+    }
+    const std::vector<Row> versions = olderVersions(row, nameOfProduct(products, codeOf(row)));
+    older.insert(older.end(), versions.begin(), versions.end());
+  }
+  // One of them may have got a row of its own meanwhile.
+  std::erase_if(older, [&](Row& version) {
+    return std::ranges::any_of(products,
+                               [&](Row& row) { return row["context"] == version["context"]; });
+  });
+  products.insert(products.end(), older.begin(), older.end());
+  return products;
+}
+
+Row currentRow(const host::Desktop& desktop, const std::string& context) {
+  for (Row& row : allProducts(desktop)) {
+    if (row["context"] == context) return row;
+  }
+  return {};
+}
+
+bool isOlder(Row& row) {
+  return row["section"] == kOlder;
+}
+
+std::string codeOf(Row row) {
+  std::string code = row["context"];
+  const std::string version = "_" + row["productVersion"];
+  if (code.ends_with(version)) code.resize(code.size() - version.size());
+  return code;
+}
+
+std::string nameOf(Row row) {
+  return row["productName"] + " " + row["productVersion"];
+}
+
+std::vector<std::string> installedVersions(host::Desktop& desktop, const std::string& code) {
+  constexpr int kPolls = 100;
+  constexpr int kPollMs = 100;
+  std::string answer;
+  for (int polls = 0; polls < kPolls; ++polls) {
+    answer = desktop.ask("GetProductInfo", YELMUtils::buildXml("productInfo", {{"sapCode", code}}));
+    // The panel doesn't tell while it is busy.
+    if (host::textAt(answer, "/output/reason") != "NotInitalized") break;
+    platform::sleepMs(kPollMs);
+  }
+  return host::textsAt(answer, "//appInfo[appLaunchPath != '']/version");
+}
+
+std::string productTable(const std::vector<Row>& rows) {
+  if (rows.empty()) return "There are no products on offer.\n";
+  std::vector<Line> lines = {{"SECTION", "CODE", "VERSION", "NAME", "STATE"}};
+  for (Row row : rows) {
+    lines.push_back({wordFor(row["section"], kSections), codeOf(row), row["productVersion"],
+                     row["productName"], wordFor(row["mode"], kStates)});
+  }
+  std::array<std::size_t, kColumns> widths{};
+  for (const Line& line : lines) {
+    for (std::size_t i = 0; i < kColumns; ++i) widths[i] = std::max(widths[i], widthOf(line[i]));
+  }
+  std::string table;
+  for (const Line& line : lines) {
+    for (std::size_t i = 0; i + 1 < kColumns; ++i) {
+      table += line[i] + std::string(widths[i] - widthOf(line[i]) + 2, ' ');
+    }
+    table += line.back() + '\n';
+  }
+  return table;
+}

@@ -1,0 +1,28 @@
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "host/Documents.h"
+#include "platform/Launch.h"
+#include "tests/support/Machine.h"
+
+namespace {
+
+// What the program prints.
+std::string run(const char* program, const std::vector<std::string>& arguments) {
+  const test::Machine machine;
+  std::string output;
+  EXPECT_TRUE(platform::run(program, arguments, {.output = &output}).succeeded());
+  return output;
+}
+
+TEST(Hosts, ShowTheListAndInstallAProduct) {
+  EXPECT_EQ(run(EXAMPLE_HOST, {host::builtFile("Setup")}),
+            "Beta 1.0: install\nBeta 1.0: uptodate\n");
+}
+
+TEST(Hosts, MayBeWrittenInC) {
+  EXPECT_EQ(run(C_HOST, {}), "<response><canQuit>1</canQuit></response>\n");
+}
+
+}  // namespace

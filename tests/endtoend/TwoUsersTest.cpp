@@ -1,0 +1,79 @@
+#include <sys/prctl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "tests/endtoend/UsedPanel.h"
+#include "yelmutils/StringUtils.h"
+
+namespace {
+
+constexpr char kBeta[] = "BBBB_1.0";
+
+uid_t ownerOf(const std::string& path) {
+  struct stat attributes;
+  return ::stat(path.c_str(), &attributes) == 0 ? attributes.st_uid : -1;
+}
+
+// The process belongs to an ordinary user, and keeps root's rights in reserve.
+class OrdinaryUser {
+ protected:
+  OrdinaryUser() {
+    if (isRoot) isRoot = ::setresgid(id, id, 0) == 0 && ::setresuid(id, id, 0) == 0;
+  }
+  ~OrdinaryUser() { becomeRoot(); }
+
+  void becomeRoot() {
+    if (!isRoot || ::getuid() == 0) return;
+    EXPECT_EQ(::setresuid(0, 0, 0), 0);
+    EXPECT_EQ(::setresgid(0, 0, 0), 0);
+    ::prctl(PR_SET_DUMPABLE, 1);  // which the system took away, and the leak check needs
+  }
+
+  bool isRoot = ::geteuid() == 0;
+  // Whoever works on the project can read its samples.
+  const uid_t id =
+      ownerOf(host::hostFile("samples")) != 0 ? ownerOf(host::hostFile("samples")) : 1234;
+};
+
+// The panel runs as one user, and "Setup" as root.
+class TwoUsers : protected OrdinaryUser, public test::UsedPanel {
+ protected:
+  void SetUp() override {
+    if (!isRoot) GTEST_SKIP() << "only root can play two users";
+    if (desktop.state.catalogue.empty()) GTEST_SKIP() << "another user can't read this project";
+    UsedPanel::SetUp();
+  }
+  void TearDown() override {
+    UsedPanel::TearDown();
+    becomeRoot();  // and remove all that is left
+  }
+};
+
+TEST_F(TwoUsers, InstallUpdateAndRemove) {
+  install(kBeta);
+  const std::string folder = machine / "Applications/BBBB 1.0";
+  EXPECT_EQ(ownerOf(folder), 0U);
+  EXPECT_EQ(ownerOf(machine / "Client"), id);
+
+  desktop.state.catalogue =
+      StringUtils::StringFindAndReplace(desktop.state.catalogue, "1.0.0.2", "1.0.0.3");
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
+  ASSERT_TRUE(waitForRuns(2));
+  click(kBeta, "update");
+  ASSERT_TRUE(waitForMode(kBeta, "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+
+  click(kBeta, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kBeta, "install")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_FALSE(std::filesystem::exists(folder));
+  EXPECT_THAT(announcements(),
+              testing::ElementsAre("Install BBBB", "Update BBBB", "Uninstall BBBB"));
+}
+
+}  // namespace
