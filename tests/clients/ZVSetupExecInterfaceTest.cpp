@@ -293,7 +293,7 @@ TEST_F(ZVSetupExecInterfaceThreads, KeepsTheNameOfThePipes) {
     }
     return "<output><result>failed</result></output>";
   });
-  EXPECT_EQ(driver->initialize(setup, this), LAUNCH_FAILED);
+  EXPECT_EQ(driver->initialize(setup, session), LAUNCH_FAILED);
   for (const char* end : {"_IN", "_OUT"}) EXPECT_FALSE(std::filesystem::exists(path + end));
 }
 
