@@ -88,7 +88,7 @@ FFCRelatedCommand::FFCRelatedCommand() {
 
 void FFCRelatedCommand::fetchAvailableProducts() {
   const auto* data = findProxy<GlobalDataProxy>();
-  if (!data->isTriggerRefresh && readHostCatalogue()) {
+  if (!data->refreshes.needsNewCatalogue() && readHostCatalogue()) {
     notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
     return;
   }
@@ -103,7 +103,7 @@ void FFCRelatedCommand::fetchAvailableProducts() {
     return;
   }
   sessions.setFFCDownloadableFile(std::move(file));
-  const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
+  const bool isPeriodic = data->refreshes.isPeriodic();
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 

@@ -120,7 +120,7 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
 
   savePreferences();
   if (hasNewLocation || hasNewLanguage) {
-    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   } else if (removal) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }

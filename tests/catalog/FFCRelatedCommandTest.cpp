@@ -127,10 +127,11 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
   Configuration::sendExtraParamToFFC = false;
   panel.screen.setDPIType(false);
   panel.host.answer("getQWSClientID", "client");
-  for (const auto trigger : {GlobalDataProxy::PERIODIC, GlobalDataProxy::MANUAL}) {
-    panel.data.refreshTrigger = trigger;
+  for (const RefreshSource source : {RefreshSource::PERIODIC, RefreshSource::MANUAL}) {
+    panel.data.refreshes.add({RefreshScope::ALL, source});
+    panel.data.refreshes.beginFullRun();
     notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
-    const std::string isLastTry = trigger == GlobalDataProxy::PERIODIC ? "true" : "false";
+    const std::string isLastTry = source == RefreshSource::PERIODIC ? "true" : "false";
     EXPECT_THAT(
         newJobs(),
         ElementsAre(
@@ -166,7 +167,9 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
   };
   for (const auto& [reply, isTriggered, isTaken, rowCount] : cases) {
     panel.host.answer("getDataforService", reply);
-    panel.data.isTriggerRefresh = isTriggered;
+    panel.data.refreshes.completeFullRun();
+    panel.data.refreshes.add({.needsNewCatalogue = isTriggered});
+    panel.data.refreshes.beginFullRun();
     const std::size_t asked = panel.host.messages().size();
     const test::SentNotifications sent;
     notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);

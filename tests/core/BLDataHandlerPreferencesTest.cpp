@@ -18,7 +18,10 @@ using testing::IsEmpty;
 
 class BLDataHandlerPreferencesTest : public test::HostMessages {
  protected:
-  BLDataHandlerPreferencesTest() { panel.manager.containerUINative = &native; }
+  BLDataHandlerPreferencesTest() {
+    panel.manager.containerUINative = &native;
+    session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
 
   std::vector<std::string> choose(const std::string& action, const std::string& value) {
     return handle("HandlePrefMessagesFromUI",

@@ -83,7 +83,8 @@ TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
   };
   for (const auto& [state, isRefreshPending, isBusy, isOnline, enabled] : cases) {
     panel.session.currentGlobalState = state;
-    panel.data.isFullRefreshPending = isRefreshPending;
+    panel.data.refreshes.take();
+    if (isRefreshPending) panel.data.refreshes.add({RefreshScope::ALL});
     row->isWorkflowActive = isBusy;
     host.answer("IsOnline", isOnline);
     EXPECT_EQ(test::markup(ask("GetMenuList", "")),

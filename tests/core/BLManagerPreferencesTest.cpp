@@ -17,6 +17,10 @@ using testing::IsEmpty;
 
 class BLManagerPreferencesTest : public test::AnsweringManager {
  protected:
+  BLManagerPreferencesTest() {
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
+
   // What the view got, in order, without indentation.
   std::vector<std::string> documents(const std::string& name) const {
     std::vector<std::string> documents;
@@ -136,7 +140,7 @@ TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
   for (const auto& [mode, isPending] : cases) {
     panel.commandLine.parseCommandLine("<args><mode>" + std::string(mode) + "</mode></args>", true);
     ask("ShowFileOpenDialog_Response", "/Apps");
-    EXPECT_EQ(panel.data.isResolvePending, isPending) << mode;
+    EXPECT_EQ(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS), isPending) << mode;
   }
   EXPECT_FALSE(log.has(10, "sendNotification: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"));
 }

@@ -149,7 +149,7 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
   test::Command requester(
       [&](const auto& notification) { reports.push_back(notification.getBody()); });
   FacadeWrapper::getInstance()->registerCommand("updatesRefreshed", &requester);
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   start(&updatesRun);
   EXPECT_THAT(
       performed,
@@ -177,6 +177,49 @@ TEST_F(StateManagerTest, AnUpdatesRunDoesNotWaitForTheRetryOfAnother) {
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
+TEST_F(StateManagerTest, AnUpdatesRunWaitsForTheRunBeforeIt) {
+  int reports = 0;
+  test::Command requester([&](const auto&) { ++reports; });
+  FacadeWrapper::getInstance()->registerCommand("updatesRefreshed", &requester);
+  const GlobalStateMachineVo cancelled{
+      .completion = {Signal<test::Panel>{"updatesRefreshed"}, &panel},
+      .workflowType = GlobalStateMachineVo::UPDATES_RUN};
+  data.icons = IconsState::THERE;
+  session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+  session.startUpdatesRun(cancelled);
+  session.startUpdatesRun(updatesRun);
+  session.forgetRequester(&panel);
+  EXPECT_EQ(session.currentGlobalState, State::READ_UPDATES_PREF_STATE);
+  deliverAnswers();
+  EXPECT_THAT(std::ranges::count_if(
+                  performed, [](const std::string& work) { return work.ends_with("APPLET"); }),
+              2);
+  EXPECT_EQ(exits(), 2);
+  EXPECT_EQ(reports, 1);
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+// The interface layer may answer twice, or when the run has given way to another.
+TEST_F(StateManagerTest, AnAnswerThatNobodyWaitsForStartsNothing) {
+  start();
+  performed.clear();
+  for (const auto& [request, answer] : kAnswers) {
+    test::send(answer);
+    EXPECT_THAT(performed, IsEmpty()) << answer;
+  }
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+TEST_F(StateManagerTest, AFailedUpdatesRunLeavesNoRequestWaiting) {
+  scripts["PARSE_AVAILABLE_UPDATES"] = [&] {
+    session.globalSessionData.inputDownloadRequests.emplace_back();
+    session.currentStateStatus = GlobalSessionProxy::FAILED;
+    session.exitGlobalStateMachine();
+  };
+  start(&updatesRun);
+  EXPECT_EQ(performed.back(), "DOWNLOADING_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
+}
+
 TEST_F(StateManagerTest, SuppressedUpdatesAreNotFetched) {
   session.isUpdatesPreferenceRead = true;
   start();
@@ -197,7 +240,7 @@ TEST_F(StateManagerTest, RestsWithTheIconsUntilAUserIsThere) {
   performed.clear();
   goOn();
   EXPECT_THAT(performed, IsEmpty()) << "the icons are still being fetched";
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   goOn();
   EXPECT_EQ(performed.front(), "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND");
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
@@ -225,7 +268,7 @@ TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
       {"PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", PROCESS_DOWNLOAD_REQUESTS_STATE,
        PROCESS_DOWNLOAD_REQUESTS_STATE},
   };
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   int completeRuns = 0;
   for (const auto& [action, state, restState] : cases) {
     SCOPED_TRACE(action);
@@ -245,15 +288,9 @@ TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
   }
 }
 
-TEST_F(StateManagerTest, AStoppedRunPerformsNothing) {
-  session.isGlobalWorkflowEnabled = false;
-  start();
-  EXPECT_THAT(performed, ElementsAre("INIT_VIEW_STATE: INITIAL_VIEW_SHOW"));
-}
-
 // As a global error does in an updates run.
 TEST_F(StateManagerTest, AnActionMayEndTheRun) {
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   int ends = 0;
   for (const char* action :
        {"PREPROCESS_APPLET", "PARSE_AVAILABLE_UPDATES", "populateUpdaterPrefsSignal",
@@ -277,7 +314,7 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
   EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE)
       << "the new run waits for its icons";
   EXPECT_EQ(exits(), 0);
-  data.isIconPrefetchInProgress = false;
+  data.icons = IconsState::MISSING;
   goOn();
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);

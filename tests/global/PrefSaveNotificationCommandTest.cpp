@@ -23,6 +23,7 @@ class PrefSaveNotificationCommandTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("PREF_SAVE_NOTIFICATION", &command);
     FacadeWrapper::getInstance()->registerCommand("PREFS_BROWSE_NOTIFICATION", &browse);
     preferences.isLoaded = true;
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   }
 
   // The notifications that follow from the change.
@@ -83,7 +84,7 @@ TEST_F(PrefSaveNotificationCommandTest, ANewLanguageResolvesTheProducts) {
 
   panel.allSessions.setCurrentVersionUpdateAllSessionActive(true);
   EXPECT_THAT(send(change), ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD"));
-  EXPECT_TRUE(panel.data.isResolvePending);
+  EXPECT_TRUE(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS));
 }
 
 TEST_F(PrefSaveNotificationCommandTest, TakesOnlyAFolderThatCanBeInstalledInto) {

@@ -9,21 +9,6 @@
 namespace test {
 
 const std::vector<KnownFailure> kKnownFailures = {
-    {"A refresh that a frozen panel puts off is never made.", "tell freezePanel, trigger version",
-     "* tell freezePanel, * trigger (version|update)", "left over: that refreshing is disabled"},
-    {"A refresh that waits for a session isn't made when that one ends in another way than by "
-     "itself.",
-     "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
-     "* (trigger version|request-install ROW|refresh), .*",
-     "left over: that refreshing is disabled"},
-    {"One refresh begins in the middle of another.",
-     "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
-     "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
-     "update updateAllCurrentVersionClicked",
-     "* (tell vorq.localapps.panel.refresh.updates, * (trigger version|request-install ROW)|"
-     "trigger version, * tell vorq.localapps.panel.refresh.updates), "
-     "* update updateAllCurrentVersionClicked",
-     "left over: the spinner"},
     {"A dialog that is answered after its session was cancelled revives the session.",
      "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
      "* (uninstall|request-removal) ROW, * ((cancel ROW|close-window|change-user), * answer "

@@ -51,6 +51,11 @@ INSTANTIATE_TEST_SUITE_P(, LivesLong, testing::Range(8u, 408u));
 constexpr const char* kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
+    "tell freezePanel, trigger version",
+    "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
+    "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
+    "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
+    "update updateAllCurrentVersionClicked",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

@@ -97,7 +97,7 @@ void refershUIForAlreadyInstalledProducts() {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
   const bool isBusy = sessions != nullptr && !sessions->areAllSessionsClosed();
   if (isBusy && isProductInstallMode()) return;
-  QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
 }
 
 }  // namespace

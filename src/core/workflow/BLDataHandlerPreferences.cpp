@@ -51,7 +51,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   } else if (action == "ChangeAppLanguage" && !value.empty()) {
     message.data.selectedInstallLanguage = value;
     product.installLanguage.set(value);
-    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
     managerServices().getContainerUINative()->ShowFileOpenDialog();
@@ -64,7 +64,7 @@ void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& mes
   message.document.stringValueForXQuery("//context", context);
   if (context != "AppsRefresh") return;
   PANEL_LOG(Info, kComponent, "Refresh Apps Menu Item Clicked.");
-  refreshAll(message, "Manual", true);
+  refreshAll(message, RefreshSource::MANUAL, true);
 }
 
 }  // namespace velto::ProductsPanel

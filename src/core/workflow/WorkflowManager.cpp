@@ -107,7 +107,6 @@ WorkflowManager::WorkflowManager() {
 
 void WorkflowManager::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
-  if (!session.isGlobalWorkflowEnabled) return;
   PANEL_LOG(Info, "Global Workflow Manager", "Global State Machine: Current state is : %s",
             session.getCurrentStateName().c_str());
   const auto* action =
