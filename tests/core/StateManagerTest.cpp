@@ -342,6 +342,10 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
           "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
           "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
   EXPECT_EQ(exits(), 1);
+
+  data.isSignedIn = true;
+  start();
+  EXPECT_EQ(exits(), 2) << "it doesn't wait for a user who is there";
 }
 
 TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {

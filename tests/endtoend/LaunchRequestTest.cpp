@@ -98,6 +98,21 @@ TEST_F(FirstLaunch, AsTheInstallerOfOneProduct) {
   EXPECT_TRUE(waitForRest());
 }
 
+TEST_F(FirstLaunch, AsAnInstallerWhoseUserIsThereAlready) {
+  desktop.replaceAnswer("getSystemStatistics", [this](const host::Message& request) {
+    desktop.replaceAnswer("getSystemStatistics", {});
+    desktop.signIn();
+    return desktop.answer(request);
+  });
+  start("DDDD", "wamProductInstall");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.deliver("DoFullRefresh", "Manual");
+  EXPECT_TRUE(waitForRuns(runs + 1)) << story();
+  expectQuit();
+}
+
 TEST_F(FirstLaunch, AsTheInstallerOfAnUnknownProduct) {
   start("EEEE", "wamProductInstall");
   ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();

@@ -72,6 +72,7 @@ Next showView(GlobalSessionProxy& session) {
 Next preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun() || !isProductInstallMode()) return State::PRE_FETCH_ICONS_STATE;
+  if (findProxy<GlobalDataProxy>()->isSignedIn) return State::READ_GLOBAL_PREF_STATE;
   // Rests until the workflow is started again with a user.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
   return waitForAnswer(session);
