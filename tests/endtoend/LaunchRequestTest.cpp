@@ -86,10 +86,12 @@ class FirstLaunch : public LaunchRequest {
   }
 };
 
+// Start-up hands in arguments too, which are empty.
 TEST_F(FirstLaunch, InstallsTheProductOnceTheListIsThere) {
   start("DDDD", "");
   ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(logged("The launch time input xml is").size(), 1);
 }
 
 TEST_F(FirstLaunch, AsTheInstallerOfOneProduct) {
