@@ -69,6 +69,21 @@ TEST_F(NewProductRequest, IsTriedAgainWithANewList) {
   EXPECT_TRUE(waitForRest());
 }
 
+// Other requests don't wait for that list.
+TEST_F(NewProductRequest, IsTriedAgainAfterAnInstall) {
+  desktop.replaceAnswer("startDownload", [this](const host::Message& request) {
+    desktop.replaceAnswer("startDownload", {});
+    relaunch("Install", "DDDD");
+    relaunch("Install", "CCCC");
+    return desktop.answer(request);
+  });
+  click("AAAA_1.0", "download");
+  for (const char* row : {"AAAA_1.0", "CCCC_1.0", "DDDD_1.0"}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+  EXPECT_TRUE(waitForRest());
+}
+
 // The client starts with the request.
 class FirstLaunch : public LaunchRequest {
  protected:
