@@ -164,6 +164,38 @@ TEST_F(ProductList, NeedsTheProxysCredentials) {
                   testing::Field(&host::Message::data, HasSubstr("<password>p</password>")))));
 }
 
+// The interface layer can't tell at first which system this is, so nobody knows what runs on it.
+class UnknownSystem : public ProductList {
+ protected:
+  void SetUp() override {
+    desktop.replaceAnswer("getSystemStatistics", [](const host::Message&) {
+      return "<output><result>failed</result></output>";
+    });
+    ProductList::SetUp();
+    ASSERT_TRUE(waitUntil([this] { return states().size() == 4; }));
+  }
+  void expectList() {
+    EXPECT_TRUE(waitForRuns(1)) << story();
+    EXPECT_EQ(rows().size(), 4);
+  }
+};
+
+TEST_F(UnknownSystem, IsAskedAboutAgainWhenAUserComes) {
+  desktop.replaceAnswer("getSystemStatistics", {});
+  desktop.openView();
+  desktop.signIn();
+  expectList();
+}
+
+TEST_F(UnknownSystem, IsAskedAboutAgainByARetry) {
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] { return logged(": getSystemStatistics").size() > 2; })) << story();
+  desktop.replaceAnswer("getSystemStatistics", {});
+  host::retryPanel(desktop);
+  expectList();
+}
+
 // A service that never answers.
 class ProductListWithout : public ProductList, public testing::WithParamInterface<const char*> {
  protected:

@@ -37,6 +37,8 @@ void ExecuteAppsPanelWorkflowCommand::run() {
   const bool isNewRun =
       session->currentGlobalState == GlobalSessionProxy::INITIALIZE_BUSINESS_STATE;
   reportRefresh(isNewRun ? data->refreshes.beginFullRun() : RefreshSource::LOGIN);
+  // A step that has failed before is tried again.
+  session->currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   notify(notifications::StateManager::EXECUTE_WORKFLOW);
 }
 
