@@ -151,6 +151,7 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
 }
 
 TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
+  Configuration::FFC_MASTER_XML_URL = "https://catalogue.test/all?channel=qzm";
   const std::string whole = catalogue(test::channel("qzm", test::product("DRAW", "15.0")));
   const struct {
     std::string reply;
@@ -167,6 +168,7 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
   };
   for (const auto& [reply, isTriggered, isTaken, rowCount] : cases) {
     panel.host.answer("getDataforService", reply);
+    panel.session.primaryFFCChannel.clear();
     panel.data.refreshes.completeFullRun();
     panel.data.refreshes.add({.needsNewCatalogue = isTriggered});
     panel.data.refreshes.beginFullRun();
@@ -179,6 +181,7 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
     if (!isTriggered) {
       EXPECT_EQ(question.xmlData, "<Service><name>product</name></Service>");
     }
+    EXPECT_EQ(panel.session.primaryFFCChannel, "qzm") << reply;
     EXPECT_THAT(newJobs(), SizeIs(isTaken ? 0 : 1)) << reply;
     EXPECT_EQ(sent.names().back(), isTaken ? "PRODUCTS_INFO_PARSED" : "FETCH_ACCESS_TOKEN")
         << reply;
