@@ -1,9 +1,11 @@
-#include "tests/endtoend/TroubledPanel.h"
+#include "tests/endtoend/UpdatablePanel.h"
 #include "yelmutils/StringUtils.h"
 
 namespace {
 
 using test::kAlpha;
+using test::kDraw;
+using test::kFilm;
 
 // The maker brings out DDDD while the panel runs. The host has a copy of the catalogue, and keeps
 // the old one.
@@ -50,6 +52,28 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
   host::retryPanel(desktop);
   EXPECT_TRUE(waitForNewProduct()) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+// The updates that are on offer change while the panel runs.
+class RefreshOfUpdates : public test::UpdatablePanel {
+ protected:
+  void refresh() {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+};
+
+TEST_F(RefreshOfUpdates, FollowsAnAdministratorWhoSuppressesThem) {
+  desktop.replaceAnswer("getPreferences", [this](const host::Message& job) {
+    host::report(desktop, host::sessionOf(job), "onGetPreferencesComplete", {{"errorCode", "23"}});
+    return "";
+  });
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "uptodate");
+  desktop.replaceAnswer("getPreferences", {});
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
 }
 
 }  // namespace
