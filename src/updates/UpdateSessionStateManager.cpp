@@ -107,6 +107,15 @@ void finishInstall(SingleUpdateSession* session) {
   leaveQueue(session, QueueNotificationVo::PRODUCT_SESSIONS);
 }
 
+// While it waited, another product's session has installed the updates that both share.
+void endWithoutUpdates(UpdateSessionDataVo* data) {
+  SingleUpdateSession* session = data->session;
+  session->productSessionData->isUpdateCompleted = true;
+  enter(session, State::CLOSE_SESSION);
+  leaveQueue(session, QueueNotificationVo::PRODUCT_SESSIONS);
+  if (findOpenUpdateSession(session) != nullptr) runAgain(data);
+}
+
 }  // namespace
 
 struct UpdateSessionStateManager::Event {
@@ -179,6 +188,10 @@ void UpdateSessionStateManager::run(UpdateSessionDataVo* data) {
     case State::RESOLVE_UPDATES:
       QZMGlobalCommonUtils::resolveUpdatesForActiveSession(session->productSessionData);
       session->initUpdatesInfo();
+      if (session->updates.empty()) {
+        endWithoutUpdates(data);
+        return;
+      }
       [[fallthrough]];
     case State::QUEUE_DOWNLOAD:
       waitForDownload(data);

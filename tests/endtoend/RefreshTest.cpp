@@ -76,4 +76,67 @@ TEST_F(RefreshOfUpdates, FollowsAnAdministratorWhoSuppressesThem) {
   EXPECT_EQ(shown(kDraw, "mode"), "update");
 }
 
+TEST_F(RefreshOfUpdates, BringsTheNextOneOfAnUpdatedProduct) {
+  update(kDraw);
+  EXPECT_TRUE(waitForRest());
+  desktop.state.updates = test::updates({"DRAW/1.11"});
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+  update(kDraw);
+}
+
+// One update is for all three products.
+class SharedUpdate : public RefreshOfUpdates {
+ protected:
+  SharedUpdate() {
+    const std::string channel = "<ChannelID>DRAW-1.0</ChannelID></Recommendation>";
+    std::string all = channel;
+    for (const std::string code : {"FILM", "NOTE"}) {
+      all += "<Recommendation>" + StringUtils::StringFindAndReplace(channel, "DRAW", code);
+    }
+    desktop.state.updates =
+        StringUtils::StringFindAndReplace(test::updates({"DRAW/1.1"}), channel, all);
+  }
+};
+
+TEST_F(SharedUpdate, IsNotOfferedAgainForTheOthers) {
+  update(kDraw);
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(shown(kFilm, "mode"), "uptodate");
+}
+
+TEST_F(SharedUpdate, IsInstalledOnceForAll) {
+  click("", "updateAll");
+  for (const char* row : {kDraw, kFilm, test::kNote}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(count("installUpdates"), 1);
+}
+
+// The update belongs to no product that the catalogue knows, and has a row of its own.
+class StandAloneUpdate : public RefreshOfUpdates {
+ protected:
+  StandAloneUpdate() {
+    desktop.state.updates = StringUtils::StringFindAndReplace(
+        desktop.state.updates, "</Updates>",
+        StringUtils::StringFindAndReplace(test::updates({"CORE/1.1"}), "<Updates>", ""));
+    desktop.replaceAnswer("getApplicableVeltoCodes", [](const host::Message& question) {
+      const std::string code = host::textAt(question.data, "//recommendingChannel").substr(0, 4);
+      const bool isStandAlone = code == "CORE";
+      return "<output><hasLEIDorIcon>true</hasLEIDorIcon><topLevelVeltoCodes><veltoCode>{" +
+             (isStandAlone ? "DRAW" : code) +
+             "}</veltoCode></topLevelVeltoCodes><payloadDisplayName>Core</payloadDisplayName>" +
+             (isStandAlone ? "<payloadType>STI</payloadType></output>" : "</output>");
+    });
+  }
+};
+
+TEST_F(StandAloneUpdate, GoesWithItsInstall) {
+  ASSERT_EQ(shown("CORE-1.0", "mode"), "update") << story();
+  click("CORE-1.0", "update");
+  EXPECT_TRUE(waitUntil([this] { return shown("CORE-1.0", "mode") == "no row"; })) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
 }  // namespace

@@ -35,16 +35,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "primary, press FILM_2.0",
      "* (uninstall|request-removal) ROW, * press ROW(, answer primary)?",
      "the list says \"ROW update +\", and after a new start \"ROW install +\""},
-    {"An update is offered again that was installed before its session was cancelled.",
-     "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel "
-     "DRAW_1.0",
-     "* (press ROW|update [A-Za-z]+), * (cancel ROW|close-window|change-user)",
-     "the list says \"ROW update .*Fixes\", and after a new start \"ROW (update|uptodate) .*\""},
-    {"An update that several products share stays on offer for the others.",
-     "publish, publish, appear DRAW_1.0, install PLAY_1.0",
-     "* ((install|press|request-install) ROW|update [A-Za-z]+)(, .*)?",
-     "the list says \"ROW update [^\"]*Fonts[^\"]*\", and after a new start "
-     "\"ROW (update|uptodate) (?![^\"]*Fonts)[^\"]*\""},
     {"An install language that can't be saved counts until the client ends.",
      "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
      "break preferences-refused, prefer selectedLanguage en_US",

@@ -56,6 +56,8 @@ constexpr const char* kStories[] = {
     "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
     "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
     "update updateAllCurrentVersionClicked",
+    "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel DRAW_1.0",
+    "publish, publish, appear DRAW_1.0, install PLAY_1.0",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
