@@ -4,6 +4,7 @@
 
 #include "host/User.h"
 #include "tests/endtoend/RunningPanel.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -75,6 +76,14 @@ TEST_F(ProductList, LearnsOfUpdatesWithoutFetchingTheCatalogueAgain) {
   EXPECT_THAT(messages, Contains(testing::AllOf(
                             testing::Field(&host::Message::name, "checkForUpdates"),
                             testing::Field(&host::Message::data, HasSubstr("<skipCFU>true<")))));
+}
+
+TEST_F(ProductList, MayBeEmpty) {
+  desktop.state.catalogue =
+      StringUtils::StringFindAndReplace(desktop.state.catalogue, "OSX10-64", "Win64");
+  signInAndWait(1);
+  EXPECT_THAT(rows(), testing::IsEmpty());
+  EXPECT_FALSE(desktop.state.products.isSpinnerShown()) << story();
 }
 
 TEST_F(ProductList, ComesBackForTheNextUser) {
