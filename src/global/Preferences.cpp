@@ -73,6 +73,14 @@ void GlobalPreference::completeFrom(const GlobalPreference& stored) {
   }
 }
 
+AppsProductSessionPreferences& AppsProductSessionPreferences::operator=(
+    const AppsProductSessionPreferences& other) {
+  initPref(other);
+  isLoaded = other.isLoaded.load();
+  defaultLanguage = other.defaultLanguage;
+  return *this;
+}
+
 bool AppsProductSessionPreferences::serializePrefIntoXml(std::string& out) const {
   out = YELMUtils::buildXml("prodPref", {{"installLanguage", installLanguage.get()},
                                          {"installLocation", installLocation.get()},

@@ -46,12 +46,17 @@ class AppsProductSessionPreferences {
     OTHER = 2,  // shown as REMOVE, read back as RETAIN
   };
 
+  AppsProductSessionPreferences() = default;
+  AppsProductSessionPreferences(const AppsProductSessionPreferences& other) { *this = other; }
+  AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
+
   // Writes the `prodPref` element.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // The language is empty afterwards, until the preferences are loaded.
   void resetPref();
+  // For a row.
   void initPref(const AppsProductSessionPreferences& other);
   void setDefaultLanguage(const std::string& language);
   // Takes each value that is still the default here.

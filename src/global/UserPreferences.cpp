@@ -115,13 +115,15 @@ void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
 }
 
-bool savePreferences() {
+bool savePreferences(const AppsProductSessionPreferences* before) {
   auto* session = findProxy<GlobalSessionProxy>();
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &session->globalPreference, &session->productSessionPreferences,
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  return isSaved;
+  if (isSaved) return true;
+  if (before != nullptr) session->productSessionPreferences = *before;
+  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  return false;
 }
 
 }  // namespace velto::ProductsPanel

@@ -39,8 +39,8 @@ void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Saves those of the global session. When that fails, the user sees the panel's global error, and
-// what was chosen holds for this run all the same.
-bool savePreferences();
+// Saves those of the global session. When that fails, the user sees the panel's global error. How
+// products are installed is then as `before`, if that is given; other choices hold for this run.
+bool savePreferences(const AppsProductSessionPreferences* before = nullptr);
 
 }  // namespace velto::ProductsPanel

@@ -87,8 +87,9 @@ TEST_F(BLDataHandlerPreferencesTest, AChoiceThatCannotBeSavedIsReported) {
   panel.host.answer("SetValue", "Failure");
   EXPECT_THAT(choose("appsShowTimelineEvents", "0"), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(session.globalPreference.showTimelineNotifications.get(), "0");
-  // Last, as a new list takes the place of an error.
-  EXPECT_EQ(choose("ChangeAppLanguage", "de_DE").back(), "GLOBAL_ERROR_HANDLER");
+  // What is installed depends on the language, so that one is taken back.
+  EXPECT_THAT(choose("ChangeAppLanguage", "de_DE"), ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "en_US");
 }
 
 }  // namespace

@@ -148,11 +148,15 @@ TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
 TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   host.answer("checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>");
   host.answer("SetValue", "Failure");
+  preferences.isLoaded = true;
+  preferences.installLocation.set("/Before");
   const test::SentNotifications sent;
   EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
   EXPECT_THAT(sent.names(),
               ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                           "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(preferences.installLocation.get(), "/Before");
+  EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"), IsEmpty());
 }
 
 // Nobody can tell whether the folder is any good.

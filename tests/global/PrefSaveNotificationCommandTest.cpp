@@ -132,11 +132,17 @@ TEST_F(PrefSaveNotificationCommandTest, AChoiceCountsMoreThanWhatTheStoreTellsLa
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 }
 
-TEST_F(PrefSaveNotificationCommandTest, TheUserLearnsThatNothingWasSaved) {
+TEST_F(PrefSaveNotificationCommandTest, WhatCannotBeSavedIsNotChosen) {
   panel.host.answer("SetValue", "");
-  EXPECT_THAT(send("<removeOldVersions/>"),
-              ElementsAre("GLOBAL_ERROR_HANDLER", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
-  EXPECT_EQ(preferences.oldVersionPreference, Preferences::OTHER);
+  panel.host.answer("checkErrorInInstallLoc",
+                    "<result><browseErrorCode>0</browseErrorCode></result>");
+  EXPECT_THAT(send("<selectedLanguage>de_DE</selectedLanguage><removeOldVersions/>"
+                   "<currentInstallPath>/new</currentInstallPath>"),
+              ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(preferences.installLanguage.get(), "en_US");
+  EXPECT_EQ(preferences.installLocation.get(), "");
+  EXPECT_EQ(preferences.oldVersionPreference, Preferences::RETAIN);
+  EXPECT_TRUE(preferences.isLoaded);
 }
 
 TEST_F(PrefSaveNotificationCommandTest, BrowsingOnlyChecksTheFolder) {

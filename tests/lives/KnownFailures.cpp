@@ -35,11 +35,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "primary, press FILM_2.0",
      "* (uninstall|request-removal) ROW, * press ROW(, answer primary)?",
      "the list says \"ROW update +\", and after a new start \"ROW install +\""},
-    {"An install language that can't be saved counts until the client ends.",
-     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
-     "break preferences-refused, prefer selectedLanguage en_US",
-     "* break preferences-refused, * prefer selectedLanguage [A-Za-z_]+",
-     "the list says \"ROW install +\", and after a new start \"ROW (update|uptodate) .*\""},
     {"The second of two updates is left out when the end of the first is told twice.",
      "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
      "* copies 2, * (press ROW|update [A-Za-z]+), wait [0-9]+",

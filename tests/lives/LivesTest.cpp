@@ -58,6 +58,8 @@ constexpr const char* kStories[] = {
     "update updateAllCurrentVersionClicked",
     "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel DRAW_1.0",
     "publish, publish, appear DRAW_1.0, install PLAY_1.0",
+    "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
+    "break preferences-refused, prefer selectedLanguage en_US",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

@@ -42,21 +42,24 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
+  const AppsProductSessionPreferences before = product;
+  const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
       chosen != std::end(kNotificationSwitches)) {
     (global.*chosen->setting).set(value);
     // Saving all preferences, below, tells the user when the store fails.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
-  } else if (action == "ChangeAppLanguage" && !value.empty()) {
+  } else if (isNewLanguage) {
     message.data.selectedInstallLanguage = value;
     product.installLanguage.set(value);
-    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  savePreferences();
+  if (savePreferences(&before) && isNewLanguage) {
+    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
+  }
 }
 
 void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& message) {
