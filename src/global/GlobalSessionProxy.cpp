@@ -39,7 +39,7 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   }
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
-  // Made again, but not at once.
+  // It is made again with the next occasion, not at once.
   if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
   // Those that came when this run couldn't start them any more, or not at all.
   if (globalSessionData.inputDownloadRequests.empty()) return;
