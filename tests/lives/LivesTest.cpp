@@ -52,6 +52,7 @@ constexpr const char* kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
     "tell freezePanel, trigger version",
+    "break statistics-refused",
     "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
     "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
     "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
