@@ -33,8 +33,8 @@ struct ProductContextVO {
 enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
 
 // The panel's own state that belongs to no product and no session, as plain data that every command
-// reads and writes. Only the worker uses it, but for the atomic members and `currentUser`. Times
-// are seconds since 1970.
+// reads and writes. Only the worker uses it, but for the atomic members, `refreshes` and
+// `currentUser`. Times are seconds since 1970.
 class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "GlobalDataProxy";

@@ -57,14 +57,19 @@ void GlobalRun::resetQZMStates() {
   waitingRuns.clear();
 }
 
-void GlobalRun::enterState(GlobalState state, const GlobalStateMachineVo* request) {
+void GlobalRun::enterState(GlobalState state) {
   currentGlobalState = state;
-  notify(notifications::StateManager::EXECUTE_WORKFLOW, request);
+  notify(notifications::StateManager::EXECUTE_WORKFLOW);
+}
+
+void GlobalRun::beginUpdatesRun(const GlobalStateMachineVo& request) {
+  currentGlobalState = INITIALIZE_BUSINESS_STATE;
+  notify(notifications::StateManager::EXECUTE_WORKFLOW, &request);
 }
 
 void GlobalRun::startUpdatesRun(const GlobalStateMachineVo& request) {
   if (isAtRest()) {
-    enterState(INITIALIZE_BUSINESS_STATE, &request);
+    beginUpdatesRun(request);
   } else {
     waitingRuns.push_back(request);
   }
@@ -74,7 +79,7 @@ void GlobalRun::startWaitingRun() {
   if (waitingRuns.empty() || !isAtRest()) return;
   const GlobalStateMachineVo request = waitingRuns.front();
   waitingRuns.erase(waitingRuns.begin());
-  enterState(INITIALIZE_BUSINESS_STATE, &request);
+  beginUpdatesRun(request);
 }
 
 void GlobalRun::forgetRequester(const void* session) {

@@ -50,8 +50,8 @@ class GlobalRun {
 
   // Puts the state machine at the start of a full run.
   void resetQZMStates();
-  // Takes the run to that state. The first state and a request begin another run.
-  void enterState(GlobalState state, const GlobalStateMachineVo* request = nullptr);
+  // Takes the run to that state.
+  void enterState(GlobalState state);
   // Begins as soon as no other run goes on.
   void startUpdatesRun(const GlobalStateMachineVo& request);
   // Nobody is told any more when the run that this session asked for ends. Call it before the
@@ -77,6 +77,8 @@ class GlobalRun {
   void startWaitingRun();
 
  private:
+  void beginUpdatesRun(const GlobalStateMachineVo& request);
+
   std::vector<GlobalStateMachineVo> waitingRuns;
 };
 

@@ -51,8 +51,12 @@ class StateManagerTest : public testing::Test {
     updatesRun.workflowType = GlobalStateMachineVo::UPDATES_RUN;
   }
 
-  void start(const GlobalStateMachineVo* request = nullptr) {
-    session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, request);
+  void start() {
+    session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+    deliverAnswers();
+  }
+  void lookForUpdates() {
+    session.startUpdatesRun(updatesRun);
     deliverAnswers();
   }
   void goOn() {
@@ -150,7 +154,7 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
       [&](const auto& notification) { reports.push_back(notification.getBody()); });
   FacadeWrapper::getInstance()->registerCommand("updatesRefreshed", &requester);
   data.icons = IconsState::THERE;
-  start(&updatesRun);
+  lookForUpdates();
   EXPECT_THAT(
       performed,
       ElementsAre(
@@ -172,7 +176,7 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
 
 TEST_F(StateManagerTest, AnUpdatesRunDoesNotWaitForTheRetryOfAnother) {
   session.currentStateStatus = GlobalSessionProxy::FAILED;
-  start(&updatesRun);
+  lookForUpdates();
   EXPECT_EQ(exits(), 1);
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
@@ -216,7 +220,7 @@ TEST_F(StateManagerTest, AFailedUpdatesRunLeavesNoRequestWaiting) {
     session.currentStateStatus = GlobalSessionProxy::FAILED;
     session.exitGlobalStateMachine();
   };
-  start(&updatesRun);
+  lookForUpdates();
   EXPECT_EQ(performed.back(), "DOWNLOADING_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
 }
 
@@ -296,7 +300,7 @@ TEST_F(StateManagerTest, AnActionMayEndTheRun) {
        {"PREPROCESS_APPLET", "PARSE_AVAILABLE_UPDATES", "populateUpdaterPrefsSignal",
         "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"}) {
     scripts = {{action, [&] { session.exitGlobalStateMachine(); }}};
-    start(&updatesRun);
+    lookForUpdates();
     EXPECT_THAT(performed.back(), testing::EndsWith(action));
     EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
     EXPECT_EQ(exits(), ++ends) << action;

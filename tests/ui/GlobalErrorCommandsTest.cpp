@@ -69,10 +69,10 @@ class GlobalErrorCommandsTest : public testing::Test {
     panel.data.icons = IconsState::MISSING;
     session.resetQZMStates();
     error = service.error;
-    const GlobalStateMachineVo run{
+    session.currentRequest = {
         .completion = {Signal<GlobalErrorCommandsTest>{"updatesRunEnded"}, this},
         .workflowType = workflow};
-    session.enterState(service.state, &run);
+    session.enterState(service.state);
   }
 
   static std::string output(const std::string& errorType) {
@@ -152,8 +152,7 @@ TEST_F(GlobalErrorCommandsTest, AnErrorAtRestLeavesTheNextRunAlone) {
   session.currentGlobalState = State::DOWNLOADING_STATE;
   test::send(kGlobalError);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
-  const GlobalStateMachineVo run{.workflowType = GlobalStateMachineVo::UPDATES_RUN};
-  session.enterState(State::INITIALIZE_BUSINESS_STATE, &run);
+  session.startUpdatesRun({.workflowType = GlobalStateMachineVo::UPDATES_RUN});
   EXPECT_THAT(requests, Contains("PREPROCESS_APPLET"));
 }
 
