@@ -41,7 +41,6 @@ const char* platformParameter(const SystemUtilities& system) {
 std::string getCatalogueRequestUrl() {
   const auto* data = findProxy<GlobalDataProxy>();
   std::string url = Configuration::FFC_MASTER_XML_URL;
-  findProxy<GlobalSessionProxy>()->parsePrimaryFFCChannel(url);
   if (url.find('?') == std::string::npos) url += '?';
   if (Configuration::sendExtraParamToFFC) {
     url += platformParameter(data->systemInfo);
@@ -88,11 +87,12 @@ FFCRelatedCommand::FFCRelatedCommand() {
 
 void FFCRelatedCommand::fetchAvailableProducts() {
   const auto* data = findProxy<GlobalDataProxy>();
-  if (!data->isTriggerRefresh && readHostCatalogue()) {
+  auto* session = findProxy<GlobalSessionProxy>();
+  session->parsePrimaryFFCChannel(Configuration::FFC_MASTER_XML_URL);
+  if (!data->refreshes.needsNewCatalogue() && readHostCatalogue()) {
     notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
     return;
   }
-  auto* session = findProxy<GlobalSessionProxy>();
   session->catalogueRequestUrl = getCatalogueRequestUrl();
   GlobalSessionData& sessions = session->globalSessionData;
   auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForFFC().tempPath,
@@ -103,7 +103,7 @@ void FFCRelatedCommand::fetchAvailableProducts() {
     return;
   }
   sessions.setFFCDownloadableFile(std::move(file));
-  const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
+  const bool isPeriodic = data->refreshes.isPeriodic();
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 

@@ -13,6 +13,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "HandleAutoRefreshSignalCommand";
+constexpr char kRefreshing[] = "Handling  Refresh Apps Panel";
 
 // Also when the clock was set back meanwhile.
 std::int64_t secondsSince(std::int64_t time) {
@@ -39,15 +40,13 @@ void HandleAutoRefreshSignalCommand::handleAutoRefresh() {
               static_cast<int>(secondsPassed), static_cast<int>(data->nextCheckInterval));
     return;
   }
-  data->refreshTrigger = GlobalDataProxy::PERIODIC;
-  data->refreshSource = "24 Hour";
-  data->isRefreshRequested = true;
-  refreshAppsPanel();
+  PANEL_LOG(Detail, kComponent, "%s", kRefreshing);
+  QZMGlobalCommonUtils::doFullRefresh(false, RefreshSource::PERIODIC);
 }
 
 void HandleAutoRefreshSignalCommand::refreshAppsPanel() {
-  PANEL_LOG(Detail, kComponent, "Handling  Refresh Apps Panel");
-  QZMGlobalCommonUtils::startPanelWorkflow(false);
+  PANEL_LOG(Detail, kComponent, "%s", kRefreshing);
+  QZMGlobalCommonUtils::startPanelWorkflow();
 }
 
 }  // namespace velto::ProductsPanel

@@ -182,7 +182,7 @@ void IconsRelatedCommand::prefetchProductsIcons() {
   const std::string clientId = fetchClientId();
   if (!clientId.empty()) file->AddHeader("x-api-key", clientId.c_str());
   sessions.setIconDownloadableFile(std::move(file));
-  const bool isPeriodic = data->refreshTrigger == GlobalDataProxy::PERIODIC;
+  const bool isPeriodic = data->refreshes.isPeriodic();
   downloadWholeFile(*sessions.getIconDownloadableFile(), {.noRetryRequired = isPeriodic});
 }
 
@@ -192,8 +192,8 @@ void IconsRelatedCommand::readIcons(const NotificationDataVO* result) {
   const bool isRead = Configuration::parseNewIconUrl
                           ? readNewFormat(result ? result->messageData : "", *data)
                           : readOldFormat(*data);
+  data->icons = isRead ? IconsState::THERE : IconsState::MISSING;
   if (isRead) {
-    data->hasIconsPrefetched = true;
     PANEL_LOG(Info, kComponent,
               "Setting hasIconsPrefetched = true sending notification for "
               "kICONS_PREFETCHED_COMMAND");
@@ -202,7 +202,6 @@ void IconsRelatedCommand::readIcons(const NotificationDataVO* result) {
     const std::string folder = data->getPersistentIconsDBPath();
     if (!folder.empty()) FileUtils::DeleteDirectoryAtPath(folder);
   }
-  data->isIconPrefetchInProgress = false;
   notify(notifications::StateManager::ICONS_PREFETCHED);
 }
 

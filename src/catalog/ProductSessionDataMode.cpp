@@ -101,15 +101,7 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
   isNewVersion = false;
   isAppUpdate = false;
   offerNewerVersion();
-  if (isUpdateCompleted) {
-    PANEL_LOG(Detail, kComponent,
-              "ProductSessionData::initProductMode This product %s has update completed. So "
-              "resetting it's update data",
-              baseProduct->sapCode.c_str());
-    updateData.resetupdatesData();
-  } else {
-    updateData.initProductUpdateSession(updates, installedCodes);
-  }
+  updateData.initProductUpdateSession(updates, installedCodes);
   populateUninstallInfo();
   populateLaunchAppInfo();
 

@@ -5,6 +5,7 @@
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
+#include "catalog/UpdatesContainer.h"
 #include "catalog/UpdatesPreference.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
@@ -37,9 +38,10 @@ void ReadUpdatesPreferenceCommand::readAnswer(const NotificationDataVO* message)
   const std::string reply = message->messageData;
   auto* session = findProxy<GlobalSessionProxy>();
   JobReply answer(reply);
-  if (answer.value("/output/errorCode") == kUpdatesSuppressed) {
+  session->isUpdatesPreferenceRead = answer.value("/output/errorCode") == kUpdatesSuppressed;
+  if (session->isUpdatesPreferenceRead) {
     PANEL_LOG(Info, kReadComponent, "Updates are suppressed! Removing Updates tab.");
-    session->isUpdatesPreferenceRead = true;
+    session->updatesContainer->getXJUTracker().clear();  // what was on offer before
     session->globalSessionData.closeGlobalSessionInfoForUpdates();
   } else if (answer.has("/output/preferenceData")) {
     session->updatesPreference->setPreference(answer.value("/output/preferenceData"));

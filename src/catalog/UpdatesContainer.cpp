@@ -31,6 +31,11 @@ void UpdatesContainer::addRecommendingChannelsForUpdate(const UpdateInfo& update
   }
 }
 
+void UpdatesContainer::removeUpdate(const std::string& refID) {
+  for (const auto& [id, channel] : recommendingChannels) channel->updateRefIDs.erase(refID);
+  updatesByRefID.erase(refID);
+}
+
 UpdateInfo* UpdatesContainer::getUpdateforRefID(const std::string& refID) const {
   const auto update = updatesByRefID.find(refID);
   return update == updatesByRefID.end() ? nullptr : update->second.get();

@@ -23,6 +23,8 @@ class UpdatesContainer {
 
   // Takes one `UpdateRef` element, and asks the interface layer about channels that are new.
   void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
+  // It has been installed: nobody is offered it any more.
+  void removeUpdate(const std::string& refID);
   // Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
   // By channel id.

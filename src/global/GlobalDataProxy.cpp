@@ -124,8 +124,7 @@ std::string GlobalDataProxy::getRedirectionUrl(const std::string& url) const {
 void GlobalDataProxy::resetProxyData() {
   selectedInstallLanguage.clear();
   iconPathsBySapCode.clear();
-  hasIconsPrefetched = false;
-  isIconPrefetchInProgress = false;
+  icons = IconsState::MISSING;
   isExplicitSignOut = false;
   notifiedUpdates.clear();
   notifiedNewVersions.clear();

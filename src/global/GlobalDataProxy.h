@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <cstdint>
-#include <limits>
 #include <map>
 #include <memory>
 #include <set>
@@ -14,6 +13,7 @@
 #include "core/base/SessionNumber.h"
 #include "global/FeatureContainer.h"
 #include "global/Preferences.h"
+#include "global/RefreshRequests.h"
 #include "global/SystemUtilities.h"
 #include "global/UserInfo.h"
 #include "panelmvc/Proxy.h"
@@ -29,21 +29,15 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
+// The catalogue's icons, which are fetched once.
+enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
+
 // The panel's own state that belongs to no product and no session, as plain data that every command
-// reads and writes. Only the worker uses it, but for the atomic members and `currentUser`. Times
-// are seconds since 1970.
+// reads and writes. Only the worker uses it, but for the atomic members, `refreshes` and
+// `currentUser`. Times are seconds since 1970.
 class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "GlobalDataProxy";
-
-  // What started a refresh.
-  enum StartupWorkflow {
-    LAUNCH = 0,
-    PERIODIC = 1,
-    BROADCAST = 2,
-    MANUAL = 3,
-    NO_TRIGGER = std::numeric_limits<int>::max(),
-  };
 
   GlobalDataProxy();
   ~GlobalDataProxy() override;
@@ -95,9 +89,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   bool isPanelFrozen = false;
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
-  StartupWorkflow refreshTrigger = NO_TRIGGER;
-  const std::map<std::string, StartupWorkflow> refreshTriggerNames = {
-      {"Launch", LAUNCH}, {"24 Hour", PERIODIC}, {"Broadcast", BROADCAST}, {"Manual", MANUAL}};
+  RefreshRequests refreshes;
   // The list has carried its one-time element since the last sign-in.
   bool isShowFilterVersionSent = false;
   // A row of the list that is being built offers an update of a current version.
@@ -115,8 +107,6 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
   std::int64_t nextCheckInterval = 86400;
-  // For the refresh event, which clears it.
-  std::string refreshSource;
   // The server's triggers count only when they are newer.
   std::int64_t lastVersionTriggerTime;
   std::int64_t lastUpdateTriggerTime;
@@ -124,8 +114,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::string triggerTimestamp;
   // For the older catalogue form.
   std::map<std::string, std::string> iconPathsBySapCode;
-  bool hasIconsPrefetched = false;
-  bool isIconPrefetchInProgress = false;
+  IconsState icons = IconsState::MISSING;
   const std::string persistentIconsDBPath;
   // Never filled. The user's is `GlobalSessionProxy::globalPreference`.
   GlobalPreference globalPreference;
@@ -151,15 +140,6 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   bool isWorkflowStarted = false;
   // Null until the first run has read it.
   std::unique_ptr<PrefsManagerWrapper> localConfig;
-  // The next run resets all data first.
-  bool isRefreshRequested = false;
-  // A server trigger for a new version started the run: the catalogue comes from the service, not
-  // from the host's copy.
-  bool isTriggerRefresh = false;
-  // What waits for the last session to close.
-  std::atomic<bool> isFullRefreshPending = false;
-  std::atomic<bool> isUpdatesRefreshPending = false;
-  std::atomic<bool> isResolvePending = false;
 };
 
 }  // namespace velto::ProductsPanel

@@ -10,83 +10,47 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 
 GlobalSessionProxy::GlobalSessionProxy()
     : Proxy(NAME, nullptr),
-      globalStateNames{
-          {INITIALIZE_BUSINESS_STATE, "INITIALIZE_BUSINESS_STATE"},
-          {INIT_ZSTRING_LIBRARY_STATE, "INIT_ZSTRING_LIBRARY_STATE"},
-          {INIT_VIEW_STATE, "INIT_VIEW_STATE"},
-          {INIT_INTERFACE_STATE, "INIT_INTERFACE_STATE"},
-          {INIT_SESSIONS_STATE, "INIT_SESSIONS_STATE"},
-          {PREPROCESS_APPLET_STATE, "PREPROCESS_APPLET_STATE"},
-          {READ_GLOBAL_PREF_STATE, "READ_GLOBAL_PREF_STATE"},
-          {READ_UPDATES_PREF_STATE, "READ_UPDATES_PREF_STATE"},
-          {CHECK_FOR_NEW_VERSION_STATE, "CHECK_FOR_NEW_VERSION_STATE"},
-          {TRIGGER_RUV_UPDATE_STATE, "TRIGGER_RUV_UPDATE_STATE"},
-          {PRE_FETCH_ICONS_STATE, "PRE_FETCH_ICONS_STATE"},
-          {SHOW_VELTO_LOG_IN, "SHOW_VELTO_LOG_IN"},
-          {SHOW_POST_VELTO_LOG_IN_SCREEN, "SHOW_POST_VELTO_LOG_IN_SCREEN"},
-          {LOAD_PREFERENCES, "LOAD_PREFERENCES"},
-          {SHOW_EULA, "SHOW_EULA"},
-          {PARSE_COMMAND_LINE_INPUT_STATE, "PARSE_COMMAND_LINE_INPUT_STATE"},
-          {FETCH_ALL_UPDATES_INFORMATION_STATE, "FETCH_ALL_UPDATES_INFORMATION_STATE"},
-          {PARSE_ALL_UPDATES_INFORMATION_STATE, "PARSE_ALL_UPDATES_INFORMATION_STATE"},
-          {FETCH_ALL_PRODUCTS_INFORMATION_STATE, "FETCH_ALL_PRODUCTS_INFORMATION_STATE"},
-          {RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE,
-           "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE"},
-          {DOWNLOAD_ZV_UPDATE_DESCRIPTIONS, "DOWNLOAD_ZV_UPDATE_DESCRIPTIONS"},
-          {SHOW_ALL_PRODUCTS_INFO_STATE, "SHOW_ALL_PRODUCTS_INFO_STATE"},
-          {ADD_CHANNELS_IN_UPDATER_PREFS, "ADD_CHANNELS_IN_UPDATER_PREFS"},
-          {PROCESS_DOWNLOAD_REQUESTS_STATE, "PROCESS_DOWNLOAD_REQUESTS_STATE"},
-          {DOWNLOADING_STATE, "DOWNLOADING_STATE"},
-      },
       productsContainer(std::make_unique<ProductsContainer>()),
       updatesContainer(std::make_unique<UpdatesContainer>()),
       updatesPreference(std::make_unique<UpdatesPreference>()) {}
 
 GlobalSessionProxy::~GlobalSessionProxy() = default;
 
-void GlobalSessionProxy::resetQZMStates() {
-  currentGlobalState = INITIALIZE_BUSINESS_STATE;
-  currentStateStatus = SUCCEEDED;
-  isGlobalWorkflowEnabled = true;
-  currentRequest = {};
-}
-
-void GlobalSessionProxy::enterState(GlobalState state, const GlobalStateMachineVo* request) {
-  currentGlobalState = state;
-  notify(notifications::StateManager::EXECUTE_WORKFLOW, request);
-}
-
-std::string GlobalSessionProxy::getCurrentStateName() const {
-  const auto name = globalStateNames.find(currentGlobalState);
-  return name == globalStateNames.end() ? "" : name->second;
-}
-
 void GlobalSessionProxy::exitGlobalStateMachine() {
+  const bool isFailedRefresh =
+      isUpdatesRun() && currentStateStatus == FAILED && currentRequest.completion.empty();
   ++runNumber;
   interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->enableQuit();
   container->enableSignOut();
-  findProxy<GlobalDataProxy>()->isTriggerRefresh = false;
-  isGlobalWorkflowEnabled = true;
   if (isUpdatesRun()) {
     onExitRefreshUpdatesWorkflow();
   } else {
     OnExitGlobalStartupWorkflow();
   }
+  startWaitingRun();
+  QZMGlobalCommonUtils::startPostponedRefresh();
+  // It is made again with the next occasion, not at once.
+  if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
+  // Those that came when this run couldn't start them any more, or not at all.
+  if (globalSessionData.inputDownloadRequests.empty()) return;
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
 void GlobalSessionProxy::OnExitGlobalStartupWorkflow() {
   if (currentGlobalState != DOWNLOADING_STATE) return;
   auto* data = findProxy<GlobalDataProxy>();
-  data->refreshTrigger = GlobalDataProxy::NO_TRIGGER;
+  data->refreshes.completeFullRun();
   data->resetDownloadError();
 }
 
@@ -95,10 +59,6 @@ void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
   currentStateStatus = SUCCEEDED;
   const GlobalStateMachineVo request = std::exchange(currentRequest, {});
   notify(request.completion);
-}
-
-void GlobalSessionProxy::forgetRequester(const void* session) {
-  if (currentRequest.completion.body() == session) currentRequest.completion = {};
 }
 
 void GlobalSessionProxy::addProductToWaiting(const std::string& answerName, void* product,

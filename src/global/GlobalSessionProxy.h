@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <map>
 #include <memory>
 #include <set>
@@ -8,7 +7,7 @@
 #include <vector>
 
 #include "catalog/ChannelSpecificInfo.h"
-#include "core/base/GlobalStateMachineVo.h"
+#include "global/GlobalRun.h"
 #include "global/GlobalSessionData.h"
 #include "global/Preferences.h"
 #include "panelmvc/Proxy.h"
@@ -32,65 +31,18 @@ struct WaitingProductsAnswer {
   const std::string& messageData;
 };
 
-// The product model of the running panel, the user's preferences, and the state of the global state
-// machine, which `StateManager` and `WorkflowManager` drive.
-class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
+// The product model of the running panel, the user's preferences, and the run that loads them.
+class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
  public:
   static constexpr char NAME[] = "GlobalSessionProxy";
-
-  enum GlobalState {
-    INITIALIZE_BUSINESS_STATE = 0,
-    INIT_ZSTRING_LIBRARY_STATE = 1,
-    INIT_VIEW_STATE = 2,
-    INIT_INTERFACE_STATE = 3,
-    INIT_SESSIONS_STATE = 4,
-    PREPROCESS_APPLET_STATE = 5,
-    READ_GLOBAL_PREF_STATE = 6,
-    READ_UPDATES_PREF_STATE = 7,
-    CHECK_FOR_NEW_VERSION_STATE = 8,
-    TRIGGER_RUV_UPDATE_STATE = 9,
-    PRE_FETCH_ICONS_STATE = 10,
-    SHOW_VELTO_LOG_IN = 12,
-    SHOW_POST_VELTO_LOG_IN_SCREEN = 13,
-    LOAD_PREFERENCES = 14,
-    SHOW_EULA = 15,
-    PARSE_COMMAND_LINE_INPUT_STATE = 16,
-    FETCH_ALL_UPDATES_INFORMATION_STATE = 17,
-    PARSE_ALL_UPDATES_INFORMATION_STATE = 18,
-    FETCH_ALL_PRODUCTS_INFORMATION_STATE = 19,
-    RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE = 20,
-    DOWNLOAD_ZV_UPDATE_DESCRIPTIONS = 22,
-    SHOW_ALL_PRODUCTS_INFO_STATE = 23,
-    ADD_CHANNELS_IN_UPDATER_PREFS = 24,
-    PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    DOWNLOADING_STATE = 26,  // at rest: the list is shown, products can be installed
-  };
-
-  enum StateStatus {
-    FAILED = 0,     // with a global error: the run rests until the user retries
-    SUCCEEDED = 1,  // the last action did
-  };
 
   GlobalSessionProxy();
   ~GlobalSessionProxy() override;
 
-  // Puts the state machine at the start of a full run.
-  void resetQZMStates();
-  // Takes the run to that state. The first state and a request begin another run.
-  void enterState(GlobalState state, const GlobalStateMachineVo* request = nullptr);
-  // Ends a run. An updates run then reports to its requester, who may start the next one.
+  // Ends a run. An updates run reports to its requester. Then begins what waited for the end.
   void exitGlobalStateMachine();
   void OnExitGlobalStartupWorkflow();
   void onExitRefreshUpdatesWorkflow();
-  // Of the current request.
-  GlobalStateMachineVo::WorkflowType getCurrentWorkflow() const {
-    return currentRequest.workflowType;
-  }
-  bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
-  std::string getCurrentStateName() const;
-  // Nobody is told any more when the run that this session asked for ends. Call it before the
-  // session is deleted.
-  void forgetRequester(const void* session);
 
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
@@ -115,17 +67,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy {
   std::string currentOSLocale = "en_US";
   // By the name of the answer.
   std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
-  // `WorkflowManager` acts only while it is set.
-  bool isGlobalWorkflowEnabled = true;
-  std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
-  std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
-  // Changes whenever a run starts or ends: a handler whose action did that must not go on.
-  int runNumber = 0;
   // As finally asked for.
   std::string catalogueRequestUrl;
-  // For log lines.
-  const std::map<GlobalState, std::string> globalStateNames;
-  GlobalStateMachineVo currentRequest;
   // The category before the user's last choice.
   std::string previousCreativeField;
   GlobalSessionData globalSessionData;

@@ -108,6 +108,7 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
+  const Preferences before = product;
   YELMUtils::XMLParser document;
   const XmlNode changes = readChanges(document, *message);
   const bool hasNewLocation =
@@ -118,8 +119,10 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  if (savePreferences() && (hasNewLocation || hasNewLanguage)) {
-    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  // A new list would take the place of the error.
+  if (!savePreferences(&before)) return;
+  if (hasNewLocation || hasNewLanguage) {
+    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   } else if (removal) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }

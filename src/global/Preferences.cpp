@@ -73,6 +73,14 @@ void GlobalPreference::completeFrom(const GlobalPreference& stored) {
   }
 }
 
+AppsProductSessionPreferences& AppsProductSessionPreferences::operator=(
+    const AppsProductSessionPreferences& other) {
+  initPref(other);
+  isLoaded = other.isLoaded.load();
+  defaultLanguage = other.defaultLanguage;
+  return *this;
+}
+
 bool AppsProductSessionPreferences::serializePrefIntoXml(std::string& out) const {
   out = YELMUtils::buildXml("prodPref", {{"installLanguage", installLanguage.get()},
                                          {"installLocation", installLocation.get()},
@@ -90,14 +98,13 @@ bool AppsProductSessionPreferences::deserializePrefFromString(const std::string&
   installLanguage.set(language.empty() ? "en_US" : language);
   if (const XmlNode location = saved.child("installLocation")) installLocation.set(location.text());
   oldVersionPreference = saved.child("removeOldVersions").text() == "true" ? REMOVE : RETAIN;
-  keepInstallChoice();
   return true;
 }
 
 void AppsProductSessionPreferences::resetPref() {
   isLoaded = false;
-  installLocation.set("");
   setDefaultLanguage("");
+  installLocation.set("");
   oldVersionPreference = RETAIN;
 }
 
@@ -110,22 +117,9 @@ void AppsProductSessionPreferences::initPref(const AppsProductSessionPreferences
 void AppsProductSessionPreferences::setDefaultLanguage(const std::string& language) {
   defaultLanguage.set(language);
   installLanguage.set(language);
-  keepInstallChoice();
-}
-
-void AppsProductSessionPreferences::keepInstallChoice() {
-  keptLanguage = installLanguage;
-  keptLocation = installLocation;
-}
-
-void AppsProductSessionPreferences::restoreInstallChoice() {
-  installLanguage = keptLanguage;
-  installLocation = keptLocation;
 }
 
 void AppsProductSessionPreferences::completeFrom(const AppsProductSessionPreferences& stored) {
-  keptLanguage = stored.installLanguage;
-  keptLocation = stored.installLocation;
   if (installLanguage.get() == defaultLanguage.get()) installLanguage = stored.installLanguage;
   if (installLocation.get().empty()) installLocation = stored.installLocation;
   if (oldVersionPreference == RETAIN) {

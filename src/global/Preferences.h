@@ -46,20 +46,21 @@ class AppsProductSessionPreferences {
     OTHER = 2,  // shown as REMOVE, read back as RETAIN
   };
 
+  AppsProductSessionPreferences() = default;
+  AppsProductSessionPreferences(const AppsProductSessionPreferences& other) { *this = other; }
+  AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
+
   // Writes the `prodPref` element.
   bool serializePrefIntoXml(std::string& out) const;
   // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
   // The language is empty afterwards, until the preferences are loaded.
   void resetPref();
+  // For a row.
   void initPref(const AppsProductSessionPreferences& other);
   void setDefaultLanguage(const std::string& language);
   // Takes each value that is still the default here.
   void completeFrom(const AppsProductSessionPreferences& stored);
-  // What counts as installed depends on language and location. So when they can't be saved, those
-  // hold again that the next start will find.
-  void keepInstallChoice();
-  void restoreInstallChoice();
 
   YELMUtils::SharedText installLanguage{"en_US"};
   // Empty means the default location.
@@ -71,8 +72,6 @@ class AppsProductSessionPreferences {
 
  private:
   YELMUtils::SharedText defaultLanguage{"en_US"};
-  YELMUtils::SharedText keptLanguage{"en_US"};
-  YELMUtils::SharedText keptLocation;
 };
 
 }  // namespace velto::ProductsPanel

@@ -8,11 +8,12 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// What the interface layer tells about the machine. Filled once, when the business layer starts.
+// What the interface layer tells about the machine. Asked for until it has told.
 class SystemUtilities {
  public:
   // Takes the reply to "getSystemStatistics". What it lacks stays as it was.
   void populateSystemInfo(YELMUtils::XMLParser& result);
+  bool isKnown() const { return !statisticsXml.empty(); }
   bool IsSystem64Bit() const { return is64Bit; }
   bool IsWindows() const { return isWindowsOS; }
 

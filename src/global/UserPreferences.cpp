@@ -78,17 +78,12 @@ bool QZMGlobalCommonUtils::saveUserPreferences(GlobalPreference* global,
                                                AppsProductSessionPreferences* product,
                                                const std::string& key) {
   completeUserPreferences(global, product, key);
+  if (!product->isLoaded) return false;
   YELMUtils::XmlBuilder preferences(NO_PREFERENCES);
   std::string part;
   if (global->serializePrefIntoXml(part)) preferences.addDocument(part);
   if (product->serializePrefIntoXml(part)) preferences.addDocument(part);
-  const bool isSaved = product->isLoaded && save(kPanel, key, preferences.text());
-  if (isSaved) {
-    product->keepInstallChoice();
-  } else {
-    product->restoreInstallChoice();
-  }
-  return isSaved;
+  return save(kPanel, key, preferences.text());
 }
 
 bool QZMGlobalCommonUtils::saveNotificationsPref(const std::string& key, const std::string& value) {
@@ -120,13 +115,15 @@ void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
 }
 
-bool savePreferences() {
+bool savePreferences(const AppsProductSessionPreferences* before) {
   auto* session = findProxy<GlobalSessionProxy>();
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &session->globalPreference, &session->productSessionPreferences,
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  return isSaved;
+  if (isSaved) return true;
+  if (before != nullptr) session->productSessionPreferences = *before;
+  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  return false;
 }
 
 }  // namespace velto::ProductsPanel

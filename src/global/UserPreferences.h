@@ -26,7 +26,7 @@ std::string getUserPreferences(const std::string& key);
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Completes them first: nothing is written over preferences that were never read. False when they
-// could not be saved: then the install language and location are again what they were.
+// could not be saved.
 [[nodiscard]] bool saveUserPreferences(GlobalPreference* global,
                                        AppsProductSessionPreferences* product,
                                        const std::string& key);
@@ -39,8 +39,8 @@ void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Saves those of the global session. When that fails, the user sees the panel's global error.
-// Except for the install language and location, what was chosen holds for this run all the same.
-bool savePreferences();
+// Saves those of the global session. When that fails, the user sees the panel's global error. How
+// products are installed is then as `before`, if that is given; other choices hold for this run.
+bool savePreferences(const AppsProductSessionPreferences* before = nullptr);
 
 }  // namespace velto::ProductsPanel

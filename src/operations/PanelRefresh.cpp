@@ -10,36 +10,72 @@
 
 namespace velto::ProductsPanel {
 
-void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData) {
-  if (refreshFeatureData) refreshFESData();
-  startPanelWorkflow(true);
+namespace {
+
+bool areAllSessionsClosed() {
+  const auto* sessions = findProxy<AllSessionsDataProxy>();
+  return sessions != nullptr && sessions->areAllSessionsClosed();
 }
 
-void QZMGlobalCommonUtils::startPanelWorkflow(bool resetAllData) {
+bool isPanelQuiet(const GlobalDataProxy& data) {
+  return !data.isAppClosing && !data.IsPanelInFreezeState() && areAllSessionsClosed();
+}
+
+// Of the server's triggers, newer ones count.
+void stampRefreshTimes(GlobalDataProxy& data) {
+  data.lastRefreshTime = platform::nowInSeconds();
+  data.lastVersionTriggerTime = data.lastRefreshTime;
+  data.lastUpdateTriggerTime = data.lastRefreshTime;
+}
+
+void refreshUpdates(GlobalSessionProxy& session) {
+  session.startUpdatesRun(
+      {.skipNewCheck = true, .workflowType = GlobalStateMachineVo::UPDATES_RUN});
+}
+
+}  // namespace
+
+void QZMGlobalCommonUtils::refresh(const RefreshRequest& request) {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
-  data->lastRefreshTime = platform::nowInSeconds();
-  data->lastVersionTriggerTime = data->lastRefreshTime;
-  data->lastUpdateTriggerTime = data->lastRefreshTime;
-
-  const auto* sessions = findProxy<AllSessionsDataProxy>();
-  if (sessions == nullptr) return;
-  if (sessions->areAllSessionsClosed()) {
-    if (resetAllData) data->isRefreshRequested = true;
-    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+  // First: the last session can close within the send.
+  data->refreshes.add(request);
+  if (isPanelQuiet(*data)) {
+    startPostponedRefresh();
   } else {
-    waitForSessions(data->isFullRefreshPending);
+    notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
   }
 }
 
-void QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed() {
+void QZMGlobalCommonUtils::doFullRefresh(bool refreshFeatureData, RefreshSource source) {
+  if (refreshFeatureData) refreshFESData();
+  if (auto* data = findProxy<GlobalDataProxy>()) stampRefreshTimes(*data);
+  refresh({RefreshScope::ALL, source});
+}
+
+void QZMGlobalCommonUtils::startPostponedRefresh() {
   auto* data = findProxy<GlobalDataProxy>();
-  const auto* sessions = findProxy<AllSessionsDataProxy>();
-  if (data == nullptr || sessions == nullptr) return;
-  if (sessions->areAllSessionsClosed()) {
-    resolveAndRefreshProducts();
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (data == nullptr || session == nullptr || !isPanelQuiet(*data)) return;
+  if (data->refreshes.isWaiting(RefreshScope::ALL)) {
+    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+    return;
+  }
+  // A run that goes on is waited for, and one that failed for its retry.
+  if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
+  const RefreshScope scope = data->refreshes.take();
+  if (scope == RefreshScope::UPDATES) refreshUpdates(*session);
+  if (scope == RefreshScope::PRODUCTS) resolveAndRefreshProducts();
+}
+
+void QZMGlobalCommonUtils::startPanelWorkflow() {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data == nullptr) return;
+  stampRefreshTimes(*data);
+  if (areAllSessionsClosed()) {
+    notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
   } else {
-    waitForSessions(data->isResolvePending);
+    refresh({RefreshScope::ALL});
   }
 }
 
@@ -56,19 +92,6 @@ void QZMGlobalCommonUtils::resolveAndRefreshProduct(ProductSessionData* row) {
              RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
          &request);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-}
-
-void QZMGlobalCommonUtils::refreshUpdates() {
-  const GlobalStateMachineVo request{.skipNewCheck = true,
-                                     .workflowType = GlobalStateMachineVo::UPDATES_RUN};
-  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
-                                              &request);
-}
-
-// The last session can close within the send.
-void QZMGlobalCommonUtils::waitForSessions(std::atomic<bool>& pendingMark) {
-  pendingMark = true;
-  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
 }
 
 }  // namespace velto::ProductsPanel

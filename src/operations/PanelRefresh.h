@@ -1,6 +1,6 @@
 #pragma once
 
-#include <atomic>
+#include "global/RefreshRequests.h"
 
 namespace velto::ProductsPanel {
 
@@ -8,19 +8,19 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// These three wait until the last session closes, and close those in an error.
-void doFullRefresh(bool refreshFeatureData);
-// Without the flag, what the panel knows stays until the run replaces it.
-void startPanelWorkflow(bool resetAllData);
-void resolveAndRefreshProductsIfSessionsClosed();
+// Loads that much anew, now or when the panel is quiet: it isn't frozen and no session is open.
+// Sessions in an error are closed for it.
+void refresh(const RefreshRequest& request);
+// The same for everything. The server's triggers of before count no more.
+void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);
+// Begins what waited. To be called whenever the panel may have become quiet.
+void startPostponedRefresh();
 
+// Goes on with the run that waits for a user, who has signed in.
+void startPanelWorkflow();
 void resolveAndRefreshProducts();
 // The same for one row, after something was tried with its product.
 void resolveAndRefreshProduct(ProductSessionData* row);
-// Looks for updates anew, with a run of its own.
-void refreshUpdates();
-// Closes the sessions that are in an error. Whoever closes the last one serves the mark.
-void waitForSessions(std::atomic<bool>& pendingMark);
 
 }  // namespace QZMGlobalCommonUtils
 

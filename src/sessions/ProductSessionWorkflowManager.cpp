@@ -197,13 +197,13 @@ void uninstallOlderVersions(SingleProductSession* session, const std::string&) {
 }
 
 void checkForUpdates(SingleProductSession* session, const std::string&) {
-  const GlobalStateMachineVo run{
+  findProxy<GlobalSessionProxy>()->startUpdatesRun({
       .completion =
           {notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
            session},
       .skipStandAlonePatches = true,
-      .workflowType = GlobalStateMachineVo::UPDATES_RUN};
-  findProxy<GlobalSessionProxy>()->enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, &run);
+      .workflowType = GlobalStateMachineVo::UPDATES_RUN,
+  });
 }
 
 void applyUpdates(SingleProductSession* session, const std::string&) {

@@ -66,9 +66,7 @@ void DownloadErrorHandler::run(const char* document) {
     ErrorUtilsClass::showGlobalError(&error);
     if (error.showScrim) showNetworkScrim();
     auto* data = findProxy<GlobalDataProxy>();
-    if (!needsCredentials && data->refreshTrigger == GlobalDataProxy::PERIODIC) {
-      data->reportDownloadError();
-    }
+    if (!needsCredentials && data->refreshes.isPeriodic()) data->reportDownloadError();
   }
   stopRun(session);
 }
@@ -91,7 +89,6 @@ void GlobalErrorRetryHandler::run() {
     return;
   }
   session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
-  session.isGlobalWorkflowEnabled = true;
   QZMGlobalCommonUtils::showSpinner();
   container->disableSignOut();
   notify(notifications::StateManager::EXECUTE_WORKFLOW);

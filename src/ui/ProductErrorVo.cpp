@@ -31,6 +31,7 @@ struct Text {
 constexpr Text kTexts[] = {
     {"context", &ProductErrorVo::context, descriptionParameter::TEXT},
     {"inlineButtonZstrID", &ProductErrorVo::inlineButtonZstrID, descriptionParameter::TEXT},
+    {"customerSupportLink", &ProductErrorVo::customerSupportLink, descriptionParameter::TEXT},
     {"subTitleZstrID", &ProductErrorVo::subTitleZstrID, descriptionParameter::TEXT},
     {"primaryButtonZstrID", &ProductErrorVo::primaryButtonText, descriptionParameter::ZSTR},
     {"secondaryButtonZstrID", &ProductErrorVo::secondaryButtonText, descriptionParameter::ZSTR},

@@ -51,6 +51,7 @@ class ProductErrorVo {
   linkParameter link;
   LearnMore learnMoreMode = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
+  std::string customerSupportLink;  // the address
   LocalizationManager* localizationManager;
 };
 

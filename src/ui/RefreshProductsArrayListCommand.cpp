@@ -63,6 +63,12 @@ void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows)
   return objects;
 }
 
+// Before that, no row may only mean that none is known yet.
+bool areAllProductsKnown() {
+  return findProxy<GlobalSessionProxy>()->currentGlobalState >=
+         GlobalSessionProxy::SHOW_ALL_PRODUCTS_INFO_STATE;
+}
+
 }  // namespace
 
 RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
@@ -79,7 +85,7 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   }
   Sections sections;
   productsContainer().getAllApplicableProductsToShowOnUI(sections);
-  if (sections.empty()) return;
+  if (sections.empty() && !areAllProductsKnown()) return;  // the spinner stays
 
   auto* data = findProxy<GlobalDataProxy>();
   data->hasCurrentVersionUpdates = false;

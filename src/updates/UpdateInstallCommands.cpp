@@ -3,8 +3,10 @@
 #include <string>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/UpdatesContainer.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
+#include "global/GlobalSessionProxy.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateReport.h"
 #include "updates/UpdateSessionSteps.h"
@@ -90,14 +92,18 @@ void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* dat
   SingleUpdateSession* session = data->session;
   UpdateReport report(data->text);
   const bool isComplete = report.isTrue("//output/installComplete");
-  if (session->state == SingleUpdateSession::CANCELLING_INSTALL &&
-      (report.isError() || isComplete)) {
-    closeCancelledSession(session);
-    return;
-  }
-  if (session->state != SingleUpdateSession::INSTALLING) {
+  const bool isCancelled = session->state == SingleUpdateSession::CANCELLING_INSTALL;
+  if (session->state != SingleUpdateSession::INSTALLING && !isCancelled) {
     PANEL_LOG(Warning, kComponent, "Session is in %d state, ignoring install progress.",
               session->state);
+    return;
+  }
+  if (isComplete && !report.isError()) {
+    findProxy<GlobalSessionProxy>()->updatesContainer->removeUpdate(
+        session->GetCurrentSingleUpdateForInstall());
+  }
+  if (isCancelled) {
+    if (isComplete || report.isError()) closeCancelledSession(session);
     return;
   }
   if (report.isError()) {

@@ -106,6 +106,15 @@ void finishInstall(SingleUpdateSession* session) {
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
 }
 
+// While it waited, another product's session has installed the updates that both share.
+void endWithoutUpdates(UpdateSessionDataVo* data) {
+  SingleUpdateSession* session = data->session;
+  session->productSessionData->isUpdateCompleted = true;
+  enter(session, State::CLOSE_SESSION);
+  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
+  if (findOpenUpdateSession(session) != nullptr) runAgain(data);
+}
+
 }  // namespace
 
 struct UpdateSessionStateManager::Event {
@@ -178,6 +187,10 @@ void UpdateSessionStateManager::run(UpdateSessionDataVo* data) {
     case State::RESOLVE_UPDATES:
       QZMGlobalCommonUtils::resolveUpdatesForActiveSession(session->productSessionData);
       session->initUpdatesInfo();
+      if (session->updates.empty()) {
+        endWithoutUpdates(data);
+        return;
+      }
       [[fallthrough]];
     case State::QUEUE_DOWNLOAD:
       waitForDownload(data);

@@ -127,10 +127,11 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
   Configuration::sendExtraParamToFFC = false;
   panel.screen.setDPIType(false);
   panel.host.answer("getQWSClientID", "client");
-  for (const auto trigger : {GlobalDataProxy::PERIODIC, GlobalDataProxy::MANUAL}) {
-    panel.data.refreshTrigger = trigger;
+  for (const RefreshSource source : {RefreshSource::PERIODIC, RefreshSource::MANUAL}) {
+    panel.data.refreshes.add({RefreshScope::ALL, source});
+    panel.data.refreshes.beginFullRun();
     notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
-    const std::string isLastTry = trigger == GlobalDataProxy::PERIODIC ? "true" : "false";
+    const std::string isLastTry = source == RefreshSource::PERIODIC ? "true" : "false";
     EXPECT_THAT(
         newJobs(),
         ElementsAre(
@@ -150,6 +151,7 @@ TEST_F(FFCRelatedCommandTest, HasTheCatalogueDownloaded) {
 }
 
 TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
+  Configuration::FFC_MASTER_XML_URL = "https://catalogue.test/all?channel=qzm";
   const std::string whole = catalogue(test::channel("qzm", test::product("DRAW", "15.0")));
   const struct {
     std::string reply;
@@ -166,7 +168,10 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
   };
   for (const auto& [reply, isTriggered, isTaken, rowCount] : cases) {
     panel.host.answer("getDataforService", reply);
-    panel.data.isTriggerRefresh = isTriggered;
+    panel.session.primaryFFCChannel.clear();
+    panel.data.refreshes.completeFullRun();
+    panel.data.refreshes.add({.needsNewCatalogue = isTriggered});
+    panel.data.refreshes.beginFullRun();
     const std::size_t asked = panel.host.messages().size();
     const test::SentNotifications sent;
     notify(notifications::FFCRelatedCommand::FETCH_AVAILABLE_PRODUCTS_COMMAND);
@@ -176,6 +181,7 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
     if (!isTriggered) {
       EXPECT_EQ(question.xmlData, "<Service><name>product</name></Service>");
     }
+    EXPECT_EQ(panel.session.primaryFFCChannel, "qzm") << reply;
     EXPECT_THAT(newJobs(), SizeIs(isTaken ? 0 : 1)) << reply;
     EXPECT_EQ(sent.names().back(), isTaken ? "PRODUCTS_INFO_PARSED" : "FETCH_ACCESS_TOKEN")
         << reply;

@@ -51,17 +51,14 @@ TEST_F(HandleAutoRefreshSignalCommandTest, TheHostsSignalCountsOnceItIsTime) {
     data.resetDownloadError();
     for (int i = 0; i < downloadErrors; ++i) data.reportDownloadError();
     data.lastRefreshTime = kNow - secondsPassed;
-    data.refreshTrigger = GlobalDataProxy::NO_TRIGGER;
-    data.refreshSource.clear();
-    data.isRefreshRequested = false;
+    data.refreshes.take();
     const test::SentNotifications sent;
     test::send("PeriodicRefresh");
     EXPECT_EQ(sent.names().back(), isTime ? "START_APPS_PANEL_WORKFLOW_COMMAND" : "PeriodicRefresh")
         << secondsPassed;
-    EXPECT_EQ(data.refreshTrigger,
-              isTime ? GlobalDataProxy::PERIODIC : GlobalDataProxy::NO_TRIGGER);
-    EXPECT_EQ(data.refreshSource, isTime ? "24 Hour" : "");
-    EXPECT_EQ(data.isRefreshRequested, isTime);
+    EXPECT_EQ(data.refreshes.isWaiting(RefreshScope::ALL), isTime) << "for the workflow";
+    EXPECT_EQ(data.refreshes.beginFullRun(),
+              isTime ? RefreshSource::PERIODIC : RefreshSource::LOGIN);
     EXPECT_EQ(data.lastRefreshTime, isTime ? kNow : kNow - secondsPassed);
   }
 }
@@ -84,8 +81,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, ASignInRefreshesAtOnce) {
   EXPECT_EQ(data.lastRefreshTime, kNow);
   EXPECT_EQ(data.lastVersionTriggerTime, kNow);
   EXPECT_EQ(data.lastUpdateTriggerTime, kNow);
-  EXPECT_EQ(data.refreshTrigger, GlobalDataProxy::NO_TRIGGER);
-  EXPECT_FALSE(data.isRefreshRequested);
+  EXPECT_FALSE(data.refreshes.isWaiting(RefreshScope::ALL)) << "what is known stays";
 }
 
 TEST_F(HandleAutoRefreshSignalCommandTest, WaitsForOpenSessions) {
@@ -94,8 +90,7 @@ TEST_F(HandleAutoRefreshSignalCommandTest, WaitsForOpenSessions) {
   const test::SentNotifications sent;
   test::send("PeriodicRefresh");
   EXPECT_THAT(sent.names(), ElementsAre("PeriodicRefresh", "CLOSE_ERROR_STATE_SESSIONS_CMD"));
-  EXPECT_TRUE(data.isFullRefreshPending);
-  EXPECT_TRUE(data.isRefreshRequested) << "for the refresh that comes later";
+  EXPECT_TRUE(data.refreshes.isWaiting(RefreshScope::ALL));
 }
 
 }  // namespace

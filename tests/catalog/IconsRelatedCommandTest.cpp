@@ -62,15 +62,13 @@ class IconsRelatedCommandTest : public testing::Test {
     return finish(etag);
   }
   std::vector<std::string> finish(const std::string& etag) {
-    panel.data.isIconPrefetchInProgress = true;
-    panel.data.hasIconsPrefetched = false;
+    panel.data.icons = IconsState::ON_THEIR_WAY;
     const NotificationDataVO result{
         "DownloadProgress",
         "<output><SessionKey>K</SessionKey><isComplete>true</isComplete><ETAG>" + etag +
             "</ETAG></output>"};
     const test::SentNotifications sent;
     notify(notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &result);
-    EXPECT_FALSE(panel.data.isIconPrefetchInProgress);
     errors.clear();
     for (const auto& line : sent.log.lines()) {
       if (line.component == "IconsRelatedCommand" && line.level >= 40) errors.push_back(line.text);
@@ -110,7 +108,7 @@ TEST_F(IconsRelatedCommandTest, AFirstRunGetsAndKeepsTheIcons) {
   EXPECT_TRUE(std::filesystem::is_directory(folder));
 
   EXPECT_THAT(receive(kIcons, "\"e1\""), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
-  EXPECT_TRUE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::THERE);
   EXPECT_EQ(iconOf("DRAW", "15.0", iconDimension::SIZE_64), "data:image/png;base64,AAAA");
   EXPECT_EQ(kept("cookie"), "\"e1\"");
   EXPECT_EQ(kept("icons"), kIcons);
@@ -123,7 +121,7 @@ TEST_F(IconsRelatedCommandTest, AnUnchangedFileIsReadFromTheCache) {
   panel.data.iconPathsBySize.clear();
   EXPECT_EQ(offeredEtag(), "e1");
   EXPECT_THAT(receive("", "e1"), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
-  EXPECT_TRUE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::THERE);
   EXPECT_EQ(iconOf("DRAW", "15.0", iconDimension::SIZE_64), "data:image/png;base64,AAAA");
   EXPECT_EQ(kept("icons"), kIcons);
   EXPECT_EQ(offeredEtag(), "e1");
@@ -168,7 +166,7 @@ TEST_F(IconsRelatedCommandTest, DamagedIconsAreForgotten) {
     const std::string path = sessions.getIconDownloadableFile()->localPath();
     EXPECT_THAT(receive(content, "e2"), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
     EXPECT_THAT(errors, ElementsAre("Icons Xml is invalid at path " + path, kCorrupted));
-    EXPECT_FALSE(panel.data.hasIconsPrefetched) << content;
+    EXPECT_EQ(panel.data.icons, IconsState::MISSING) << content;
     EXPECT_FALSE(std::filesystem::exists(folder)) << content;
     EXPECT_EQ(offeredEtag(), "0");
   }
@@ -188,7 +186,7 @@ TEST_F(IconsRelatedCommandTest, MissingIconsAreForgotten) {
   // As after a reset.
   sessions.setIconDownloadableFile(nullptr);
   EXPECT_THAT(finish(""), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
-  EXPECT_FALSE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::MISSING);
 }
 
 TEST_F(IconsRelatedCommandTest, SaysWhatItCannotKeep) {
@@ -240,7 +238,7 @@ TEST_F(IconsRelatedCommandTest, TheOldFormHasAPictureForEachProduct) {
       "<Icons><map><entry><key>DRAW</key><value>UE5H</value></entry>"
       "<entry><key>FILM</key><value>no code!</value></entry></map></Icons>",
       "e1");
-  EXPECT_TRUE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::THERE);
   EXPECT_THAT(errors, ElementsAre(HasSubstr("Could not parse icon xml at path - " +
                                             panel.machine / "icons/")));
   ASSERT_THAT(panel.data.iconPathsBySapCode, ElementsAre(Pair("DRAW", HasSubstr(".png"))));
@@ -248,17 +246,18 @@ TEST_F(IconsRelatedCommandTest, TheOldFormHasAPictureForEachProduct) {
   EXPECT_TRUE(std::filesystem::is_empty(folder)) << "nothing is kept";
 
   receive("no markup", "e1");
-  EXPECT_TRUE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::THERE);
   prefetch();
   finish("e1");
-  EXPECT_FALSE(panel.data.hasIconsPrefetched);
+  EXPECT_EQ(panel.data.icons, IconsState::MISSING);
 }
 
 TEST_F(IconsRelatedCommandTest, AsksForWhatTheScreenNeeds) {
   Configuration::PRODS_ICON_FILE_URL = "https://icons.test/all?a=b";
   panel.data.localConfig = std::make_unique<PrefsManagerWrapper>(std::move(redirection));
   panel.screen.setDPIType(true);
-  panel.data.refreshTrigger = GlobalDataProxy::PERIODIC;
+  panel.data.refreshes.add({RefreshScope::ALL, RefreshSource::PERIODIC});
+  panel.data.refreshes.beginFullRun();
   panel.host.answer("getQWSClientID", "MethodNotFoundError");
   Configuration::SHOULD_PREFETCH_ICONS = false;
   const test::LogCapture log;

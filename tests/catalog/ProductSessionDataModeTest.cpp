@@ -244,11 +244,14 @@ TEST_F(ProductModeTest, OffersTheUpdatesOfAnInstalledVersion) {
   EXPECT_THAT(view.updateDescriptions, ElementsAre("Fix: Fixes"));
   EXPECT_TRUE(view.needsReboot);
 
-  // They were just installed, which the updater doesn't know yet.
+  updates.removeUpdate("Fix");
   draw.isUpdateCompleted = true;
   draw.initProductMode(&updates);
   EXPECT_EQ(describe(draw), "installed, installed");
   EXPECT_EQ(draw.updateData.applicableUpdateCount, 0);
+  offerUpdate("Next", "{DRAW-1.0}");
+  draw.initProductMode(&updates);
+  EXPECT_EQ(describe(draw), "update, update");
 }
 
 // The user never sees the component: its update comes with the product.

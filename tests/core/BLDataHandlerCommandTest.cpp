@@ -129,10 +129,10 @@ TEST_F(GlobalResultsTest, ReachTheStepThatWaits) {
     SCOPED_TRACE(message + std::string(" in state ") + std::to_string(state));
     session.currentGlobalState = state;
     data.isSignedIn = isSignedIn;
-    data.isIconPrefetchInProgress = true;
+    data.icons = IconsState::ON_THEIR_WAY;
     EXPECT_EQ(handle(message, result), notifications);
     const bool isFailure = std::string(message).ends_with("Error");
-    EXPECT_EQ(data.isIconPrefetchInProgress, !(isFailure && state == kIcons));
+    EXPECT_EQ(data.icons == IconsState::MISSING, isFailure && state == kIcons);
   }
 }
 
@@ -176,9 +176,9 @@ TEST_F(GlobalResultsTest, WithoutAUserOnlyAnInstallersStartUpReportsMissingIcons
   for (const auto& [workflow, mode, isReported] : cases) {
     session.currentRequest.workflowType = workflow;
     panel.manager.commandLine["mode"] = mode;
-    data.hasIconsPrefetched = true;
+    data.icons = IconsState::ON_THEIR_WAY;
     EXPECT_EQ(handle("DownloadError", "<output/>").size(), isReported) << workflow << mode;
-    EXPECT_FALSE(data.hasIconsPrefetched);
+    EXPECT_EQ(data.icons, IconsState::MISSING);
   }
 }
 

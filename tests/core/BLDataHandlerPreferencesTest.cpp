@@ -18,7 +18,10 @@ using testing::IsEmpty;
 
 class BLDataHandlerPreferencesTest : public test::HostMessages {
  protected:
-  BLDataHandlerPreferencesTest() { panel.manager.containerUINative = &native; }
+  BLDataHandlerPreferencesTest() {
+    panel.manager.containerUINative = &native;
+    session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
 
   std::vector<std::string> choose(const std::string& action, const std::string& value) {
     return handle("HandlePrefMessagesFromUI",
@@ -79,13 +82,13 @@ TEST_F(BLDataHandlerPreferencesTest, AnIncompleteChoiceSavesNothing) {
   EXPECT_THAT(savedDocument(), HasSubstr("<prodPref>"));
 }
 
-// But for the language, what was chosen holds until the client quits, so the user has to know.
+// What was chosen holds until the client quits, so the user has to know.
 TEST_F(BLDataHandlerPreferencesTest, AChoiceThatCannotBeSavedIsReported) {
   panel.host.answer("SetValue", "Failure");
   EXPECT_THAT(choose("appsShowTimelineEvents", "0"), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(session.globalPreference.showTimelineNotifications.get(), "0");
-  // Last, as a new list takes the place of an error.
-  EXPECT_EQ(choose("ChangeAppLanguage", "de_DE").back(), "GLOBAL_ERROR_HANDLER");
+  // What is installed depends on the language, so that one is taken back.
+  EXPECT_THAT(choose("ChangeAppLanguage", "de_DE"), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "en_US");
 }
 

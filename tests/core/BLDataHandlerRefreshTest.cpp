@@ -92,16 +92,13 @@ TEST_F(BLDataHandlerRefreshTest, TheServersTriggersRefreshThePanel) {
     setSessionOpen(isSessionOpen);
     data.isPanelFrozen = isFrozen;
     data.lastUpdateTriggerTime = data.lastVersionTriggerTime = 1000;
-    data.refreshTrigger = GlobalDataProxy::NO_TRIGGER;
-    data.refreshSource.clear();
-    data.isRefreshRequested = data.isFullRefreshPending = data.isTriggerRefresh = false;
 
     EXPECT_EQ(trigger(notification(subType, payloadOf("\"1001000\""))), notifications);
-    EXPECT_EQ(data.isRefreshRequested, notifications == starts);
-    EXPECT_EQ(data.isFullRefreshPending, notifications == waits);
-    EXPECT_EQ(data.isTriggerRefresh, subType == std::string(kVersion));
-    EXPECT_EQ(data.refreshTrigger == GlobalDataProxy::BROADCAST, !notifications.empty());
-    EXPECT_EQ(data.refreshSource, notifications.empty() ? "" : "Broadcast");
+    EXPECT_EQ(data.refreshes.isWaiting(RefreshScope::ALL), !notifications.empty());
+    EXPECT_EQ(data.refreshes.beginFullRun(),
+              notifications.empty() ? RefreshSource::LOGIN : RefreshSource::BROADCAST);
+    EXPECT_EQ(data.refreshes.needsNewCatalogue(), subType == std::string(kVersion));
+    data.refreshes.completeFullRun();
     EXPECT_EQ(data.lastUpdateTriggerTime == 5000, notifications == starts && subType == kUpdate);
     EXPECT_EQ(data.lastVersionTriggerTime == 5000, notifications == starts && subType == kVersion);
   }
@@ -145,18 +142,15 @@ TEST_F(BLDataHandlerRefreshTest, AnIncompleteNotificationEndsTheMessage) {
 
 // Whoever closes the last session serves what is marked by then.
 TEST_F(BLDataHandlerRefreshTest, TheLastSessionMayCloseAtOnce) {
-  std::vector<bool> marks;
-  test::Command closing([&](const auto&) {
-    marks = {data.isFullRefreshPending, data.isUpdatesRefreshPending, data.isResolvePending};
-  });
+  std::vector<RefreshScope> served;
+  test::Command closing([&](const auto&) { served.push_back(data.refreshes.take()); });
   FacadeWrapper::getInstance()->registerCommand("CLOSE_ERROR_STATE_SESSIONS_CMD", &closing);
   setSessionOpen(true);
   trigger(notification(kUpdate, payloadOf("\"1001000\"")));
-  EXPECT_THAT(marks, ElementsAre(true, false, false));
   handle("vorq.localapps.panel.refresh.updates", "");
-  EXPECT_THAT(marks, ElementsAre(true, true, false));
   handle("vorq.localapps.panel.refresh.deployment", "");
-  EXPECT_THAT(marks, ElementsAre(true, true, true));
+  EXPECT_THAT(served,
+              ElementsAre(RefreshScope::ALL, RefreshScope::UPDATES, RefreshScope::PRODUCTS));
 }
 
 TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) {
@@ -178,6 +172,7 @@ TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) 
   };
   for (const auto& [message, isSessionOpen, notifications] : cases) {
     SCOPED_TRACE(message);
+    data.refreshes.take();
     setSessionOpen(isSessionOpen);
     test::setFeatures(data, {});
     session.currentGlobalState = State::PROCESS_DOWNLOAD_REQUESTS_STATE;
@@ -208,33 +203,32 @@ TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
 
 TEST_F(BLDataHandlerRefreshTest, TheClientAsksForAFullRefresh) {
   using enum GlobalSessionProxy::GlobalState;
-  using enum GlobalDataProxy::StartupWorkflow;
+  using enum RefreshSource;
   const std::string menuItem = "<data><context>AppsRefresh</context></data>";
   const struct {
     const char* message;
     std::string payload;
     State state;
-    GlobalDataProxy::StartupWorkflow trigger;  // of the refresh
+    RefreshSource source;  // LOGIN for no refresh
     bool isShown;
   } cases[] = {
       {"DoFullRefresh", "Broadcast", DOWNLOADING_STATE, BROADCAST, true},
       {"DoFullRefresh", "Manual", DOWNLOADING_STATE, MANUAL, true},
-      {"DoFullRefresh", "Manual", SHOW_VELTO_LOG_IN, NO_TRIGGER, true},
-      {"DoFullRefresh", "manual", DOWNLOADING_STATE, NO_TRIGGER, false},
+      {"DoFullRefresh", "Manual", SHOW_VELTO_LOG_IN, LOGIN, true},
+      {"DoFullRefresh", "manual", DOWNLOADING_STATE, LOGIN, false},
       {"ContainerMenuItemClicked", menuItem, DOWNLOADING_STATE, MANUAL, true},
-      {"ContainerMenuItemClicked", menuItem, PRE_FETCH_ICONS_STATE, NO_TRIGGER, true},
+      {"ContainerMenuItemClicked", menuItem, PRE_FETCH_ICONS_STATE, LOGIN, true},
       {"ContainerMenuItemClicked", "<data><context>Other</context></data>", DOWNLOADING_STATE,
-       NO_TRIGGER, false},
-      {"ContainerMenuItemClicked", "AppsRefresh", DOWNLOADING_STATE, NO_TRIGGER, false},
+       LOGIN, false},
+      {"ContainerMenuItemClicked", "AppsRefresh", DOWNLOADING_STATE, LOGIN, false},
   };
-  for (const auto& [message, payload, state, trigger, isShown] : cases) {
+  for (const auto& [message, payload, state, source, isShown] : cases) {
     SCOPED_TRACE(message + (" " + payload) + " in state " + std::to_string(state));
     session.currentGlobalState = state;
-    data.refreshTrigger = NO_TRIGGER;
     const auto shown = std::ranges::count(panel.host.messageNames(), "ShowTab");
     EXPECT_EQ(handle(message, payload),
-              trigger != NO_TRIGGER ? Names{"START_APPS_PANEL_WORKFLOW_COMMAND"} : Names{});
-    EXPECT_EQ(data.refreshTrigger, trigger);
+              source != LOGIN ? Names{"START_APPS_PANEL_WORKFLOW_COMMAND"} : Names{});
+    EXPECT_EQ(data.refreshes.beginFullRun(), source);
     EXPECT_EQ(std::ranges::count(panel.host.messageNames(), "ShowTab") - shown, isShown);
   }
 }

@@ -101,6 +101,7 @@ TEST_F(BLManagerErrorsTest, ExplainsTheErrorOfARow) {
   error.description = "The disk is full";
   error.context = "DRAW_2.0";
   error.link.text = "Details";
+  error.customerSupportLink = "https://help.test/?a=1&b=2";
   EXPECT_FALSE(manager.ShowErrorDialog(error)) << "there is no such row";
   EXPECT_THAT(alerts(), IsEmpty());
 
@@ -130,6 +131,7 @@ TEST_F(BLManagerErrorsTest, ExplainsTheErrorOfARow) {
     EXPECT_EQ(alert.subHeading, "For more information see the specific error below.");
     EXPECT_EQ(alert.onActionMessage, hasSupportLink ? "ErrorHeaderLinkClick" : "");
     EXPECT_EQ(alert.linkText, hasSupportLink ? "ErrorMoreInfoLink" : "");
+    EXPECT_EQ(alert.context, hasSupportLink ? error.customerSupportLink : "");
     EXPECT_EQ(alert.okText, "Done");
     ASSERT_EQ(alert.messages.size(), 1u);
     const auto& message = alert.messages.front();

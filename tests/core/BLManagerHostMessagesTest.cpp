@@ -81,7 +81,8 @@ TEST_F(BLManagerHostMessagesTest, OffersToRefreshAListAtRest) {
   };
   for (const auto& [state, isRefreshPending, isBusy, isOnline, enabled] : cases) {
     panel.session.currentGlobalState = state;
-    panel.data.isFullRefreshPending = isRefreshPending;
+    panel.data.refreshes.take();
+    if (isRefreshPending) panel.data.refreshes.add({RefreshScope::ALL});
     panel.productSessions.removeSessionWithSessionId("K");
     if (isBusy) {
       panel.productSessions.addProductSessionAndProductProxy(

@@ -17,6 +17,10 @@ using testing::IsEmpty;
 
 class BLManagerPreferencesTest : public test::AnsweringManager {
  protected:
+  BLManagerPreferencesTest() {
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+  }
+
   // What the view got, in order, without indentation.
   std::vector<std::string> documents(const std::string& name) const {
     std::vector<std::string> documents;
@@ -135,7 +139,7 @@ TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
   for (const auto& [mode, isPending] : cases) {
     panel.commandLine.parseCommandLine("<args><mode>" + std::string(mode) + "</mode></args>", true);
     ask("ShowFileOpenDialog_Response", "/Apps");
-    EXPECT_EQ(panel.data.isResolvePending, isPending) << mode;
+    EXPECT_EQ(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS), isPending) << mode;
   }
   EXPECT_FALSE(log.has(10, "sendNotification: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"));
 }
@@ -143,12 +147,15 @@ TEST_F(BLManagerPreferencesTest, RefreshesTheListOnceNothingIsBusy) {
 TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   host.answer("checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>");
   host.answer("SetValue", "Failure");
+  preferences.isLoaded = true;
+  preferences.installLocation.set("/Before");
   const test::SentNotifications sent;
   EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
   EXPECT_THAT(sent.names(),
               ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                           "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "GLOBAL_ERROR_HANDLER"));
-  EXPECT_EQ(preferences.installLocation.get(), "");
+  EXPECT_EQ(preferences.installLocation.get(), "/Before");
+  EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"), IsEmpty());
 }
 
 // Nobody can tell whether the folder is any good.

@@ -49,13 +49,13 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, AUserWithoutARefreshKeepsTheRun) {
 TEST_F(ExecuteAppsPanelWorkflowCommandTest, OtherwiseAllDataIsForgotten) {
   for (const bool isSignedIn : {true, false}) {
     panel.data.isSignedIn = isSignedIn;
-    panel.data.isRefreshRequested = isSignedIn;
+    if (isSignedIn) panel.data.refreshes.add({RefreshScope::ALL});
     panel.session.currentGlobalState = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
     panel.manager.propertyChanges.clear();
     EXPECT_THAT(start(), ElementsAre("RESET_ALL_DATA_COMMAND", "SEND_ANALYTICS_COMMAND",
                                      "EXECUTE_WORKFLOW"));
     EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
-    EXPECT_FALSE(panel.data.isRefreshRequested);
+    EXPECT_FALSE(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS));
     EXPECT_THAT(panel.manager.propertyChanges,
                 ElementsAre(test::FakeManager::Message(
                     "productsAppListChanged",
@@ -72,7 +72,7 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, ReportsWhatAskedForIt) {
                      event->extraAttributes["VORQ_APPS_PANEL_REFRESH_SOURCE"]);
   });
   FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
-  panel.data.refreshSource = "Manual";
+  panel.data.refreshes.add({RefreshScope::ALL, RefreshSource::MANUAL});
   start();
   start();
   EXPECT_THAT(events,

@@ -162,6 +162,7 @@ TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduc
   panel.addRow("AAAA", "1.0");
   const ProductSessionData* added = nullptr;
   test::Command refresh([&](const auto&) {
+    panel.data.refreshes.beginFullRun();
     added = panel.addRow("FILM", "1.0");
     notify(
         notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);

@@ -69,22 +69,19 @@ TEST_F(SessionRelatedEventCommandTest, TheUserMaySignOutWhileNoSessionRuns) {
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("DisableSignOut", "EnableSignOut"));
 }
 
-TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits) {
+TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsWhatWaits) {
   constexpr char kRequests[] = "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND";
-  const struct {
-    std::vector<std::atomic<bool>*> waiting;
-    std::vector<std::string> notifications;
-  } cases[] = {
-      {{}, {kRequests}},
-      {{&data.isFullRefreshPending, &data.isUpdatesRefreshPending},
-       {"START_APPS_PANEL_WORKFLOW_COMMAND", kRequests}},
-      {{&data.isUpdatesRefreshPending, &data.isResolvePending}, {"EXECUTE_WORKFLOW", kRequests}},
-      {{&data.isResolvePending},
+  const std::pair<RefreshScope, std::vector<std::string>> cases[] = {
+      {RefreshScope::NOTHING, {kRequests}},
+      {RefreshScope::PRODUCTS,
        {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", kRequests}},
+      {RefreshScope::UPDATES, {"EXECUTE_WORKFLOW", kRequests}},
+      {RefreshScope::ALL, {"START_APPS_PANEL_WORKFLOW_COMMAND", kRequests}},
   };
-  for (const auto& [waiting, notifications] : cases) {
+  for (const auto& [scope, notifications] : cases) {
     SCOPED_TRACE(notifications.front());
-    for (std::atomic<bool>* mark : waiting) *mark = true;
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+    data.refreshes.add({scope});
 
     SingleProductSession* session = openSession("AAAA");
     EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
@@ -93,27 +90,7 @@ TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsTheFirstWorkThatWaits
     EXPECT_THAT(followersOf("sessionStopSignal"), ElementsAre(kRequests));
     data.isAppClosing = false;
     EXPECT_EQ(followersOf("sessionStopSignal"), notifications);
-
-    for (std::size_t i = 0; i < waiting.size(); ++i) {
-      EXPECT_EQ(*waiting[i], i > 0) << "the others go on waiting";
-      *waiting[i] = false;
-    }
   }
-  EXPECT_TRUE(data.isRefreshRequested);
-}
-
-TEST_F(SessionRelatedEventCommandTest, UpdatesAreRefreshedFromTheStart) {
-  GlobalStateMachineVo run;
-  test::Command machine(
-      [&](const auto& sent) { run = *test::bodyAs<const GlobalStateMachineVo>(sent); });
-  FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
-  data.isUpdatesRefreshPending = true;
-  panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
-  notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
-  EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
-  EXPECT_EQ(run.workflowType, GlobalStateMachineVo::UPDATES_RUN);
-  EXPECT_TRUE(run.skipNewCheck);
-  EXPECT_FALSE(run.isFullRefresh || run.skipStandAlonePatches);
 }
 
 TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {

@@ -51,8 +51,12 @@ class StateManagerTest : public testing::Test {
     updatesRun.workflowType = GlobalStateMachineVo::UPDATES_RUN;
   }
 
-  void start(const GlobalStateMachineVo* request = nullptr) {
-    session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE, request);
+  void start() {
+    session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+    deliverAnswers();
+  }
+  void lookForUpdates() {
+    session.startUpdatesRun(updatesRun);
     deliverAnswers();
   }
   void goOn() {
@@ -149,8 +153,8 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
   test::Command requester(
       [&](const auto& notification) { reports.push_back(notification.getBody()); });
   FacadeWrapper::getInstance()->registerCommand("updatesRefreshed", &requester);
-  data.hasIconsPrefetched = true;
-  start(&updatesRun);
+  data.icons = IconsState::THERE;
+  lookForUpdates();
   EXPECT_THAT(
       performed,
       ElementsAre(
@@ -172,9 +176,52 @@ TEST_F(StateManagerTest, AnUpdatesRunLeavesTheCatalogueAlone) {
 
 TEST_F(StateManagerTest, AnUpdatesRunDoesNotWaitForTheRetryOfAnother) {
   session.currentStateStatus = GlobalSessionProxy::FAILED;
-  start(&updatesRun);
+  lookForUpdates();
   EXPECT_EQ(exits(), 1);
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+TEST_F(StateManagerTest, AnUpdatesRunWaitsForTheRunBeforeIt) {
+  int reports = 0;
+  test::Command requester([&](const auto&) { ++reports; });
+  FacadeWrapper::getInstance()->registerCommand("updatesRefreshed", &requester);
+  const GlobalStateMachineVo cancelled{
+      .completion = {Signal<test::Panel>{"updatesRefreshed"}, &panel},
+      .workflowType = GlobalStateMachineVo::UPDATES_RUN};
+  data.icons = IconsState::THERE;
+  session.enterState(GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+  session.startUpdatesRun(cancelled);
+  session.startUpdatesRun(updatesRun);
+  session.forgetRequester(&panel);
+  EXPECT_EQ(session.currentGlobalState, State::READ_UPDATES_PREF_STATE);
+  deliverAnswers();
+  EXPECT_THAT(std::ranges::count_if(
+                  performed, [](const std::string& work) { return work.ends_with("APPLET"); }),
+              2);
+  EXPECT_EQ(exits(), 2);
+  EXPECT_EQ(reports, 1);
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+// The interface layer may answer twice, or when the run has given way to another.
+TEST_F(StateManagerTest, AnAnswerThatNobodyWaitsForStartsNothing) {
+  start();
+  performed.clear();
+  for (const auto& [request, answer] : kAnswers) {
+    test::send(answer);
+    EXPECT_THAT(performed, IsEmpty()) << answer;
+  }
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+TEST_F(StateManagerTest, AFailedUpdatesRunLeavesNoRequestWaiting) {
+  scripts["PARSE_AVAILABLE_UPDATES"] = [&] {
+    session.globalSessionData.inputDownloadRequests.emplace_back();
+    session.currentStateStatus = GlobalSessionProxy::FAILED;
+    session.exitGlobalStateMachine();
+  };
+  lookForUpdates();
+  EXPECT_EQ(performed.back(), "DOWNLOADING_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND");
 }
 
 TEST_F(StateManagerTest, SuppressedUpdatesAreNotFetched) {
@@ -197,7 +244,7 @@ TEST_F(StateManagerTest, RestsWithTheIconsUntilAUserIsThere) {
   performed.clear();
   goOn();
   EXPECT_THAT(performed, IsEmpty()) << "the icons are still being fetched";
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   goOn();
   EXPECT_EQ(performed.front(), "READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND");
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
@@ -225,7 +272,7 @@ TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
       {"PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND", PROCESS_DOWNLOAD_REQUESTS_STATE,
        PROCESS_DOWNLOAD_REQUESTS_STATE},
   };
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   int completeRuns = 0;
   for (const auto& [action, state, restState] : cases) {
     SCOPED_TRACE(action);
@@ -245,21 +292,15 @@ TEST_F(StateManagerTest, AFailedStepIsTriedAgain) {
   }
 }
 
-TEST_F(StateManagerTest, AStoppedRunPerformsNothing) {
-  session.isGlobalWorkflowEnabled = false;
-  start();
-  EXPECT_THAT(performed, ElementsAre("INIT_VIEW_STATE: INITIAL_VIEW_SHOW"));
-}
-
 // As a global error does in an updates run.
 TEST_F(StateManagerTest, AnActionMayEndTheRun) {
-  data.hasIconsPrefetched = true;
+  data.icons = IconsState::THERE;
   int ends = 0;
   for (const char* action :
        {"PREPROCESS_APPLET", "PARSE_AVAILABLE_UPDATES", "populateUpdaterPrefsSignal",
         "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"}) {
     scripts = {{action, [&] { session.exitGlobalStateMachine(); }}};
-    start(&updatesRun);
+    lookForUpdates();
     EXPECT_THAT(performed.back(), testing::EndsWith(action));
     EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
     EXPECT_EQ(exits(), ++ends) << action;
@@ -277,7 +318,7 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
   EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE)
       << "the new run waits for its icons";
   EXPECT_EQ(exits(), 0);
-  data.isIconPrefetchInProgress = false;
+  data.icons = IconsState::MISSING;
   goOn();
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);
@@ -305,6 +346,10 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
           "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
           "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
   EXPECT_EQ(exits(), 1);
+
+  data.isSignedIn = true;
+  start();
+  EXPECT_EQ(exits(), 2) << "it doesn't wait for a user who is there";
 }
 
 TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {

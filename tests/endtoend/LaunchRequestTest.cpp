@@ -69,6 +69,21 @@ TEST_F(NewProductRequest, IsTriedAgainWithANewList) {
   EXPECT_TRUE(waitForRest());
 }
 
+// Other requests don't wait for that list.
+TEST_F(NewProductRequest, IsTriedAgainAfterAnInstall) {
+  desktop.replaceAnswer("startDownload", [this](const host::Message& request) {
+    desktop.replaceAnswer("startDownload", {});
+    relaunch("Install", "DDDD");
+    relaunch("Install", "CCCC");
+    return desktop.answer(request);
+  });
+  click("AAAA_1.0", "download");
+  for (const char* row : {"AAAA_1.0", "CCCC_1.0", "DDDD_1.0"}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+  EXPECT_TRUE(waitForRest());
+}
+
 // The client starts with the request.
 class FirstLaunch : public LaunchRequest {
  protected:
@@ -86,16 +101,33 @@ class FirstLaunch : public LaunchRequest {
   }
 };
 
+// Start-up hands in arguments too, which are empty.
 TEST_F(FirstLaunch, InstallsTheProductOnceTheListIsThere) {
   start("DDDD", "");
   ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(logged("The launch time input xml is").size(), 1);
 }
 
 TEST_F(FirstLaunch, AsTheInstallerOfOneProduct) {
   start("DDDD", "wamProductInstall");
   ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(FirstLaunch, AsAnInstallerWhoseUserIsThereAlready) {
+  desktop.replaceAnswer("getSystemStatistics", [this](const host::Message& request) {
+    desktop.replaceAnswer("getSystemStatistics", {});
+    desktop.signIn();
+    return desktop.answer(request);
+  });
+  start("DDDD", "wamProductInstall");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.deliver("DoFullRefresh", "Manual");
+  EXPECT_TRUE(waitForRuns(runs + 1)) << story();
+  expectQuit();
 }
 
 TEST_F(FirstLaunch, AsTheInstallerOfAnUnknownProduct) {

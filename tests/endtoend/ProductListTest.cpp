@@ -4,6 +4,7 @@
 
 #include "host/User.h"
 #include "tests/endtoend/RunningPanel.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -75,6 +76,14 @@ TEST_F(ProductList, LearnsOfUpdatesWithoutFetchingTheCatalogueAgain) {
   EXPECT_THAT(messages, Contains(testing::AllOf(
                             testing::Field(&host::Message::name, "checkForUpdates"),
                             testing::Field(&host::Message::data, HasSubstr("<skipCFU>true<")))));
+}
+
+TEST_F(ProductList, MayBeEmpty) {
+  desktop.state.catalogue =
+      StringUtils::StringFindAndReplace(desktop.state.catalogue, "OSX10-64", "Win64");
+  signInAndWait(1);
+  EXPECT_THAT(rows(), testing::IsEmpty());
+  EXPECT_FALSE(desktop.state.products.isSpinnerShown()) << story();
 }
 
 TEST_F(ProductList, ComesBackForTheNextUser) {
@@ -162,6 +171,38 @@ TEST_F(ProductList, NeedsTheProxysCredentials) {
               Contains(testing::AllOf(
                   testing::Field(&host::Message::name, "setProxyCredentials"),
                   testing::Field(&host::Message::data, HasSubstr("<password>p</password>")))));
+}
+
+// The interface layer can't tell at first which system this is, so nobody knows what runs on it.
+class UnknownSystem : public ProductList {
+ protected:
+  void SetUp() override {
+    desktop.replaceAnswer("getSystemStatistics", [](const host::Message&) {
+      return "<output><result>failed</result></output>";
+    });
+    ProductList::SetUp();
+    ASSERT_TRUE(waitUntil([this] { return states().size() == 4; }));
+  }
+  void expectList() {
+    EXPECT_TRUE(waitForRuns(1)) << story();
+    EXPECT_EQ(rows().size(), 4);
+  }
+};
+
+TEST_F(UnknownSystem, IsAskedAboutAgainWhenAUserComes) {
+  desktop.replaceAnswer("getSystemStatistics", {});
+  desktop.openView();
+  desktop.signIn();
+  expectList();
+}
+
+TEST_F(UnknownSystem, IsAskedAboutAgainByARetry) {
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] { return logged(": getSystemStatistics").size() > 2; })) << story();
+  desktop.replaceAnswer("getSystemStatistics", {});
+  host::retryPanel(desktop);
+  expectList();
 }
 
 // A service that never answers.

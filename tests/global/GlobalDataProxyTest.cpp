@@ -111,8 +111,8 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   proxy.setIconCachedPath(iconDimension::SIZE_64, "DRAW", "16.0", "/icon");
   proxy.iconPathsBySapCode["DRAW"] = "/icon";
   proxy.isSignedIn = proxy.isAppClosing = true;
-  proxy.isExplicitSignOut = proxy.hasIconsPrefetched = proxy.isIconPrefetchInProgress = true;
-  proxy.zvUpdatesSuppressed = true;
+  proxy.isExplicitSignOut = proxy.zvUpdatesSuppressed = true;
+  proxy.icons = IconsState::THERE;
   proxy.selectedInstallLanguage = "de_DE";
   proxy.notifiedUpdates = proxy.notifiedNewVersions = {"row"};
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(""));
@@ -122,8 +122,7 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_TRUE(proxy.isAppClosing);
   EXPECT_THAT(proxy.iconPathsBySize, SizeIs(1));
   EXPECT_FALSE(proxy.isExplicitSignOut);
-  EXPECT_FALSE(proxy.hasIconsPrefetched);
-  EXPECT_FALSE(proxy.isIconPrefetchInProgress);
+  EXPECT_EQ(proxy.icons, IconsState::MISSING);
   EXPECT_FALSE(proxy.areZVUpdatesSuppressed());
   EXPECT_EQ(proxy.selectedInstallLanguage, "");
   EXPECT_THAT(proxy.iconPathsBySapCode, IsEmpty());

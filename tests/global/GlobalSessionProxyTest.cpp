@@ -40,28 +40,25 @@ class GlobalSessionProxyTest : public testing::Test {
 
 TEST_F(GlobalSessionProxyTest, TheEndOfARunLetsTheUserQuitAndSignOut) {
   proxy.globalSessionData.updatesSessionInfo.sessionKey = "U";
-  proxy.isGlobalWorkflowEnabled = false;
-  data.isTriggerRefresh = true;
   manager.isQuitEnabled = false;
   const int run = proxy.runNumber;
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(host.messageNames(),
               ElementsAre("closeUpdaterCore", "closeSessionSync", "EnableQuit", "EnableSignOut"));
   EXPECT_NE(proxy.runNumber, run);
-  EXPECT_TRUE(proxy.isGlobalWorkflowEnabled);
-  EXPECT_FALSE(data.isTriggerRefresh);
 }
 
 TEST_F(GlobalSessionProxyTest, OnlyACompleteRunForgetsItsTriggerAndTheDownloadErrors) {
-  data.refreshTrigger = GlobalDataProxy::PERIODIC;
+  data.refreshes.add({RefreshScope::ALL, RefreshSource::PERIODIC});
+  data.refreshes.beginFullRun();
   data.reportDownloadError();
   proxy.currentGlobalState = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
   proxy.exitGlobalStateMachine();
-  EXPECT_EQ(data.refreshTrigger, GlobalDataProxy::PERIODIC);
+  EXPECT_TRUE(data.refreshes.isPeriodic());
   EXPECT_EQ(data.downloadErrorCount, 1);
   proxy.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   proxy.exitGlobalStateMachine();
-  EXPECT_EQ(data.refreshTrigger, GlobalDataProxy::NO_TRIGGER);
+  EXPECT_FALSE(data.refreshes.isPeriodic());
   EXPECT_EQ(data.downloadErrorCount, 0);
 }
 
@@ -86,6 +83,23 @@ TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnoth
   EXPECT_EQ(proxy.getCurrentWorkflow(), GlobalStateMachineVo::FULL_RUN)
       << "the next run without a request is a full one";
   EXPECT_EQ(proxy.currentRequest.completion.body(), nullptr);
+}
+
+// Whoever asked for such a run hears of its end. One that nobody asked for was a refresh.
+TEST_F(GlobalSessionProxyTest, OnlyAFailedRefreshOfUpdatesIsStillDue) {
+  const struct {
+    const char* completion;
+    GlobalSessionProxy::StateStatus status;
+    bool isDue;
+  } cases[] = {{"", GlobalSessionProxy::SUCCEEDED, false},
+               {"done", GlobalSessionProxy::FAILED, false},
+               {"", GlobalSessionProxy::FAILED, true}};
+  for (const auto& [completion, status, isDue] : cases) {
+    requestUpdatesRun(completion);
+    proxy.currentStateStatus = status;
+    proxy.exitGlobalStateMachine();
+    EXPECT_EQ(data.refreshes.isWaiting(RefreshScope::UPDATES), isDue) << completion << status;
+  }
 }
 
 TEST_F(GlobalSessionProxyTest, ARequesterThatHasEndedHearsNothing) {

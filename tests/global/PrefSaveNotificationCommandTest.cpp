@@ -23,6 +23,7 @@ class PrefSaveNotificationCommandTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("PREF_SAVE_NOTIFICATION", &command);
     FacadeWrapper::getInstance()->registerCommand("PREFS_BROWSE_NOTIFICATION", &browse);
     preferences.isLoaded = true;
+    panel.session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
   }
 
   // The notifications that follow from the change.
@@ -83,7 +84,7 @@ TEST_F(PrefSaveNotificationCommandTest, ANewLanguageResolvesTheProducts) {
 
   panel.allSessions.setCurrentVersionUpdateAllSessionActive(true);
   EXPECT_THAT(send(change), ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD"));
-  EXPECT_TRUE(panel.data.isResolvePending);
+  EXPECT_TRUE(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS));
 }
 
 TEST_F(PrefSaveNotificationCommandTest, TakesOnlyAFolderThatCanBeInstalledInto) {
@@ -131,34 +132,17 @@ TEST_F(PrefSaveNotificationCommandTest, AChoiceCountsMoreThanWhatTheStoreTellsLa
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 }
 
-TEST_F(PrefSaveNotificationCommandTest, TheUserLearnsThatNothingWasSaved) {
+TEST_F(PrefSaveNotificationCommandTest, WhatCannotBeSavedIsNotChosen) {
   panel.host.answer("SetValue", "");
-  EXPECT_THAT(send("<removeOldVersions/>"),
-              ElementsAre("GLOBAL_ERROR_HANDLER", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
-  EXPECT_EQ(preferences.oldVersionPreference, Preferences::OTHER);
-}
-
-// The next start will find the old ones, and the products that are installed by them.
-TEST_F(PrefSaveNotificationCommandTest, LanguageAndFolderStayWhenTheyCannotBeSaved) {
   panel.host.answer("checkErrorInInstallLoc",
                     "<result><browseErrorCode>0</browseErrorCode></result>");
-  const auto choose = [this](const std::string& language, const std::string& folder) {
-    return send("<selectedLanguage>" + language + "</selectedLanguage><currentInstallPath>" +
-                folder + "</currentInstallPath>");
-  };
-  choose("de_DE", "/old");
-  panel.host.answer("SetValue", "Failure");
-  EXPECT_THAT(choose("fr_FR", "/new"), ElementsAre("GLOBAL_ERROR_HANDLER"));
-  EXPECT_EQ(preferences.installLanguage.get(), "de_DE");
-  EXPECT_EQ(preferences.installLocation.get(), "/old");
-
-  // Nor is anything saved while the store doesn't tell what it has.
-  panel.host.answer("GetValue", "");
-  preferences.resetPref();
-  preferences.setDefaultLanguage("en_US");
-  choose("fr_FR", "/new");
+  EXPECT_THAT(send("<selectedLanguage>de_DE</selectedLanguage><removeOldVersions/>"
+                   "<currentInstallPath>/new</currentInstallPath>"),
+              ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(preferences.installLanguage.get(), "en_US");
   EXPECT_EQ(preferences.installLocation.get(), "");
+  EXPECT_EQ(preferences.oldVersionPreference, Preferences::RETAIN);
+  EXPECT_TRUE(preferences.isLoaded);
 }
 
 TEST_F(PrefSaveNotificationCommandTest, BrowsingOnlyChecksTheFolder) {

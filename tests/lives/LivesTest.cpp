@@ -71,6 +71,16 @@ constexpr const char* kStories[] = {
     "wait 3000, install FILM_1.0, break setup-cannot-remove, uninstall FILM_1.0, answer primary, "
     "wait 3000, break session-refused, press FILM_1.0, wait 1000",
     "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
+    "tell freezePanel, trigger version",
+    "break statistics-refused",
+    "wait 3000, break close-silent, press DRAW_1.0, trigger version, change-user",
+    "appear DRAW_1.0, publish, wait 3000, press DRAW_1.0, trigger version, "
+    "tell vorq.localapps.panel.refresh.updates, wait 3000, refresh, "
+    "update updateAllCurrentVersionClicked",
+    "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel DRAW_1.0",
+    "publish, publish, appear DRAW_1.0, install PLAY_1.0",
+    "offer no-products",
+    "publish, appear DRAW_1.0, wait 3000, offer no-updates",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
 };

@@ -12,41 +12,81 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 namespace Utils = QZMGlobalCommonUtils;
+
+constexpr char kClosing[] = "CLOSE_ERROR_STATE_SESSIONS_CMD";
+constexpr char kFullRun[] = "START_APPS_PANEL_WORKFLOW_COMMAND";
 
 class PanelRefreshTest : public testing::Test {
  protected:
+  PanelRefreshTest() { session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE; }
+
   void setSessionOpen(bool isOpen) {
     panel.allSessions.setCurrentVersionUpdateAllSessionActive(isOpen);
+  }
+  static std::vector<std::string> refresh(RefreshScope scope) {
+    const test::SentNotifications sent;
+    Utils::refresh({scope});
+    return sent.names();
+  }
+  static std::vector<std::string> startPostponed() {
+    const test::SentNotifications sent;
+    Utils::startPostponedRefresh();
+    return sent.names();
   }
 
   test::Panel panel;
   GlobalDataProxy& data = panel.data;
-  const test::SentNotifications sent;
+  GlobalSessionProxy& session = panel.session;
 };
 
-TEST_F(PanelRefreshTest, AFullRefreshStartsWhenNoSessionIsOpen) {
+TEST_F(PanelRefreshTest, AFullRefreshOutdatesTheServersTriggers) {
   const auto clock = platform::now.replaceWith([] { return std::int64_t{1234567}; });
+  const test::SentNotifications sent;
   Utils::doFullRefresh(false);
-  EXPECT_THAT(sent.names(), ElementsAre("START_APPS_PANEL_WORKFLOW_COMMAND"));
-  EXPECT_TRUE(data.isRefreshRequested);
-  EXPECT_FALSE(data.isFullRefreshPending);
+  EXPECT_THAT(sent.names(), ElementsAre(kFullRun));
   for (const std::int64_t time :
        {data.lastRefreshTime, data.lastVersionTriggerTime, data.lastUpdateTriggerTime}) {
     EXPECT_EQ(time, 1234);
   }
 }
 
-TEST_F(PanelRefreshTest, AnOpenSessionHoldsTheRefreshBack) {
-  setSessionOpen(true);
-  Utils::doFullRefresh(false);
-  EXPECT_TRUE(data.isFullRefreshPending);
-  EXPECT_FALSE(data.isRefreshRequested);
-  EXPECT_FALSE(data.isResolvePending);
-  Utils::resolveAndRefreshProductsIfSessionsClosed();
-  EXPECT_TRUE(data.isResolvePending);
-  EXPECT_THAT(sent.names(),
-              ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD", "CLOSE_ERROR_STATE_SESSIONS_CMD"));
+TEST_F(PanelRefreshTest, WaitsForAQuietPanel) {
+  const struct {
+    const char* name;
+    std::function<void(bool isBusy)> set;
+  } obstacles[] = {
+      {"a session", [&](bool isOpen) { setSessionOpen(isOpen); }},
+      {"a frozen panel", [&](bool isFrozen) { data.isPanelFrozen = isFrozen; }},
+  };
+  for (const auto& [name, set] : obstacles) {
+    SCOPED_TRACE(name);
+    set(true);
+    EXPECT_THAT(refresh(RefreshScope::ALL), ElementsAre(kClosing));
+    EXPECT_THAT(refresh(RefreshScope::PRODUCTS), ElementsAre(kClosing));
+    EXPECT_THAT(startPostponed(), IsEmpty());
+    set(false);
+    EXPECT_THAT(startPostponed(), ElementsAre(kFullRun)) << "which includes the other";
+    data.refreshes.beginFullRun();
+    EXPECT_THAT(startPostponed(), IsEmpty());
+  }
+}
+
+// A full run begins afresh whatever goes on. The others need what it finds.
+TEST_F(PanelRefreshTest, OnlyAFullRunTakesTheRunsPlace) {
+  const std::pair<RefreshScope, const char*> cases[] = {
+      {RefreshScope::PRODUCTS, "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"},
+      {RefreshScope::UPDATES, "EXECUTE_WORKFLOW"},
+  };
+  for (const auto& [scope, notification] : cases) {
+    session.currentGlobalState = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+    EXPECT_THAT(refresh(scope), IsEmpty()) << notification;
+    session.currentGlobalState = GlobalSessionProxy::DOWNLOADING_STATE;
+    EXPECT_EQ(startPostponed().front(), notification);
+  }
+  session.currentGlobalState = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  EXPECT_THAT(refresh(RefreshScope::ALL), ElementsAre(kFullRun));
 }
 
 TEST_F(PanelRefreshTest, ResolvesAllProductsAndShowsTheList) {
@@ -55,27 +95,37 @@ TEST_F(PanelRefreshTest, ResolvesAllProductsAndShowsTheList) {
     options = *test::bodyAs<const ResolveAllProductsOptions>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", &resolve);
-  Utils::resolveAndRefreshProductsIfSessionsClosed();
-  EXPECT_THAT(sent.names(), ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-                                        "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
+  EXPECT_THAT(refresh(RefreshScope::PRODUCTS), ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+                                                           "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
   EXPECT_TRUE(options.forceResolve);
   EXPECT_FALSE(options.skipStandAlonePatches);
-  EXPECT_FALSE(data.isResolvePending);
 }
 
-// Whoever closes the last session serves what is marked by then.
+TEST_F(PanelRefreshTest, LooksForUpdatesInARunOfItsOwn) {
+  GlobalStateMachineVo run;
+  test::Command machine(
+      [&](const auto& sent) { run = *test::bodyAs<const GlobalStateMachineVo>(sent); });
+  FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
+  refresh(RefreshScope::UPDATES);
+  EXPECT_EQ(session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
+  EXPECT_EQ(run.workflowType, GlobalStateMachineVo::UPDATES_RUN);
+  EXPECT_TRUE(run.completion.empty());
+  EXPECT_TRUE(run.skipNewCheck);
+  EXPECT_FALSE(run.isFullRefresh || run.skipStandAlonePatches);
+}
+
+// Whoever closes the last session serves what waits by then.
 TEST_F(PanelRefreshTest, TheLastSessionMayCloseAtOnce) {
   test::Command closing([&](const auto&) {
     setSessionOpen(false);
-    if (data.isResolvePending.exchange(false)) Utils::resolveAndRefreshProducts();
+    Utils::startPostponedRefresh();
   });
-  FacadeWrapper::getInstance()->registerCommand("CLOSE_ERROR_STATE_SESSIONS_CMD", &closing);
+  FacadeWrapper::getInstance()->registerCommand(kClosing, &closing);
   setSessionOpen(true);
-  Utils::resolveAndRefreshProductsIfSessionsClosed();
-  EXPECT_THAT(sent.names(),
-              ElementsAre("CLOSE_ERROR_STATE_SESSIONS_CMD", "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+  EXPECT_THAT(refresh(RefreshScope::PRODUCTS),
+              ElementsAre(kClosing, "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                           "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
-  EXPECT_FALSE(data.isResolvePending);
+  EXPECT_FALSE(data.refreshes.isWaiting(RefreshScope::PRODUCTS));
 }
 
 }  // namespace

@@ -66,13 +66,13 @@ class GlobalErrorCommandsTest : public testing::Test {
   void failIn(const Service& service, GlobalStateMachineVo::WorkflowType workflow) {
     requests.clear();
     panel.manager.propertyChanges.clear();
-    panel.data.isIconPrefetchInProgress = false;
+    panel.data.icons = IconsState::MISSING;
     session.resetQZMStates();
     error = service.error;
-    const GlobalStateMachineVo run{
+    session.currentRequest = {
         .completion = {Signal<GlobalErrorCommandsTest>{"updatesRunEnded"}, this},
         .workflowType = workflow};
-    session.enterState(service.state, &run);
+    session.enterState(service.state);
   }
 
   static std::string output(const std::string& errorType) {
@@ -111,7 +111,7 @@ TEST_F(GlobalErrorCommandsTest, AFailedRunRestsUntilItsLastStepIsRetried) {
     EXPECT_THAT(panel.manager.propertyChanges.back().second,
                 HasSubstr("<isRecoverable>true</isRecoverable>"));
 
-    panel.data.isIconPrefetchInProgress = false;  // as the failed download's result says
+    panel.data.icons = IconsState::MISSING;  // as the failed download's result says
     test::send(kRetry);
     EXPECT_THAT(panel.manager.propertyChanges.back().second, HasSubstr("<ShowSpinner"));
     ASSERT_GE(requests.size(), 2u);
@@ -152,8 +152,7 @@ TEST_F(GlobalErrorCommandsTest, AnErrorAtRestLeavesTheNextRunAlone) {
   session.currentGlobalState = State::DOWNLOADING_STATE;
   test::send(kGlobalError);
   EXPECT_THAT(panel.manager.propertyChanges, ElementsAre(Pair("productsAppErrorGlobal", _)));
-  const GlobalStateMachineVo run{.workflowType = GlobalStateMachineVo::UPDATES_RUN};
-  session.enterState(State::INITIALIZE_BUSINESS_STATE, &run);
+  session.startUpdatesRun({.workflowType = GlobalStateMachineVo::UPDATES_RUN});
   EXPECT_THAT(requests, Contains("PREPROCESS_APPLET"));
 }
 
@@ -170,12 +169,13 @@ TEST_F(GlobalErrorCommandsTest, ShowsWhatTheServiceSays) {
 
 TEST_F(GlobalErrorCommandsTest, WithoutANetworkThePanelIsCovered) {
   const struct {
-    GlobalDataProxy::StartupWorkflow trigger;
+    RefreshSource source;
     int downloadErrors;
-  } cases[] = {{GlobalDataProxy::LAUNCH, 0}, {GlobalDataProxy::PERIODIC, 1}};
-  for (const auto& [trigger, downloadErrors] : cases) {
+  } cases[] = {{RefreshSource::LAUNCH, 0}, {RefreshSource::PERIODIC, 1}};
+  for (const auto& [source, downloadErrors] : cases) {
     session.currentGlobalState = State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
-    panel.data.refreshTrigger = trigger;
+    panel.data.refreshes.add({RefreshScope::ALL, source});
+    panel.data.refreshes.beginFullRun();
     test::send(kDownloadError, output("networkDisconnect").c_str());
     EXPECT_THAT(panel.manager.propertyChanges.back().second,
                 HasSubstr("<showScrim>true</showScrim>"));
@@ -191,7 +191,8 @@ TEST_F(GlobalErrorCommandsTest, WithoutANetworkThePanelIsCovered) {
 
 TEST_F(GlobalErrorCommandsTest, AProxyIsAskedForItsCredentials) {
   session.currentGlobalState = State::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
-  panel.data.refreshTrigger = GlobalDataProxy::PERIODIC;
+  panel.data.refreshes.add({RefreshScope::ALL, RefreshSource::PERIODIC});
+  panel.data.refreshes.beginFullRun();
   test::send(kDownloadError, output("ProxyAuthenticationFailure").c_str());
   EXPECT_THAT(panel.host.messageNames(), Contains("ShowProxyDialog"));
   const auto& waiting = session.globalSessionData.proxyDialogue.requests;

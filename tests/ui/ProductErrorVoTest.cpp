@@ -51,7 +51,9 @@ TEST_F(ProductErrorVoTest, ReadsWhatWasWritten) {
   written.subTitleZstrID = "ErrorUninstalling=There was a problem";
   written.learnMoreType = LearnMore::WEB_PAGE;
   written.learnMoreURL = "https://more/?a=b&c";
-  YELMUtils::XmlBuilder document("<object><context>C1</context></object>");
+  YELMUtils::XmlBuilder document(
+      "<object><context>C1</context><customerSupportLink>https://help</customerSupportLink>"
+      "</object>");
   ErrorUtilsClass::AddErrorVoRelatedXmlNodes(document.document(), &written);
 
   ProductErrorVo error(&texts);
@@ -65,6 +67,7 @@ TEST_F(ProductErrorVoTest, ReadsWhatWasWritten) {
   EXPECT_THAT(error.descriptionList, ElementsAre("Close: Word &amp; Co", "Mail"));
   EXPECT_TRUE(error.isRecoverable);
   EXPECT_TRUE(error.showCustomerSupportLink);
+  EXPECT_EQ(error.customerSupportLink, "https://help");
   EXPECT_TRUE(error.showScrim);
   EXPECT_FALSE(error.isModal);
   EXPECT_EQ(error.link.linkType, linkParameter::URL);

@@ -149,6 +149,16 @@ TEST_F(ProductListTest, RenewsTheDesktopsNotificationsFirst) {
                                         "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
 }
 
+TEST_F(ProductListTest, IsEmptyOnceItIsKnownThatThereIsNoProduct) {
+  panel.data.showUnapplicableBanner = true;
+  panel.session.globalPreference.setDefaults();
+  panel.session.currentGlobalState = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  EXPECT_EQ(refresh(), "");
+  panel.session.currentGlobalState = GlobalSessionProxy::SHOW_ALL_PRODUCTS_INFO_STATE;
+  EXPECT_THAT(contexts(), testing::IsEmpty());
+  EXPECT_THAT(part("bannerInfo"), testing::HasSubstr("currentVersionUnApplicableBanner"));
+}
+
 TEST_F(ProductListTest, NamesTheCategoriesOfTheFirstChannel) {
   add("DRAW", "15.0");
   EXPECT_EQ(part("categoriesInfo"), "<categoriesInfo/>");

@@ -20,7 +20,7 @@ using testing::HasSubstr;
 class InstallWithUpdatesTest : public testing::Test {
  protected:
   InstallWithUpdatesTest() {
-    panel.data.isFullRefreshPending = true;
+    panel.data.refreshes.add({RefreshScope::ALL});
     FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
 
     ProductSessionData* row = panel.addUpdatableRow("DRAW");
@@ -50,7 +50,10 @@ class InstallWithUpdatesTest : public testing::Test {
 
   UpdatingPanel panel;
   int refreshes = 0;
-  test::Command refresh{[this](const auto&) { ++refreshes; }};
+  test::Command refresh{[this](const auto&) {
+    ++refreshes;
+    panel.data.refreshes.take();
+  }};
   SingleProductSession* install;
   SingleUpdateSession* updates;
 };

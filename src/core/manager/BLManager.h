@@ -152,7 +152,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // The preferences view.
   AppsPreferencesData getPrefXmlData();
-  void takeInstallLocation(const std::string& folder);
+  // False when it could not be saved: then the old one counts.
+  bool takeInstallLocation(const std::string& folder);
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
   void EnablePreferences(bool isEnabled);

@@ -88,6 +88,7 @@ AlertWithListData productAlert(const ProductErrorVo& error, const RowSnapshot& r
   if (error.showCustomerSupportLink) {
     alert.onActionMessage = "ErrorHeaderLinkClick";
     alert.linkText = manager.getLocalizedString("ErrorMoreInfoLink");
+    alert.context = error.customerSupportLink;  // which comes back with the click
   }
   alert.okText = manager.getLocalizedString("Done=Done");
   return alert;

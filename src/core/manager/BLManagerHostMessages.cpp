@@ -108,7 +108,7 @@ bool ProductsAppBLManager::canRefresh() {
   const auto* data = findProxy<GlobalDataProxy>();
   return session != nullptr &&
          session->currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE && data != nullptr &&
-         !data->isFullRefreshPending && !anyNonErrorSessionOpen() &&
+         !data->refreshes.isWaiting(RefreshScope::ALL) && !anyNonErrorSessionOpen() &&
          sendSyncMessageToCore("IsOnline", "<valid/>") == "true";
 }
 

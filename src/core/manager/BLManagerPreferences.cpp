@@ -97,7 +97,7 @@ void refershUIForAlreadyInstalledProducts() {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
   const bool isBusy = sessions != nullptr && !sessions->areAllSessionsClosed();
   if (isBusy && isProductInstallMode()) return;
-  QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
 }
 
 }  // namespace
@@ -138,13 +138,9 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   if (folder.empty()) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
-  if (code == "0") {
-    takeInstallLocation(folder);
-  } else if (!code.empty()) {
-    refuseInstallLocation(code);
-  }
-  const bool isSaved = storePreferences();
-  if (!isSaved) ShowingPreferences("");  // the view has the new folder
+  const bool isUsable = code == "0";
+  if (!isUsable && !code.empty()) refuseInstallLocation(code);
+  const bool isSaved = isUsable ? takeInstallLocation(folder) : storePreferences();
   const auto showOutcome = [isSaved] {
     refershUIForAlreadyInstalledProducts();
     // Last, as a new list takes the place of an error.
@@ -155,13 +151,20 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   return "Success";
 }
 
-void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
-  if (auto* session = findProxy<GlobalSessionProxy>()) {
-    session->productSessionPreferences.installLocation.set(folder);
+bool ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
+  setFolderCheck("0", "");
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return true;
+  AppsProductSessionPreferences& preferences = session->productSessionPreferences;
+  const AppsProductSessionPreferences before = preferences;
+  preferences.installLocation.set(folder);
+  if (!storePreferences()) {
+    preferences = before;
+    return false;
   }
   sendToPreferencesView("ChangeInstallLocationInPrefUI",
                         YELMUtils::buildXml("data", {{"installLoc", folder}}));
-  setFolderCheck("0", "");
+  return true;
 }
 
 void ProductsAppBLManager::refuseInstallLocation(const std::string& code) {

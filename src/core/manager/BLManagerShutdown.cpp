@@ -1,7 +1,5 @@
-#include <algorithm>
 #include <chrono>
 #include <functional>
-#include <iterator>
 #include <memory>
 
 #include "clients/CommunicationManager.h"
@@ -29,13 +27,6 @@ namespace {
 constexpr char kComponent[] = "ProductsAppBLManager";
 constexpr std::chrono::milliseconds kPoll(10);
 constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
-
-// States of the start-up run in which it goes nowhere by itself.
-constexpr GlobalSessionProxy::GlobalState kRestingStates[] = {
-    GlobalSessionProxy::INITIALIZE_BUSINESS_STATE,
-    GlobalSessionProxy::TRIGGER_RUV_UPDATE_STATE,
-    GlobalSessionProxy::DOWNLOADING_STATE,
-};
 
 std::chrono::milliseconds longWait() {
   return std::chrono::seconds(ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS);
@@ -69,10 +60,7 @@ bool areAllSessionsClosed() {
 bool isRunAtRest() {
   const auto* data = findProxy<GlobalDataProxy>();
   const auto* session = findProxy<GlobalSessionProxy>();
-  return data == nullptr || !data->isSignedIn || session == nullptr ||
-         session->currentStateStatus != GlobalSessionProxy::SUCCEEDED ||
-         std::ranges::find(kRestingStates, session->currentGlobalState.load()) !=
-             std::end(kRestingStates);
+  return data == nullptr || !data->isSignedIn || session == nullptr || session->isAtRest();
 }
 
 // An open dialog would keep quitting disabled: nobody can answer it any more.

@@ -7,6 +7,7 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
@@ -98,7 +99,6 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
   notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
   message.data.isSignedIn = true;
   message.data.isShowFilterVersionSent = false;
-  message.data.isRefreshRequested = false;
   // From here on the record goes by that name too.
   constexpr auto& kRefresh =
       notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
@@ -130,6 +130,7 @@ void BLDataHandlerCommand::freezePanel(const HostMessage& message) {
 
 void BLDataHandlerCommand::unfreezePanel(const HostMessage& message) {
   message.data.UnfreezePanel();
+  QZMGlobalCommonUtils::startPostponedRefresh();
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }

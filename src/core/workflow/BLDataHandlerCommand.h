@@ -4,6 +4,7 @@
 
 #include "core/base/BaseCommand.h"
 #include "core/base/NotificationDataVO.h"
+#include "global/RefreshRequests.h"
 #include "yelmutils/XMLParser.h"
 
 namespace velto::ProductsPanel {
@@ -65,9 +66,8 @@ class BLDataHandlerCommand : public BaseCommand {
   void triggerAppsFullRefresh(const HostMessage& message);
   // Whether changes on this machine count now.
   static bool isLocalRefreshPossible(const HostMessage& message);
-  // Also brings the panel to the front. The source is one of GlobalDataProxy::refreshTriggerNames.
-  static void refreshAll(const HostMessage& message, const std::string& source,
-                         bool refreshFeatureData);
+  // Also brings the panel to the front.
+  static void refreshAll(const HostMessage& message, RefreshSource source, bool refreshFeatureData);
 
   // Single choices of the user's (BLDataHandlerPreferences.cpp)
   void HandlePrefMessagesFromUI(const HostMessage& message);

@@ -42,22 +42,23 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
-  const bool hasNewLanguage = action == "ChangeAppLanguage" && !value.empty();
+  const AppsProductSessionPreferences before = product;
+  const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
       chosen != std::end(kNotificationSwitches)) {
     (global.*chosen->setting).set(value);
     // Saving all preferences, below, tells the user when the store fails.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
-  } else if (hasNewLanguage) {
+  } else if (isNewLanguage) {
     message.data.selectedInstallLanguage = value;
     product.installLanguage.set(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  if (savePreferences() && hasNewLanguage) {
-    QZMGlobalCommonUtils::resolveAndRefreshProductsIfSessionsClosed();
+  if (savePreferences(&before) && isNewLanguage) {
+    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   }
 }
 
@@ -66,7 +67,7 @@ void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& mes
   message.document.stringValueForXQuery("//context", context);
   if (context != "AppsRefresh") return;
   PANEL_LOG(Info, kComponent, "Refresh Apps Menu Item Clicked.");
-  refreshAll(message, "Manual", true);
+  refreshAll(message, RefreshSource::MANUAL, true);
 }
 
 }  // namespace velto::ProductsPanel

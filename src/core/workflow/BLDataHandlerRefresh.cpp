@@ -36,11 +36,6 @@ bool areAllSessionsClosed() {
   return findProxy<AllSessionsDataProxy>()->areAllSessionsClosed();
 }
 
-void setRefreshSource(GlobalDataProxy& data, const std::string& source) {
-  data.refreshTrigger = data.refreshTriggerNames.at(source);
-  data.refreshSource = source;
-}
-
 bool parseJson(const std::string& text, Json::Value& root) {
   const std::unique_ptr<Json::CharReader> reader(Json::CharReaderBuilder().newCharReader());
   try {
@@ -72,23 +67,16 @@ bool isNewerThan(std::int64_t lastTriggerTime, GlobalDataProxy& data) {
 }
 
 // True when the refresh has to wait, which is then noted.
-bool postponeIfBusy(GlobalDataProxy& data) {
+bool postponeIfBusy(const RefreshRequest& request, const GlobalDataProxy& data) {
   if (areAllSessionsClosed() && !data.IsPanelInFreezeState()) return false;
   PANEL_LOG(Info, kComponent, "apps panel busy. marking refresh pending");
-  setRefreshSource(data, "Broadcast");
-  QZMGlobalCommonUtils::waitForSessions(data.isFullRefreshPending);
+  QZMGlobalCommonUtils::refresh(request);
   return true;
 }
 
-void startRefresh(std::int64_t& lastTriggerTime, GlobalDataProxy& data) {
-  lastTriggerTime = platform::nowInSeconds();
-  data.isRefreshRequested = true;
-  setRefreshSource(data, "Broadcast");
-  notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
-}
-
 void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
-  if (!isNewerThan(data.lastUpdateTriggerTime, data) || postponeIfBusy(data)) return;
+  constexpr RefreshRequest kRequest{RefreshScope::ALL, RefreshSource::BROADCAST};
+  if (!isNewerThan(data.lastUpdateTriggerTime, data) || postponeIfBusy(kRequest, data)) return;
   if (session.currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) {
     PANEL_LOG(Info, kComponent,
               "ignoring new Update Notification as Apps panel is already doing CFU");
@@ -97,18 +85,18 @@ void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
   PANEL_LOG(Info, kComponent, "handling new update Notification from Server");
   refreshFESData();
   QZMGlobalCommonUtils::showSpinner();
-  session.resetQZMStates();
-  startRefresh(data.lastUpdateTriggerTime, data);
+  data.lastUpdateTriggerTime = platform::nowInSeconds();
+  QZMGlobalCommonUtils::refresh(kRequest);
 }
 
 // Also starts a run afresh that has read the old catalogue.
 void handleNewVersion(GlobalDataProxy& data, GlobalSessionProxy&) {
-  if (!isNewerThan(data.lastVersionTriggerTime, data)) return;
-  data.isTriggerRefresh = true;
-  if (postponeIfBusy(data)) return;
+  constexpr RefreshRequest kRequest{RefreshScope::ALL, RefreshSource::BROADCAST, true};
+  if (!isNewerThan(data.lastVersionTriggerTime, data) || postponeIfBusy(kRequest, data)) return;
   PANEL_LOG(Info, kComponent, "handling new product Notification from Server");
   refreshFESData();
-  startRefresh(data.lastVersionTriggerTime, data);
+  data.lastVersionTriggerTime = platform::nowInSeconds();
+  QZMGlobalCommonUtils::refresh(kRequest);
 }
 
 constexpr struct {
@@ -179,7 +167,7 @@ void BLDataHandlerCommand::refreshAfterDeployment(const HostMessage& message) {
   const ResolveAllProductsOptions options{.forceResolve = true, .skipStandAlonePatches = true};
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
-  if (!areAllSessionsClosed()) QZMGlobalCommonUtils::waitForSessions(message.data.isResolvePending);
+  if (!areAllSessionsClosed()) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   const ProductListRefreshBody refresh{.isFullRefresh = true, .notifyAvailableUpdates = true};
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND,
          &refresh);
@@ -189,31 +177,24 @@ void BLDataHandlerCommand::refreshAfterDeployment(const HostMessage& message) {
 }
 
 void BLDataHandlerCommand::refreshUpdates(const HostMessage& message) {
-  if (!isLocalRefreshPossible(message)) return;
-  if (areAllSessionsClosed()) {
-    QZMGlobalCommonUtils::refreshUpdates();
-  } else {
-    QZMGlobalCommonUtils::waitForSessions(message.data.isUpdatesRefreshPending);
-  }
+  if (isLocalRefreshPossible(message)) QZMGlobalCommonUtils::refresh({RefreshScope::UPDATES});
 }
 
 // The payload is the bare name of the refresh's source.
 void BLDataHandlerCommand::triggerAppsFullRefresh(const HostMessage& message) {
   PANEL_LOG(Info, kComponent, "Inside DO_FULL_REFRESH");
-  const std::string& source = message.record.messageData;
-  if (message.data.refreshTriggerNames.contains(source)) {
-    refreshAll(message, source, false);
+  if (const auto source = refreshSourceOf(message.record.messageData)) {
+    refreshAll(message, *source, false);
   } else {
     PANEL_LOG(Warning, "triggerAppsFullRefresh", "Input workflow type is not supported!!");
   }
 }
 
-void BLDataHandlerCommand::refreshAll(const HostMessage& message, const std::string& source,
+void BLDataHandlerCommand::refreshAll(const HostMessage& message, RefreshSource source,
                                       bool refreshFeatureData) {
   QZMGlobalCommonUtils::showSelfTab();
   if (message.session.currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
-  setRefreshSource(message.data, source);
-  QZMGlobalCommonUtils::doFullRefresh(refreshFeatureData);
+  QZMGlobalCommonUtils::doFullRefresh(refreshFeatureData, source);
 }
 
 }  // namespace velto::ProductsPanel

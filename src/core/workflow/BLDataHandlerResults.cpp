@@ -55,7 +55,7 @@ bool BLDataHandlerCommand::stopFetchingIcons(const HostMessage& message) {
   if (message.session.currentGlobalState != GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
     return false;
   }
-  message.data.isIconPrefetchInProgress = false;
+  message.data.icons = IconsState::MISSING;
   return true;
 }
 
@@ -63,7 +63,6 @@ void BLDataHandlerCommand::handleGlobalDownloadError(const HostMessage& message)
   if (stopFetchingIcons(message) && !message.data.isSignedIn) {
     PANEL_LOG(Info, "BLDataHandlerCommand",
               "Setting hasIconsPrefetched = false since error received in Icons download");
-    message.data.hasIconsPrefetched = false;
     // Nobody looks at the panel yet, unless the client was started to install a product.
     if (message.session.getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN ||
         !isProductInstallMode()) {

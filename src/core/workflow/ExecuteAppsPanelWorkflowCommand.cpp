@@ -1,7 +1,5 @@
 #include "core/workflow/ExecuteAppsPanelWorkflowCommand.h"
 
-#include <utility>
-
 #include "clients/Analytics.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
@@ -12,10 +10,10 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-void reportRefresh(const std::string& source) {
+void reportRefresh(RefreshSource source) {
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_REFRESH";
-  event.extraAttributes["VORQ_APPS_PANEL_REFRESH_SOURCE"] = source.empty() ? "Login" : source;
+  event.extraAttributes["VORQ_APPS_PANEL_REFRESH_SOURCE"] = nameOf(source);
   sendAnalyticsEvent(event);
 }
 
@@ -29,14 +27,18 @@ ExecuteAppsPanelWorkflowCommand::ExecuteAppsPanelWorkflowCommand() {
 void ExecuteAppsPanelWorkflowCommand::run() {
   auto* data = findProxy<GlobalDataProxy>();
   if (!data->isBusinessLayerInitialized) return;
-  if (!data->isSignedIn || data->isRefreshRequested) {
-    data->isRefreshRequested = false;
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (!data->isSignedIn || data->refreshes.isWaiting(RefreshScope::ALL)) {
     platform::sleepMs(500);
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     QZMGlobalCommonUtils::showSpinner();
-    findProxy<GlobalSessionProxy>()->resetQZMStates();
+    session->resetQZMStates();
   }
-  reportRefresh(std::exchange(data->refreshSource, {}));
+  const bool isNewRun =
+      session->currentGlobalState == GlobalSessionProxy::INITIALIZE_BUSINESS_STATE;
+  reportRefresh(isNewRun ? data->refreshes.beginFullRun() : RefreshSource::LOGIN);
+  // A step that has failed before is tried again.
+  session->currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   notify(notifications::StateManager::EXECUTE_WORKFLOW);
 }
 

@@ -1,5 +1,8 @@
 #include "core/workflow/InputDownloadRequests.h"
 
+#include <algorithm>
+#include <functional>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -123,6 +126,17 @@ bool start(const QZMInputParams& request, std::string& startedContext) {
   return request.action != "Uninstall" || uninstall(request, startedContext);
 }
 
+// All but those that wait for a refresh, since the list lacked their product.
+std::vector<QZMInputParams> takeRequests() {
+  std::vector<QZMInputParams>& waiting =
+      findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+  std::vector<QZMInputParams> requests = std::exchange(waiting, {});
+  if (!findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL)) return requests;
+  std::ranges::copy_if(requests, std::back_inserter(waiting), &QZMInputParams::refreshAttempted);
+  std::erase_if(requests, std::mem_fn(&QZMInputParams::refreshAttempted));
+  return requests;
+}
+
 // Until then the requests wait. Those of a closing panel are never started.
 bool canStartRequests() {
   const auto* data = findProxy<GlobalDataProxy>();
@@ -172,10 +186,8 @@ ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
 void ProcessInputDownloadRequestsCommand::run() {
   if (!canStartRequests()) return;
   // What is started here may send this notification again.
-  const std::vector<QZMInputParams> requests =
-      std::exchange(findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests, {});
   std::string startedContext;
-  for (const QZMInputParams& request : requests) {
+  for (const QZMInputParams& request : takeRequests()) {
     if (!start(request, startedContext)) return;
   }
   if (startedContext.empty()) return;

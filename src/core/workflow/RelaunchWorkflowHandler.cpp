@@ -38,13 +38,14 @@ void processRequests() {
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
+// The arguments stay until others come: what they ask for must be done once.
 std::string takeArgument(CommandLineProxy& arguments, const char* name) {
   const std::string value = arguments.getCommandLineValForKey(name);
   arguments.clearCommandLineKey(name);
   return value;
 }
 
-// The product that the arguments themselves name is asked for once.
+// For the product that the arguments themselves name.
 void requestProduct(CommandLineProxy& arguments) {
   QZMInputParams request;
   request.action = takeArgument(arguments, "appMode");
@@ -75,7 +76,7 @@ void RelaunchWorkflowHandler::run(const NotificationDataVO* message) {
     if (arguments == nullptr) return;
     isRelaunch = isMarkedAsRelaunch(message->messageData);
     arguments->parseCommandLine(message->messageData, !isRelaunch);
-    requestFile = arguments->getCommandLineValForKey(CommandLineProxy::INPUT_XML_PATH);
+    requestFile = takeArgument(*arguments, CommandLineProxy::INPUT_XML_PATH);
   }
   if (!isRelaunch) startPanel(*data);
 

@@ -1,13 +1,8 @@
 #include "core/workflow/SessionRelatedEventCommand.h"
 
-#include <algorithm>
-#include <atomic>
-#include <iterator>
-
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -20,35 +15,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "SessionRelatedEventCommand";
-
-void refreshAll() {
-  findProxy<GlobalDataProxy>()->isRefreshRequested = true;
-  notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
-}
-
-struct PendingWork {
-  std::atomic<bool> GlobalDataProxy::*mark;
-  void (*start)();
-};
-
-constexpr PendingWork kPendingWork[] = {
-    {&GlobalDataProxy::isFullRefreshPending, refreshAll},
-    {&GlobalDataProxy::isUpdatesRefreshPending, QZMGlobalCommonUtils::refreshUpdates},
-    {&GlobalDataProxy::isResolvePending, QZMGlobalCommonUtils::resolveAndRefreshProducts},
-};
-
-// The first that waits holds the others back until another session closes.
-void startPendingWork() {
-  auto* data = findProxy<GlobalDataProxy>();
-  const auto* work = std::ranges::find_if(
-      kPendingWork, [data](const PendingWork& work) { return (data->*work.mark).load(); });
-  if (work == std::end(kPendingWork) || data->isAppClosing ||
-      !findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
-    return;
-  }
-  data->*work->mark = false;
-  work->start();
-}
 
 ProductSessionData* rowOf(const SingleProductSession& session) {
   return session.row();
@@ -113,7 +79,7 @@ void SessionRelatedEventCommand::handleSessionStartNotification() {
 void SessionRelatedEventCommand::handleSessionCloseNotification() {
   PANEL_LOG(Trace, kComponent, "SESSION_CLOSE_NOTIFICATION_CMD command received.");
   managerServices().getContainerBL()->enableSignOut();
-  startPendingWork();
+  QZMGlobalCommonUtils::startPostponedRefresh();
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }

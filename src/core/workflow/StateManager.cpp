@@ -72,6 +72,7 @@ Next showView(GlobalSessionProxy& session) {
 Next preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (session.isUpdatesRun() || !isProductInstallMode()) return State::PRE_FETCH_ICONS_STATE;
+  if (findProxy<GlobalDataProxy>()->isSignedIn) return State::READ_GLOBAL_PREF_STATE;
   // Rests until the workflow is started again with a user.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
   return waitForAnswer(session);
@@ -81,15 +82,15 @@ Next prefetchIcons(GlobalSessionProxy& session) {
   auto* data = findProxy<GlobalDataProxy>();
   if (!session.isUpdatesRun() && isProductInstallMode()) {
     notify(notifications::StateManager::ICONS_PREFETCHED);
-  } else if (data->hasIconsPrefetched) {
+  } else if (data->icons == IconsState::THERE) {
     PANEL_LOG(Trace, kComponent,
               "Icons have been prefetched: directly enter into prefetched state");
     notify(notifications::StateManager::ICONS_PREFETCHED);
-  } else if (data->isIconPrefetchInProgress) {
+  } else if (data->icons == IconsState::ON_THEIR_WAY) {
     PANEL_LOG(Info, kComponent,
               "PRE_FETCH_ICONS_STATE: icon Prefetching is in progress so breaking");
   } else {
-    data->isIconPrefetchInProgress = true;
+    data->icons = IconsState::ON_THEIR_WAY;
     PANEL_LOG(Trace, kComponent, "fetching icons file");
     perform(session);
   }
@@ -166,6 +167,11 @@ constexpr Step kSteps[] = {
     {State::PROCESS_DOWNLOAD_REQUESTS_STATE, "Processing download requests", processRequests},
 };
 
+// An answer that comes late or twice would take the run through the same states again.
+bool isAwaited(State state) {
+  return findProxy<GlobalSessionProxy>()->currentGlobalState == state;
+}
+
 }  // namespace
 
 StateManager::StateManager() {
@@ -205,6 +211,7 @@ void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
 }
 
 void StateManager::handleIcons() {
+  if (!isAwaited(State::PRE_FETCH_ICONS_STATE)) return;
   PANEL_LOG(Info, kComponent, "icon file processed");
   if (findProxy<GlobalDataProxy>()->isSignedIn || isProductInstallMode()) {
     findProxy<GlobalSessionProxy>()->enterState(State::READ_GLOBAL_PREF_STATE);
@@ -215,15 +222,18 @@ void StateManager::handleIcons() {
 }
 
 void StateManager::handleUpdaterPreferences() {
+  if (!isAwaited(State::READ_UPDATES_PREF_STATE)) return;
   findProxy<GlobalSessionProxy>()->enterState(State::LOAD_PREFERENCES);
 }
 
 void StateManager::handleFetchedProducts() {
+  if (!isAwaited(State::FETCH_ALL_PRODUCTS_INFORMATION_STATE)) return;
   notify(notifications::FFCRelatedCommand::PARSE_AVAILABLE_PRODUCTS_COMMAND);
 }
 
 // The list is shown before the updates are known: they take a while.
 void StateManager::handleParsedProducts() {
+  if (!isAwaited(State::FETCH_ALL_PRODUCTS_INFORMATION_STATE)) return;
   PANEL_LOG(Trace, kComponent, "Going to REs");
   auto& session = *findProxy<GlobalSessionProxy>();
   if (!session.isUpdatesRun()) {
@@ -245,6 +255,7 @@ void StateManager::handleParsedProducts() {
 }
 
 void StateManager::handleFetchedUpdates() {
+  if (!isAwaited(State::FETCH_ALL_UPDATES_INFORMATION_STATE)) return;
   PANEL_LOG(Trace, kComponent, "updates info fetched");
   findProxy<GlobalSessionProxy>()->enterState(State::PARSE_ALL_UPDATES_INFORMATION_STATE);
 }

@@ -5,8 +5,8 @@
 namespace velto::ProductsPanel {
 
 // Chooses the next state of a run, which is one pass from the start-up to the list of products. A
-// state that asks somebody outside waits: the answer is a notification of its own, and goes on from
-// where it belongs, whatever the state is by then.
+// state that asks somebody outside waits: the answer is a notification of its own, and counts only
+// there.
 //
 // All that it knows lies in the proxies, so that several objects can serve its names.
 class StateManager : public BaseCommand {

@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "core/base/NotificationBodies.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/UserPreferences.h"
@@ -22,7 +23,13 @@ void send(GlobalSessionProxy&) {
   notify(signal);
 }
 
-void preprocess(GlobalSessionProxy&) {
+// Which products are for this machine follows from its statistics.
+void preprocess(GlobalSessionProxy& session) {
+  const int run = session.runNumber;
+  if (!findProxy<GlobalDataProxy>()->systemInfo.isKnown()) {
+    notify(notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO);
+    if (session.runNumber != run) return;  // the error has ended it
+  }
   ProductsAppConfiguration::initGlobalConfigurations();
   notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
 }
@@ -107,7 +114,6 @@ WorkflowManager::WorkflowManager() {
 
 void WorkflowManager::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
-  if (!session.isGlobalWorkflowEnabled) return;
   PANEL_LOG(Info, "Global Workflow Manager", "Global State Machine: Current state is : %s",
             session.getCurrentStateName().c_str());
   const auto* action =

@@ -1,0 +1,50 @@
+#include "global/RefreshRequests.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace velto::ProductsPanel {
+
+namespace {
+
+constexpr std::pair<RefreshSource, const char*> kSources[] = {
+    {RefreshSource::LAUNCH, "Launch"},
+    {RefreshSource::PERIODIC, "24 Hour"},
+    {RefreshSource::BROADCAST, "Broadcast"},
+    {RefreshSource::MANUAL, "Manual"},
+};
+
+}  // namespace
+
+std::string nameOf(RefreshSource source) {
+  for (const auto& [known, name] : kSources) {
+    if (known == source) return name;
+  }
+  return "Login";
+}
+
+std::optional<RefreshSource> refreshSourceOf(const std::string& name) {
+  for (const auto& [source, known] : kSources) {
+    if (name == known) return source;
+  }
+  return {};
+}
+
+void RefreshRequests::FullRun::include(const FullRun& other) {
+  if (other.source != RefreshSource::LOGIN) source = other.source;
+  needsNewCatalogue = needsNewCatalogue || other.needsNewCatalogue;
+}
+
+void RefreshRequests::add(const RefreshRequest& request) {
+  next.include({request.source, request.needsNewCatalogue});
+  waitingScope = std::max(waitingScope.load(), request.scope);
+}
+
+RefreshSource RefreshRequests::beginFullRun() {
+  waitingScope = RefreshScope::NOTHING;
+  const FullRun begun = std::exchange(next, {});
+  run.include(begun);
+  return begun.source;
+}
+
+}  // namespace velto::ProductsPanel

@@ -1,0 +1,142 @@
+#include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/StringUtils.h"
+
+namespace {
+
+using test::kAlpha;
+using test::kDraw;
+using test::kFilm;
+
+// The maker brings out DDDD while the panel runs. The host has a copy of the catalogue, and keeps
+// the old one.
+class Refresh : public test::TroubledPanel {
+ protected:
+  void SetUp() override {
+    const std::string old = StringUtils::StringFindAndReplace(offered, "DDDD", "EEEE");
+    desktop.replaceAnswer("getDataforService", [old](const host::Message&) { return old; });
+    TroubledPanel::SetUp();
+  }
+
+  void announce(const std::string& what) {
+    desktop.deliver("vorq.apps.BL.checkAndTriggerAppsNotification",
+                    "<notifications><notification><sub-type>action.new.product." + what +
+                        "</sub-type><payload>{\"filter-info\":{\"additional-info\":"
+                        "{\"start-timestamp\":\"" +
+                        std::to_string(platform::now() + 1000) +
+                        "\"}}}</payload></notification></notifications>");
+  }
+  bool waitForNewProduct() { return waitForMode("DDDD_1.0", "install"); }
+
+  const std::string offered = desktop.state.catalogue;
+};
+
+TEST_F(Refresh, ForANewVersionWaitsForAnInstall) {
+  desktop.replaceAnswer("startDownload", [this](const host::Message& request) {
+    desktop.replaceAnswer("startDownload", {});
+    announce("version");
+    return desktop.answer(request);
+  });
+  click(kAlpha, "download");
+  EXPECT_TRUE(waitForNewProduct()) << story();
+  EXPECT_EQ(shown(kAlpha, "mode"), "uptodate");
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(Refresh, ForANewVersionCanBeRetried) {
+  const test::Fault failure{
+      "", "", "downloadCompleteFile", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}};
+  cause(failure);
+  announce("version");
+  ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
+  repair(failure);
+  host::retryPanel(desktop);
+  EXPECT_TRUE(waitForNewProduct()) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+// The updates that are on offer change while the panel runs.
+class RefreshOfUpdates : public test::UpdatablePanel {
+ protected:
+  void refresh() {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+};
+
+TEST_F(RefreshOfUpdates, FollowsAnAdministratorWhoSuppressesThem) {
+  desktop.replaceAnswer("getPreferences", [this](const host::Message& job) {
+    host::report(desktop, host::sessionOf(job), "onGetPreferencesComplete", {{"errorCode", "23"}});
+    return "";
+  });
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "uptodate");
+  desktop.replaceAnswer("getPreferences", {});
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+}
+
+TEST_F(RefreshOfUpdates, BringsTheNextOneOfAnUpdatedProduct) {
+  update(kDraw);
+  EXPECT_TRUE(waitForRest());
+  desktop.state.updates = test::updates({"DRAW/1.11"});
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+  update(kDraw);
+}
+
+// One update is for all three products.
+class SharedUpdate : public RefreshOfUpdates {
+ protected:
+  SharedUpdate() {
+    const std::string channel = "<ChannelID>DRAW-1.0</ChannelID></Recommendation>";
+    std::string all = channel;
+    for (const std::string code : {"FILM", "NOTE"}) {
+      all += "<Recommendation>" + StringUtils::StringFindAndReplace(channel, "DRAW", code);
+    }
+    desktop.state.updates =
+        StringUtils::StringFindAndReplace(test::updates({"DRAW/1.1"}), channel, all);
+  }
+};
+
+TEST_F(SharedUpdate, IsNotOfferedAgainForTheOthers) {
+  update(kDraw);
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(shown(kFilm, "mode"), "uptodate");
+}
+
+TEST_F(SharedUpdate, IsInstalledOnceForAll) {
+  click("", "updateAll");
+  for (const char* row : {kDraw, kFilm, test::kNote}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(count("installUpdates"), 1);
+}
+
+// The update belongs to no product that the catalogue knows, and has a row of its own.
+class StandAloneUpdate : public RefreshOfUpdates {
+ protected:
+  StandAloneUpdate() {
+    desktop.state.updates = StringUtils::StringFindAndReplace(
+        desktop.state.updates, "</Updates>",
+        StringUtils::StringFindAndReplace(test::updates({"CORE/1.1"}), "<Updates>", ""));
+    desktop.replaceAnswer("getApplicableVeltoCodes", [](const host::Message& question) {
+      const std::string code = host::textAt(question.data, "//recommendingChannel").substr(0, 4);
+      const bool isStandAlone = code == "CORE";
+      return "<output><hasLEIDorIcon>true</hasLEIDorIcon><topLevelVeltoCodes><veltoCode>{" +
+             (isStandAlone ? "DRAW" : code) +
+             "}</veltoCode></topLevelVeltoCodes><payloadDisplayName>Core</payloadDisplayName>" +
+             (isStandAlone ? "<payloadType>STI</payloadType></output>" : "</output>");
+    });
+  }
+};
+
+TEST_F(StandAloneUpdate, GoesWithItsInstall) {
+  ASSERT_EQ(shown("CORE-1.0", "mode"), "update") << story();
+  click("CORE-1.0", "update");
+  EXPECT_TRUE(waitUntil([this] { return shown("CORE-1.0", "mode") == "no row"; })) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+}  // namespace
