@@ -260,6 +260,7 @@ void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* se
 
 void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* session,
                                                           const char* result) {
+  if (session->dlmState != DOWNLOAD_EXTRACT_STATE) return;  // it was told before
   sendAnalyticsEvent("VORQ_EXTRACT_END", session);
   if (const DownloadAssetContainer* asset = session->getCurrentAsset()) {
     asset->getAssetFile()->processExtractionCompleteNotificationData(result);
@@ -270,6 +271,8 @@ void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* 
 
 void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session) {
   if (session->dlmWorkflow != WORKFLOW_UNINSTALL) {
+    // Told twice, it must not wake a session that has failed since.
+    if (session->dlmState != WAIT_INSTALL_STATE) return;
     sendAnalyticsEvent("VORQ_APPS_COUNT_QZM_INSTALLS", session);
     session->setDLMState(INIT_INSTALL_STATE);
     runDriver(session);

@@ -174,6 +174,12 @@ Author randomAuthor(unsigned seed, int run) {
   }
   past.push_back("wait 1000");
   if (cast.below(2) == 0) past.push_back("latency 50");
+  // A trouble that comes later seldom meets what it is about.
+  const std::vector<std::string> early = troubles();
+  if (cast.below(2) == 0) {
+    past.push_back("break " + early[cast.below(early.size())]);
+    past.push_back(cast.below(2) == 0 ? "press " + cast.anyRow() : "update updateAll");
+  }
   Story end;  // some find the panel ready for more
   if (cast.below(2) == 0) end = {"remove " + cast.anyRow(), "install " + cast.anyRow()};
   return [=, next = std::size_t{0}, draws = kDraws >> run, last = std::size_t{0}]() mutable {

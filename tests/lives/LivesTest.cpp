@@ -80,6 +80,7 @@ constexpr const char* kStories[] = {
     "publish, publish, appear DRAW_1.0, quit, wait 3000, press DRAW_1.0, wait 700, cancel DRAW_1.0",
     "publish, publish, appear DRAW_1.0, install PLAY_1.0",
     "offer no-products",
+    "publish, wait 3000, press DRAW_2.0, copies 2, break medium-corrupt, wait 3000",
     "publish, appear DRAW_1.0, wait 3000, offer no-updates",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
