@@ -219,6 +219,7 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
     break;
   }
   session->lastProgressType = ZVProgressType::NONE;
+  session->isSetupRestarted = false;
   session->row()->updateWaitingDownloadVo();
   if (error != ProductSessionErrorState::WAITING &&
       session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
@@ -236,6 +237,7 @@ bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSess
   const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
   if (PIMDBInterface(DB_READ_ONLY)
           .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
+      !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // it is patched
       (session->isPreviousVersionInstall &&
        productsContainer().patchInstalledForZVProduct(row, &patch)) ||
       features.GetFeatureState(FeatureContainer::ZV_ERROR_CODES) == FeatureContainer::DISABLED) {

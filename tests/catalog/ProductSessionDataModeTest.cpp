@@ -161,6 +161,37 @@ TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
   }
 }
 
+// A version isn't listed only where another one is listed in its place.
+TEST_F(ProductModeTest, EveryInstalledProductHasARow) {
+  const struct {
+    const char* installed;
+    std::string products;
+    const char* sections;
+  } cases[] = {
+      {"9.0",
+       package("DRAW", "9.0", "9.0") +
+           package("DRAW", "10.0", "10.0",
+                   {{"updateVersion", "9.0-"}, {"uninstallVersions", "9.0"}}) +
+           package("DRAW", "10.1", "10.0"),
+       "newapp: DRAW 10.1; previous-version: DRAW 9.0; "},
+      {"10.0",
+       package("DRAW", "10.0", "10.0") + package("DRAW", "10.1", "10.0") +
+           package("DRAW", "11.0", "11.0",
+                   {{"updateVersion", "10.0-"}, {"uninstallVersions", "10.1"}}),
+       "previous-version: DRAW 11.0 DRAW 10.0; "},
+  };
+  for (const auto& [installed, products, sections] : cases) {
+    rows.resetProductData();
+    read(products);
+    const std::string folder = installPackage("DRAW", installed);
+    resolveAll();
+    EXPECT_EQ(test::sections(rows), sections);
+    EXPECT_EQ(row("DRAW", installed).launchPath, folder + "/App");
+    EXPECT_TRUE(row("DRAW", installed).canProductbeUninstalled());
+    std::filesystem::remove_all(folder);
+  }
+}
+
 // The database keeps the version that a patch builds on.
 TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
   read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0"));
@@ -191,15 +222,21 @@ TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
 }
 
 TEST_F(ProductModeTest, APatchCanLaunchWhatIsInstalledInAnotherLanguage) {
-  const std::string folder =
-      test::installProduct(panel.machine, "DRAW", "20.0",
-                           {{ProductMetaInfoKey::InstallLang, "fr_FR"},
-                            {ProductMetaInfoKey::Platform, "OSX10-64"},
-                            {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
-  read(package("DRAW", "20.1", "20.0", {{"ignoreInstalledLang", "true"}}));
-  resolveAll();
-  EXPECT_EQ(describe(row("DRAW", "20.1")), "update, update");
-  EXPECT_EQ(row("DRAW", "20.1").launchPath, folder + "/App");
+  // The language doesn't count, or there is one build for all.
+  read(package("DRAW", "20.1", "20.0", {{"ignoreInstalledLang", "true"}}) +
+       product(
+           "FILM", "20.1", {},
+           platform("OSX10-64", languageSet("packageType='zvPackage' baseVersion='20.0'", "mul"))));
+  for (const char* code : {"DRAW", "FILM"}) {
+    const std::string folder =
+        test::installProduct(panel.machine, code, "20.0",
+                             {{ProductMetaInfoKey::InstallLang, "fr_FR"},
+                              {ProductMetaInfoKey::Platform, "OSX10-64"},
+                              {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
+    resolveAll();
+    EXPECT_EQ(describe(row(code, "20.1")), "update, update");
+    EXPECT_EQ(row(code, "20.1").launchPath, folder + "/App");
+  }
 }
 
 TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {

@@ -92,6 +92,25 @@ TEST_F(ResolveCommandsTest, FixDependenciesToTheirHighestPatch) {
   EXPECT_THAT(draw.dependencies, IsEmpty());
 }
 
+// The build that takes the place of the first one needs nothing.
+TEST_F(ResolveCommandsTest, FixTheDependenciesOfTheBuildThatIsChosen) {
+  read(package("DRAW", "1.0", "1.0", {}, platform("OSX10", languageSet("productCode='{DRAW}'")),
+               test::dependencies({{"CORE", "1.0"}})) +
+       package("CORE", "1.0", "1.0"));
+  resolveAll();
+  ProductSessionData& draw = row("DRAW", "1.0");
+  EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0")));
+  EXPECT_TRUE(draw.fallbackToNextPlatform());
+  EXPECT_THAT(draw.dependencies, IsEmpty());
+  {
+    const RowClaim install(draw.workers, RowWork::INSTALL);
+    resolveAll();
+  }
+  EXPECT_THAT(draw.dependencies, IsEmpty());
+  resolve(draw);
+  EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0")));
+}
+
 TEST_F(ResolveCommandsTest, EndWithTheList) {
   ResolveAndRefreshAllProductsCommand command;
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
@@ -181,6 +200,22 @@ TEST_F(BusyRowsTest, KeepTheUpdateThatBelongsToNoProduct) {
   resolveAll(true);
   EXPECT_EQ(viewer.productMode, ProductMode::NOT_APPLICABLE);
   EXPECT_EQ(viewer.currentView, nullptr);
+}
+
+TEST_F(BusyRowsTest, WhatThisRunInstalledIsKnownWhicheverBuildItIs) {
+  read(product("DRAW", "1.0", {},
+               platform("OSX10-64", languageSet("productCode='{64}'")) +
+                   platform("OSX10", languageSet("productCode='{32}'"))));
+  ProductSessionData& draw = row("DRAW", "1.0");
+  for (const char* code : {"{64}", "{32}"}) {
+    installedCodes = {code};
+    draw.isInstalledInSession = true;
+    resolveAll(true);
+    EXPECT_TRUE(draw.isInstalledInSession) << code;
+  }
+  installedCodes.clear();
+  resolveAll(true);
+  EXPECT_FALSE(draw.isInstalledInSession);
 }
 
 TEST_F(BusyRowsTest, WhatThisRunInstalledIsResolvedOnlyWhenAsked) {
