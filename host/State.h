@@ -3,6 +3,7 @@
 #include <atomic>
 #include <string>
 
+#include "host/Catalogue.h"
 #include "host/DeploymentLock.h"
 #include "host/Documents.h"
 #include "host/ProductList.h"
@@ -42,7 +43,7 @@ struct State {
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
 
   // What the maker's services offer. To be set while the panel rests.
-  std::string catalogue = sampleText("Catalogue.xml");
+  Catalogue catalogue = sampleText("Catalogue.xml");
   std::string updates = sampleText("Updates.xml");
   // Which processes are in the way of a product.
   std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");

@@ -1,14 +1,13 @@
 #include <algorithm>
 
-#include "host/Catalogue.h"
 #include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// Which updates are for whom. Each version has a channel for its updates, such as "AAAA-1.0"; the
-// interface layer knows an installed product by another code.
+// Which updates are for whom. A version's updates come over its channel; the interface layer knows
+// an installed product by another code.
 namespace host {
 
 using YELMUtils::XmlNode;
@@ -17,43 +16,38 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 
-std::string channelOf(const Build& build) {
-  return build.product + "-" + build.version;
+// The codes under which the version's builds are installed.
+std::vector<std::string> installedCodes(const Desktop& desktop, const std::string& channel) {
+  std::vector<std::string> codes;
+  for (const Build& build : desktop.state.catalogue.buildsOf(channel)) {
+    if (!desktop.state.installed.get(build.installerCode).empty()) {
+      codes.push_back(build.installerCode);
+    }
+  }
+  return codes;
 }
 
 bool hasInstalled(const Desktop& desktop, const std::vector<std::string>& channels) {
-  return std::ranges::any_of(buildsOnOffer(desktop.state.catalogue), [&](const Build& build) {
-    return std::ranges::count(channels, channelOf(build)) > 0 &&
-           !desktop.state.installed.get(build.installerCode).empty();
+  return std::ranges::any_of(channels, [&](const std::string& channel) {
+    return !installedCodes(desktop, channel).empty();
   });
 }
 
 std::string channelOfCode(Desktop& desktop, const Message& message) {
-  const std::string code = textAt(message.data, "/dlmargs/veltoCode");
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    if (build.installerCode == code) {
-      return YELMUtils::buildXml("output", {{"ChannelID", channelOf(build)}});
-    }
-  }
-  return "<output/>";
+  const std::string channel =
+      desktop.state.catalogue.channelOf(textAt(message.data, "/dlmargs/veltoCode"));
+  return channel.empty() ? "<output/>" : YELMUtils::buildXml("output", {{"ChannelID", channel}});
 }
 
 // Only products that are installed count.
 std::string installedProducts(Desktop& desktop, const Message& message) {
   const std::string channel = textAt(message.data, "/dlmargs/recommendingChannel");
-  std::string name;
-  std::vector<std::string> codes;
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    if (channelOf(build) != channel) continue;
-    name = build.name;
-    if (!desktop.state.installed.get(build.installerCode).empty()) {
-      codes.push_back(build.installerCode);
-    }
-  }
+  const std::vector<Build> builds = desktop.state.catalogue.buildsOf(channel);
+  const std::vector<std::string> codes = installedCodes(desktop, channel);
   return YELMUtils::XmlBuilder("<output/>")
       .add("hasLEIDorIcon", codes.empty() ? "false" : "true")
       .addList("topLevelVeltoCodes", "veltoCode", codes)
-      .add("payloadDisplayName", name)
+      .add("payloadDisplayName", builds.empty() ? "" : builds.front().name)
       .text();
 }
 
