@@ -28,7 +28,7 @@ struct State {
   Sessions sessions;
   TextStore preferences;
   TextStore installed;  // the application of each installed code
-  TextStore updated;    // the channels of each installed update
+  TextStore updated;    // the codes that each installed update is for
   DeploymentLock deploymentLock;
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.

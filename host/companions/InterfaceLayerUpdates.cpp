@@ -16,21 +16,13 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 
-// The codes under which the version's builds are installed.
-std::vector<std::string> installedCodes(const Desktop& desktop, const std::string& channel) {
-  std::vector<std::string> codes;
-  for (const Build& build : desktop.state.catalogue.buildsOf(channel)) {
-    if (!desktop.state.installed.get(build.installerCode).empty()) {
-      codes.push_back(build.installerCode);
-    }
-  }
-  return codes;
+bool isInstalled(const Desktop& desktop, const std::string& code) {
+  return !desktop.state.installed.get(code).empty();
 }
 
-bool hasInstalled(const Desktop& desktop, const std::vector<std::string>& channels) {
-  return std::ranges::any_of(channels, [&](const std::string& channel) {
-    return !installedCodes(desktop, channel).empty();
-  });
+bool isAnyInstalled(const Desktop& desktop, const std::vector<std::string>& codes) {
+  return std::ranges::any_of(codes,
+                             [&](const std::string& code) { return isInstalled(desktop, code); });
 }
 
 std::string channelOfCode(Desktop& desktop, const Message& message) {
@@ -41,13 +33,17 @@ std::string channelOfCode(Desktop& desktop, const Message& message) {
 
 // Only products that are installed count.
 std::string installedProducts(Desktop& desktop, const Message& message) {
-  const std::string channel = textAt(message.data, "/dlmargs/recommendingChannel");
-  const std::vector<Build> builds = desktop.state.catalogue.buildsOf(channel);
-  const std::vector<std::string> codes = installedCodes(desktop, channel);
+  std::string name;
+  std::vector<std::string> codes;
+  for (const Build& build :
+       desktop.state.catalogue.buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
+    name = build.name;
+    if (isInstalled(desktop, build.installerCode)) codes.push_back(build.installerCode);
+  }
   return YELMUtils::XmlBuilder("<output/>")
       .add("hasLEIDorIcon", codes.empty() ? "false" : "true")
       .addList("topLevelVeltoCodes", "veltoCode", codes)
-      .add("payloadDisplayName", builds.empty() ? "" : builds.front().name)
+      .add("payloadDisplayName", name)
       .text();
 }
 
@@ -84,10 +80,15 @@ void finishDownload(Desktop& desktop, const Message& job) {
 }
 
 void recordUpdate(Desktop& desktop, const std::string& update) {
-  const std::vector<std::string> channels =
-      textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID");
-  if (hasInstalled(desktop, channels)) {
-    desktop.state.updated.set(update, StringUtils::CombineStrings(channels, ","));
+  std::vector<std::string> codes;
+  for (const std::string& channel :
+       textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID")) {
+    for (const Build& build : desktop.state.catalogue.buildsOf(channel)) {
+      codes.push_back(build.installerCode);
+    }
+  }
+  if (isAnyInstalled(desktop, codes)) {
+    desktop.state.updated.set(update, StringUtils::CombineStrings(codes, ","));
   }
 }
 
@@ -141,9 +142,9 @@ const Answer kAnswers[] = {
 
 void forgetUpdates(Desktop& desktop) {
   for (const auto& [update, text] : desktop.state.updated.all()) {
-    std::vector<std::string> channels;
-    StringUtils::SplitStrings(channels, text, ",");
-    if (!hasInstalled(desktop, channels)) desktop.state.updated.remove(update);
+    std::vector<std::string> codes;
+    StringUtils::SplitStrings(codes, text, ",");
+    if (!isAnyInstalled(desktop, codes)) desktop.state.updated.remove(update);
   }
 }
 

@@ -1,4 +1,6 @@
+#include "host/companions/Installed.h"
 #include "platform/Clock.h"
+#include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/LoadedPlugin.h"
 #include "yelmutils/SharedText.h"
 
@@ -66,6 +68,27 @@ TEST_F(InstallerRuns, FreeTheLockWhenAnInstallEnds) {
     order(session, "closeSessionSync");
     order(next, "closeSessionSync");
   }
+}
+
+TEST_F(InstallerRuns, RememberAnUpdateUntilItsVersionIsRemoved) {
+  const std::string products = test::product("DRAW", "1.0") + test::product("DRAW", "2.0");
+  desktop.state.catalogue = test::channel("qzm", products + test::product("FILM", "1.0"));
+  desktop.state.updates =
+      "<Updates><UpdateRef RefID='Fixes'><ChannelID>DRAW-1.0</ChannelID></UpdateRef></Updates>";
+  for (const char* code : {"{DRAW-1.0}", "{DRAW-2.0}", "{FILM-1.0}"}) {
+    desktop.state.installed.set(code, machine / (std::string(code) + "/Application.app"));
+  }
+  const std::string session = openSession();
+  order(session, "installUpdates", "<updates><refid>Fixes</refid></updates>");
+  ASSERT_TRUE(waitFor(session, "UpdateInstallProgress true")) << told.get();
+  ASSERT_EQ(desktop.state.updated.all().size(), 1u);
+
+  // Whatever the maker offers meanwhile.
+  desktop.state.catalogue = test::channel("qzm", "");
+  EXPECT_EQ(host::removeInstalled(desktop, "{FILM-1.0}"), 0);
+  EXPECT_EQ(desktop.state.updated.all().size(), 1u);
+  EXPECT_EQ(host::removeInstalled(desktop, "{DRAW-1.0}"), 0);
+  EXPECT_EQ(desktop.state.updated.all().size(), 0u);
 }
 
 }  // namespace
