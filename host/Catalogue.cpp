@@ -7,23 +7,37 @@ namespace host {
 
 using YELMUtils::XmlNode;
 
-std::vector<Build> buildsOnOffer(const std::string& catalogue) {
-  std::vector<Build> builds;
-  YELMUtils::XMLParser document;
-  document.initWithXMLString(catalogue);
-  for (const XmlNode product : XmlNode(document).descendants("product")) {
+Catalogue::Catalogue(const std::string& text) : document(text) {
+  YELMUtils::XMLParser xml;
+  xml.initWithXMLString(text);
+  for (const XmlNode product : XmlNode(xml).descendants("product")) {
+    const std::string channel = product.attribute("id") + "-" + product.attribute("version");
     for (const XmlNode build : product.descendants("languageSet")) {
-      builds.push_back({.product = product.attribute("id"),
-                        .name = product.child("displayName").text(),
-                        .version = product.attribute("version"),
-                        .language = build.attribute("name"),
-                        .installerCode = build.attribute("productCode"),
-                        .packageCode = build.attribute("packageCode"),
-                        .bundleId = build.attribute("bundleId"),
-                        .manifest = build.descendant("manifestURL").text()});
+      const std::string installerCode = build.attribute("productCode");
+      if (!installerCode.empty()) channels.emplace(installerCode, channel);
+      byChannel.insert({channel,
+                        {.product = product.attribute("id"),
+                         .name = product.child("displayName").text(),
+                         .version = product.attribute("version"),
+                         .language = build.attribute("name"),
+                         .installerCode = installerCode,
+                         .packageCode = build.attribute("packageCode"),
+                         .bundleId = build.attribute("bundleId"),
+                         .manifest = build.descendant("manifestURL").text()}});
     }
   }
-  return builds;
+}
+
+std::vector<Build> Catalogue::buildsOf(const std::string& channel) const {
+  std::vector<Build> found;
+  const auto [begin, end] = byChannel.equal_range(channel);
+  for (auto build = begin; build != end; ++build) found.push_back(build->second);
+  return found;
+}
+
+std::string Catalogue::channelOf(const std::string& installerCode) const {
+  const auto found = channels.find(installerCode);
+  return found == channels.end() ? "" : found->second;
 }
 
 }  // namespace host

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -17,6 +18,24 @@ struct Build {
   std::string manifest;  // the address on the product's server
 };
 
-std::vector<Build> buildsOnOffer(const std::string& catalogue);
+// What the maker offers. The document is read once, however much is asked.
+class Catalogue {
+ public:
+  // Each version has a channel for its updates, such as "AAAA-1.0".
+  using Builds = std::multimap<std::string, Build>;
+
+  Catalogue(const std::string& text);
+
+  const std::string& text() const { return document; }
+  const Builds& builds() const { return byChannel; }
+  // Both are empty for what isn't on offer.
+  std::vector<Build> buildsOf(const std::string& channel) const;
+  std::string channelOf(const std::string& installerCode) const;
+
+ private:
+  std::string document;
+  Builds byChannel;
+  std::map<std::string, std::string> channels;  // by the installer's code
+};
 
 }  // namespace host

@@ -1,6 +1,5 @@
 #include "host/ProductList.h"
 
-#include <algorithm>
 #include <utility>
 
 #include "yelmutils/XMLParser.h"
@@ -18,17 +17,18 @@ void ProductList::update(const std::string& document) {
   if (xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll")) {
     hasSpinner = false;
     list.clear();
+    places.clear();
   }
   for (int i = 0; i < count; ++i) {
     Row changes = xml.getMapFromNode(xml.getNodeAtIndexFromNodeList(objects, i));
-    const auto row =
-        std::ranges::find_if(list, [&](Row& row) { return row["context"] == changes["context"]; });
-    if (row == list.end()) {
+    const auto [place, isNew] = places.emplace(changes["context"], list.size());
+    if (isNew) {
       list.push_back(std::move(changes));
     } else {
       // A changed row comes without its name and the like.
-      changes.merge(*row);
-      *row = std::move(changes);
+      Row& row = list[place->second];
+      changes.merge(row);
+      row = std::move(changes);
     }
   }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <map>
 #include <mutex>
 #include <string>
@@ -23,6 +24,7 @@ class ProductList {
  private:
   mutable std::mutex mutex;
   std::vector<Row> list;
+  std::map<std::string, std::size_t> places;  // in the list, by "context"
   bool hasSpinner = false;
 };
 

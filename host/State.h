@@ -3,6 +3,7 @@
 #include <atomic>
 #include <string>
 
+#include "host/Catalogue.h"
 #include "host/DeploymentLock.h"
 #include "host/Documents.h"
 #include "host/ProductList.h"
@@ -27,7 +28,7 @@ struct State {
   Sessions sessions;
   TextStore preferences;
   TextStore installed;  // the application of each installed code
-  TextStore updated;    // the channels of each installed update
+  TextStore updated;    // the codes that each installed update is for
   DeploymentLock deploymentLock;
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.
@@ -42,7 +43,7 @@ struct State {
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
 
   // What the maker's services offer. To be set while the panel rests.
-  std::string catalogue = sampleText("Catalogue.xml");
+  Catalogue catalogue = sampleText("Catalogue.xml");
   std::string updates = sampleText("Updates.xml");
   // Which processes are in the way of a product.
   std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");

@@ -97,6 +97,12 @@ void reportEnd(Desktop& desktop, const Message& job, int code,
   report(desktop, sessionOf(job), "InstallProgress", fields);
 }
 
+// A removal may have more documents to go. After an install its updates ask for the lock.
+void endRun(Desktop& desktop, const Message& job, int code) {
+  if (!isRemoval(job)) releaseLock(desktop, job);
+  reportEnd(desktop, job, code);
+}
+
 void finishRun(Desktop& desktop, const Message& job) {
   const std::string blocking = desktop.state.blockingProcesses.get();
   if (!blocking.empty()) {
@@ -108,8 +114,7 @@ void finishRun(Desktop& desktop, const Message& job) {
   if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
   int code = desktop.state.installerError;
   if (code == DONE) code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
-  if (!isRemoval(job)) releaseLock(desktop, job);
-  reportEnd(desktop, job, code);
+  endRun(desktop, job, code);
 }
 
 constexpr LongWork kRun{"InstallProgress", "installationPercent", 1, finishRun};
@@ -129,7 +134,7 @@ std::string resume(Desktop& desktop, const Message& job) {
 
 std::string abort(Desktop& desktop, const Message& job) {
   const std::shared_ptr<Work> run = desktop.state.sessions.endWork(sessionOf(job));
-  if (run != nullptr && run->job.name == kStart) reportEnd(desktop, job, ABORTED);
+  if (run != nullptr && run->job.name == kStart) endRun(desktop, run->job, ABORTED);
   return "";
 }
 

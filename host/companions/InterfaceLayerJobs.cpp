@@ -1,9 +1,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <optional>
-#include <variant>
 
-#include "host/Catalogue.h"
 #include "host/Medium.h"
 #include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
@@ -16,16 +14,17 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kIconsTag[] = "icons-1";
 
-// What lies at an address, which is known by its end: a text of the state, or a sample.
+// What lies at an address, which is known by its end.
 struct Download {
   const char* path;
-  std::variant<std::string State::*, const char*> content;
+  std::string (*content)(const State& state);
 };
 constexpr Download kDownloads[] = {
-    {"/core/v4/products/all", &State::catalogue},
-    {"/core/v2/icons", "Icons.xml"},
-    {"/core/v1/conflicting", &State::conflictingProcesses},
-    {"/core/v1/update/description", "UpdateDescription.xml"},
+    {"/core/v4/products/all", [](const State& state) { return state.catalogue.text(); }},
+    {"/core/v2/icons", [](const State&) { return sampleText("Icons.xml"); }},
+    {"/core/v1/conflicting", [](const State& state) { return state.conflictingProcesses; }},
+    {"/core/v1/update/description",
+     [](const State&) { return sampleText("UpdateDescription.xml"); }},
 };
 
 // The client keeps the icons, and names the version that it has.
@@ -37,12 +36,10 @@ bool isUnchanged(const Message& job) {
 std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
   address.resize(std::min(address.find('?'), address.size()));
   for (const auto& [path, content] : kDownloads) {
-    if (!address.ends_with(path)) continue;
-    if (const auto* text = std::get_if<std::string State::*>(&content)) return desktop.state.**text;
-    return sampleText(std::get<const char*>(content));
+    if (address.ends_with(path)) return content(desktop.state);
   }
   const std::filesystem::path file(address);
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
+  for (const auto& [channel, build] : desktop.state.catalogue.builds()) {
     const std::string folder = std::filesystem::path(build.manifest).parent_path();
     if (folder.empty() || !file.parent_path().string().ends_with(folder)) continue;
     const std::string content = mediumFile(build, file.filename());

@@ -1,14 +1,13 @@
 #include <algorithm>
 
-#include "host/Catalogue.h"
 #include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// Which updates are for whom. Each version has a channel for its updates, such as "AAAA-1.0"; the
-// interface layer knows an installed product by another code.
+// Which updates are for whom. A version's updates come over its channel; the interface layer knows
+// an installed product by another code.
 namespace host {
 
 using YELMUtils::XmlNode;
@@ -17,38 +16,29 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 
-std::string channelOf(const Build& build) {
-  return build.product + "-" + build.version;
+bool isInstalled(const Desktop& desktop, const std::string& code) {
+  return !desktop.state.installed.get(code).empty();
 }
 
-bool hasInstalled(const Desktop& desktop, const std::vector<std::string>& channels) {
-  return std::ranges::any_of(buildsOnOffer(desktop.state.catalogue), [&](const Build& build) {
-    return std::ranges::count(channels, channelOf(build)) > 0 &&
-           !desktop.state.installed.get(build.installerCode).empty();
-  });
+bool isAnyInstalled(const Desktop& desktop, const std::vector<std::string>& codes) {
+  return std::ranges::any_of(codes,
+                             [&](const std::string& code) { return isInstalled(desktop, code); });
 }
 
 std::string channelOfCode(Desktop& desktop, const Message& message) {
-  const std::string code = textAt(message.data, "/dlmargs/veltoCode");
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    if (build.installerCode == code) {
-      return YELMUtils::buildXml("output", {{"ChannelID", channelOf(build)}});
-    }
-  }
-  return "<output/>";
+  const std::string channel =
+      desktop.state.catalogue.channelOf(textAt(message.data, "/dlmargs/veltoCode"));
+  return channel.empty() ? "<output/>" : YELMUtils::buildXml("output", {{"ChannelID", channel}});
 }
 
 // Only products that are installed count.
 std::string installedProducts(Desktop& desktop, const Message& message) {
-  const std::string channel = textAt(message.data, "/dlmargs/recommendingChannel");
   std::string name;
   std::vector<std::string> codes;
-  for (const Build& build : buildsOnOffer(desktop.state.catalogue)) {
-    if (channelOf(build) != channel) continue;
+  for (const Build& build :
+       desktop.state.catalogue.buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
     name = build.name;
-    if (!desktop.state.installed.get(build.installerCode).empty()) {
-      codes.push_back(build.installerCode);
-    }
+    if (isInstalled(desktop, build.installerCode)) codes.push_back(build.installerCode);
   }
   return YELMUtils::XmlBuilder("<output/>")
       .add("hasLEIDorIcon", codes.empty() ? "false" : "true")
@@ -90,10 +80,15 @@ void finishDownload(Desktop& desktop, const Message& job) {
 }
 
 void recordUpdate(Desktop& desktop, const std::string& update) {
-  const std::vector<std::string> channels =
-      textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID");
-  if (hasInstalled(desktop, channels)) {
-    desktop.state.updated.set(update, StringUtils::CombineStrings(channels, ","));
+  std::vector<std::string> codes;
+  for (const std::string& channel :
+       textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID")) {
+    for (const Build& build : desktop.state.catalogue.buildsOf(channel)) {
+      codes.push_back(build.installerCode);
+    }
+  }
+  if (isAnyInstalled(desktop, codes)) {
+    desktop.state.updated.set(update, StringUtils::CombineStrings(codes, ","));
   }
 }
 
@@ -147,9 +142,9 @@ const Answer kAnswers[] = {
 
 void forgetUpdates(Desktop& desktop) {
   for (const auto& [update, text] : desktop.state.updated.all()) {
-    std::vector<std::string> channels;
-    StringUtils::SplitStrings(channels, text, ",");
-    if (!hasInstalled(desktop, channels)) desktop.state.updated.remove(update);
+    std::vector<std::string> codes;
+    StringUtils::SplitStrings(codes, text, ",");
+    if (!isAnyInstalled(desktop, codes)) desktop.state.updated.remove(update);
   }
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <array>
 #include <cstddef>
+#include <map>
+#include <set>
 #include <span>
 
 #include "host/Desktop.h"
@@ -57,31 +59,28 @@ std::vector<Row> olderVersions(Row row, const std::string& name) {
   return versions;
 }
 
-// As another version has it.
-std::string nameOfProduct(const std::vector<Row>& rows, const std::string& code) {
-  const auto found =
-      std::ranges::find_if(rows, [&](const Row& row) { return codeOf(row) == code; });
-  return found == rows.end() ? code : Row(*found)["productName"];
-}
-
 }  // namespace
 
 std::vector<Row> allProducts(const host::Desktop& desktop) {
-  std::vector<Row> products, older;
-  for (const Row& row : desktop.state.products.rows()) {
-    if (!row.contains("previousVersionsContext")) {
-      products.push_back(row);
+  std::vector<Row> products, menus;
+  std::map<std::string, std::string> names;  // by the product's code
+  std::set<std::string> contexts;
+  for (Row& row : desktop.state.products.rows()) {
+    if (row.contains("previousVersionsContext")) {
+      menus.push_back(row);
       continue;
     }
-    const std::vector<Row> versions = olderVersions(row, nameOfProduct(products, codeOf(row)));
-    older.insert(older.end(), versions.begin(), versions.end());
+    names.emplace(codeOf(row), row["productName"]);
+    contexts.insert(row["context"]);
+    products.push_back(row);
   }
-  // One of them may have got a row of its own meanwhile.
-  std::erase_if(older, [&](Row& version) {
-    return std::ranges::any_of(products,
-                               [&](Row& row) { return row["context"] == version["context"]; });
-  });
-  products.insert(products.end(), older.begin(), older.end());
+  for (const Row& menu : menus) {
+    const std::string code = codeOf(menu);
+    for (Row& version : olderVersions(menu, names.emplace(code, code).first->second)) {
+      // It may have got a row of its own meanwhile.
+      if (!contexts.contains(version["context"])) products.push_back(version);
+    }
+  }
   return products;
 }
 

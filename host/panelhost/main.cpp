@@ -42,13 +42,16 @@ std::string systemError(const std::string& path, int error) {
 
 // A file that stands for the answer of a service; without one the sample stays. Empty, or what is
 // wrong with it.
-std::string readDocument(const std::string& file, std::string& document) {
+template <typename Document>
+std::string readDocument(const std::string& file, Document& document) {
   if (file.empty()) return "";
-  if (const int error = platform::readFile(file, document); error != 0) {
+  std::string text;
+  if (const int error = platform::readFile(file, text); error != 0) {
     return systemError(file, error);
   }
+  document = text;
   YELMUtils::XMLParser xml;
-  return xml.initWithXMLString(document) ? "" : file + " is no XML document.";
+  return xml.initWithXMLString(text) ? "" : file + " is no XML document.";
 }
 
 // One client at a time works in a folder: each would save what only it knows. Empty, or why that

@@ -19,7 +19,13 @@ constexpr ZVProcessorFamily kFamily = ZV_PROCESSOR_64BIT;
 constexpr char kTransaction[] = "Setup";
 
 // As the plug-in explains them.
-enum Error { NO_ERROR = 0, INSTALL_FAILED = 104, UNINSTALL_FAILED = 135, ACCESS_DENIED = 140 };
+enum Error {
+  NO_ERROR = 0,
+  INSTALL_FAILED = 104,
+  ALREADY_COMPLETE = 130,
+  UNINSTALL_FAILED = 135,
+  ACCESS_DENIED = 140
+};
 
 struct Product {
   explicit Product(YELMUtils::XmlNode info)
@@ -63,12 +69,13 @@ class Database {
   Database(const Database&) = delete;
   Database& operator=(const Database&) = delete;
 
-  // Empty for a product that isn't installed.
-  std::string folderOf(const Product& product) const {
-    char* folder = nullptr;
+  // PIMDB_NOT_FOUND for a product that isn't installed.
+  int findFolder(const Product& product, std::string& folder) const {
+    char* path = nullptr;
     const int result = pimDbGetProductInstallDir(session, product.code.c_str(),
-                                                 product.version.c_str(), kFamily, &folder);
-    return result == PIMDB_SUCCESS && folder != nullptr ? folder : "";
+                                                 product.version.c_str(), kFamily, &path);
+    if (result == PIMDB_SUCCESS) folder = path;
+    return result;
   }
 
   // The version whose place this one takes: itself, or another with the same first number, which
@@ -87,6 +94,10 @@ class Database {
   bool isOpen = false;
 };
 
+std::string firstNumberOf(const std::string& version) {
+  return version.substr(0, version.find('.'));
+}
+
 std::string Database::replacedBy(const Product& product) const {
   char* list = nullptr;
   if (pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list) !=
@@ -96,9 +107,7 @@ std::string Database::replacedBy(const Product& product) const {
   }
   std::vector<std::string> versions;
   StringUtils::SplitStrings(versions, list, ",");
-  const std::string number = product.version.substr(0, product.version.find('.') + 1);
-  const auto found = std::ranges::find_if(
-      versions, [&](const std::string& version) { return version.starts_with(number); });
+  const auto found = std::ranges::find(versions, firstNumberOf(product.version), firstNumberOf);
   return found == versions.end() ? "" : *found;
 }
 
@@ -125,7 +134,8 @@ bool Database::add(const Product& product, const std::string& folder,
 Error install(const Database& database, const Product& product, const Request& request) {
   Product replaced = product;
   replaced.version = database.replacedBy(product);
-  const std::string installed = database.folderOf(replaced);
+  std::string installed;
+  database.findFolder(replaced, installed);
   const std::string folder =
       !installed.empty() ? installed
                          : productFolder(request.folder, product.code + " " + product.version);
@@ -156,8 +166,10 @@ int install(const std::string& text) {
 int uninstall(const std::string& text) {
   const Product product = Request(text).products.back();
   const Database database;
-  const std::string folder = database.folderOf(product);
-  if (folder.empty() || !database.remove(product)) return UNINSTALL_FAILED;
+  std::string folder;
+  const int result = database.findFolder(product, folder);
+  if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
+  if (result != PIMDB_SUCCESS || !database.remove(product)) return UNINSTALL_FAILED;
   return removeApplication(applicationIn(folder, product.code)) ? NO_ERROR : UNINSTALL_FAILED;
 }
 

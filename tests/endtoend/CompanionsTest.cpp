@@ -1,7 +1,10 @@
+#include <libxml/tree.h>
+
 #include <filesystem>
 
 #include "clients/ZVSetupExecInterface.h"
 #include "host/Documents.h"
+#include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/LoadedPlugin.h"
 #include "tests/support/ScriptedHost.h"
 
@@ -71,6 +74,22 @@ TEST_F(Companions, RememberWhatIsInstalled) {
   }
   desktop.state.installed.remove("{A}");
   EXPECT_EQ(host::State(desktop.state.folder).installed.all().size(), 1u);
+}
+
+// Each product is asked about, and there may be thousands.
+TEST_F(Companions, ReadTheCatalogueOnce) {
+  std::string products;
+  for (int i = 0; i < 100; ++i) products += test::product("DRAW", std::to_string(i));
+  desktop.state.catalogue = test::channel("qzm", products);
+  static int elements = 0;
+  ::xmlRegisterNodeDefault([](xmlNode*) { ++elements; });
+  const std::string channel = ask("AppsPanel_IL", "getChannelIDFromVeltoCode",
+                                  "<dlmargs><veltoCode>{DRAW-99}</veltoCode></dlmargs>");
+  ask("AppsPanel_IL", "getApplicableVeltoCodes",
+      "<dlmargs><recommendingChannel>DRAW-99</recommendingChannel></dlmargs>");
+  ::xmlRegisterNodeDefault(nullptr);
+  EXPECT_EQ(channel, "<output><ChannelID>DRAW-99</ChannelID></output>");
+  EXPECT_LT(elements, 100);
 }
 
 TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {

@@ -60,7 +60,7 @@ class NewProductRequest : public LaunchRequest {
     UsedPanel::SetUp();
     desktop.state.catalogue = offered;
   }
-  const std::string offered = desktop.state.catalogue;
+  const std::string offered = desktop.state.catalogue.text();
 };
 
 TEST_F(NewProductRequest, IsTriedAgainWithANewList) {

@@ -201,7 +201,8 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
   // Each installer has its own updates: one a document, and one a newer build.
   void offerUpdate() {
     desktop.state.updates = test::updates({"DRAW/2.0.1"});
-    StringUtils::ReplaceFirst(desktop.state.catalogue, "2.0.0.1", "2.0.0.2");
+    desktop.state.catalogue =
+        StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "2.0.0.1", "2.0.0.2");
     const std::size_t runs = logged("Apps Loaded.").size();
     desktop.deliver("DoFullRefresh", "Manual");
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();

@@ -166,12 +166,7 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"DamagedMedium", kAlpha, "fetchMediaInformation",
                  "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"},
            Fault{"NoReply", kAlpha, "fetchMediaInformation"},
-           Fault{"FailedInstall",
-                 kAlpha,
-                 "startInstallation",
-                 "",
-                 "InstallProgress",
-                 {{"isComplete", "true"}, {"errorType", "DECode"}, {"exitCode", "30"}}}),
+           Fault{.name = "FailedInstall", .row = kAlpha, .installerError = 30}),
     kNameOfFault);
 
 INSTANTIATE_TEST_SUITE_P(

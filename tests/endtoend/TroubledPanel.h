@@ -21,11 +21,12 @@ struct Fault {
   std::string name;
   std::string row;  // the product that it hits
   // The message that is answered otherwise, or a script for "Setup".
-  std::string request;
+  std::string request = "";
   std::string reply = "";
   const char* result = "";  // the later message that tells of the failure
   YELMUtils::XmlFields details = {};
   bool keepsTurn = false;  // the other product has to wait until the user has decided
+  int installerError = 0;  // what each run of the interface layer's installer ends with
 
   friend std::ostream& operator<<(std::ostream& output, const Fault& fault) {
     return output << fault.name;
@@ -63,6 +64,10 @@ class TroubledPanel : public UsedPanel {
   }
 
   void cause(const Fault& fault) {
+    if (fault.installerError != 0) {
+      desktop.state.installerError = fault.installerError;
+      return;
+    }
     if (fault.request.starts_with("zvpim")) {
       scriptSetup(fault.request);
       return;
@@ -80,6 +85,7 @@ class TroubledPanel : public UsedPanel {
   }
   void repair(const Fault& fault) {
     scriptSetup("");
+    desktop.state.installerError = 0;
     desktop.replaceAnswer(fault.request, {});
   }
 

@@ -42,7 +42,8 @@ class TwoUsers : protected OrdinaryUser, public test::UsedPanel {
  protected:
   void SetUp() override {
     if (!isRoot) GTEST_SKIP() << "only root can play two users";
-    if (desktop.state.catalogue.empty()) GTEST_SKIP() << "another user can't read this project";
+    if (desktop.state.catalogue.text().empty())
+      GTEST_SKIP() << "another user can't read this project";
     UsedPanel::SetUp();
   }
   void TearDown() override {
@@ -58,7 +59,7 @@ TEST_F(TwoUsers, InstallUpdateAndRemove) {
   EXPECT_EQ(ownerOf(machine / "Client"), id);
 
   desktop.state.catalogue =
-      StringUtils::StringFindAndReplace(desktop.state.catalogue, "1.0.0.2", "1.0.0.3");
+      StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
   desktop.deliver("DoFullRefresh", "Manual");
   ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
   ASSERT_TRUE(waitForRuns(2));

@@ -264,7 +264,7 @@ TEST_F(UpdateThroughSetup, InstallsTheNewBuild) {
   install(kBeta);
   const std::size_t statesBefore = sessionStates().size();
   desktop.state.catalogue =
-      StringUtils::StringFindAndReplace(desktop.state.catalogue, "1.0.0.2", "1.0.0.3");
+      StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
   desktop.deliver("DoFullRefresh", "Manual");
   ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
   ASSERT_TRUE(waitForRuns(2));

@@ -1,20 +1,18 @@
 #include "tests/lives/OtherPrograms.h"
 
-#include <algorithm>
-
 #include "host/Applications.h"
 #include "host/Catalogue.h"
 #include "host/companions/Installed.h"
 #include "host/setup/Product.h"
 #include "tests/lives/Offer.h"
+#include "yelmutils/StringUtils.h"
 
 namespace test {
 namespace {
 
 host::Build buildOf(const std::string& row) {
-  const auto builds = host::buildsOnOffer(Offer{.edition = Offer::kEditions - 1}.catalogue());
-  return *std::ranges::find_if(
-      builds, [&](const host::Build& build) { return build.product + "_" + build.version == row; });
+  const host::Catalogue catalogue(Offer{.edition = Offer::kEditions - 1}.catalogue());
+  return catalogue.buildsOf(StringUtils::StringFindAndReplace(row, "_", "-")).front();
 }
 
 // "Setup" knows a product by its code and version, the interface layer by codes of the build.
