@@ -80,7 +80,7 @@ TEST_F(ProductList, LearnsOfUpdatesWithoutFetchingTheCatalogueAgain) {
 
 TEST_F(ProductList, MayBeEmpty) {
   desktop.state.catalogue =
-      StringUtils::StringFindAndReplace(desktop.state.catalogue, "OSX10-64", "Win64");
+      StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "OSX10-64", "Win64");
   signInAndWait(1);
   EXPECT_THAT(rows(), testing::IsEmpty());
   EXPECT_FALSE(desktop.state.products.isSpinnerShown()) << story();

@@ -27,7 +27,7 @@ class Refresh : public test::TroubledPanel {
   }
   bool waitForNewProduct() { return waitForMode("DDDD_1.0", "install"); }
 
-  const std::string offered = desktop.state.catalogue;
+  const std::string offered = desktop.state.catalogue.text();
 };
 
 TEST_F(Refresh, ForANewVersionWaitsForAnInstall) {

@@ -70,8 +70,7 @@ class SetupSession : public testing::Test {
                              const std::string& data) {
     return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData>" + data + "</MsgData><context>" +
            toText(session->number) + "</context><process>" +
-           std::to_string(session->setupExecInterface.currentProcess()) +
-           "</process></ZVSetupMsg>";
+           std::to_string(session->setupExecInterface.currentProcess()) + "</process></ZVSetupMsg>";
   }
   static void say(const SingleProductSession* session, const std::string& name,
                   const std::string& data) {

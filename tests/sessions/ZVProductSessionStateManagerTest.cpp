@@ -340,11 +340,8 @@ TEST_F(ZVProductSessionStateManagerTest, ThePanelMayQuitAgainAfterARemoval) {
     if (isCancelled) {
       notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
              session);
-      ASSERT_TRUE(serveUntilClosed(session));
-    } else {
-      // There is nothing to remove.
-      ASSERT_TRUE(serveUntilError(session));
     }
+    ASSERT_TRUE(serveUntilClosed(session));
     EXPECT_TRUE(panel.manager.isQuitEnabled);
   }
 }
