@@ -51,15 +51,18 @@ std::string forLog(std::string message) {
   return message;
 }
 
-// A session is found by its context, so a packet must not bring one of its own. Empty for a text
-// that isn't XML.
-std::string addContext(const std::string& text, SessionNumber context) {
+// A session is found by these, so a packet must not bring any of its own. Empty for a text that
+// isn't XML.
+std::string addSender(const std::string& text, const YELMUtils::XmlFields& sender) {
   YELMUtils::XmlBuilder message(text);
   YELMUtils::XMLParser& xml = message.document();
   if (!xml.isInitialized()) return "";
   const YELMUtils::XmlNode root(message.rootNode());
-  while (const auto foreign = root.child("context")) xml.deleteNode(foreign.handle());
-  return message.add("context", toText(context)).text();
+  for (const auto& [name, value] : sender) {
+    while (const auto foreign = root.child(name.c_str())) xml.deleteNode(foreign.handle());
+    message.add(name, value);
+  }
+  return message.text();
 }
 
 }  // namespace
@@ -72,6 +75,7 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string&
                                                               SessionNumber session) {
   bridge.closeBridge();  // of the process before, and waits for its reader
   context = session;
+  ++process;
   state = LAUNCHING;
   Result result = launchSetup(setupPath);
   if (result != SUCCESS) return giveUp("Error in launching Setup.exe!", result);
@@ -179,7 +183,8 @@ bool ZVSetupExecInterface::forwardPacket(const std::string& text) {
   }
   auto message = std::make_unique<MessageObject>();
   message->message = "ZVSetupMessage";
-  message->xmlData = addContext(isEnd ? kTerminated : text, context);
+  message->xmlData = addSender(isEnd ? kTerminated : text, {{"context", toText(context)},
+                                                            {"process", std::to_string(process)}});
   CommunicationManager::getInstance()->getGlobalMessageHandler()->addMessagetoQueue(
       std::move(message));
   return !isEnd;

@@ -9,8 +9,9 @@
 namespace velto::ProductsPanel {
 
 // Drives the elevated installer process "Setup" for one product session, which holds this object.
-// What "Setup" says arrives as host messages named "ZVSetupMessage" that carry the context. The end
-// of the channel is one of them, and leaves the driver idle; it can be initialized again.
+// What "Setup" says arrives as host messages named "ZVSetupMessage" that carry the context and the
+// process. The end of the channel is one of them, and leaves the driver idle; it can be initialized
+// again.
 class ZVSetupExecInterface {
  public:
   enum Result {
@@ -31,6 +32,8 @@ class ZVSetupExecInterface {
   // is the context.
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   bool isOperating() const { return state == OPERATING; }
+  // Counts the launches. What an earlier process said may still be on its way.
+  int currentProcess() const { return process; }
   // Drops the message, and succeeds, while there is no channel.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
   // Has "Setup" quit, and closes the channel.
@@ -53,8 +56,9 @@ class ZVSetupExecInterface {
 
   std::atomic<State> state{IDLE};
   std::atomic<int> pendingReads{0};
-  // These two change only while the bridge is closed.
+  // These three change only while the bridge is closed.
   SessionNumber context = SessionNumber::NONE;
+  int process = 0;
   std::string pipeName;
   CommBridgeImpl bridge;
 };

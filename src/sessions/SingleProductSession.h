@@ -173,6 +173,8 @@ class SingleProductSession {
   ZVSetupExecInterface setupExecInterface;
   // The session's id at "Setup"; empty when none is open there.
   std::string pimSessionId;
+  // "Setup" ended before its work began. It is started again by itself only once.
+  bool isSetupRestarted = false;
   // How "Setup" last told that its work stopped.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
   // The close starts a new session, with the older build if the second is set too.

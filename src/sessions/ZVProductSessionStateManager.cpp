@@ -307,6 +307,11 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::takeAppManifest
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::startOperation(
     SingleProductSession* session) {
   if (!session->setupExecInterface.isOperating()) {
+    if (std::exchange(session->isSetupRestarted, true)) {
+      handleRetryableError(session, "", ZVErrortype::SETUP_FAILED,
+                           ZVSetupExecInterface::CHANNEL_TERMINATED);
+      return Next::WAIT;
+    }
     session->setZVProductState(ZV_INITIALIZE_SETUP);
     return Next::GO_ON;
   }

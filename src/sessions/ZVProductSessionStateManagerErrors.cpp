@@ -219,6 +219,7 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
     break;
   }
   session->lastProgressType = ZVProgressType::NONE;
+  session->isSetupRestarted = false;
   session->row()->updateWaitingDownloadVo();
   if (error != ProductSessionErrorState::WAITING &&
       session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {

@@ -25,9 +25,13 @@ int numberIn(XmlNode data, const char* name) {
   return StringUtils::NativeStringToInt(data.child(name).text());
 }
 
-// Late messages name sessions that have ended.
+// Late messages name sessions that have ended, or come from a process that another one replaced.
 SingleProductSession* sessionOf(XmlNode message) {
-  return SingleProductSession::find(toSessionNumber(message.child("context").text()));
+  auto* session = SingleProductSession::find(toSessionNumber(message.child("context").text()));
+  return session != nullptr &&
+                 session->setupExecInterface.currentProcess() == numberIn(message, "process")
+             ? session
+             : nullptr;
 }
 
 void showUninstallProgress(SingleProductSession* session, int percent) {

@@ -88,8 +88,12 @@ class ZVSetupExecInterfaceMutations : public testing::Test {
   Descriptor writing{-1};
   std::vector<std::string> received;
   test::Command worker{[this](const auto& notification) {
-    received.push_back(
-        test::markup(test::bodyAs<const NotificationDataVO>(notification)->messageData));
+    // Each process has another number.
+    const std::string process =
+        "<process>" + std::to_string(driver.currentProcess()) + "</process>";
+    received.push_back(StringUtils::StringFindAndReplace(
+        test::markup(test::bodyAs<const NotificationDataVO>(notification)->messageData), process,
+        ""));
   }};
   const SessionNumber session = newSessionNumber();
   const std::string context = toText(session);

@@ -92,9 +92,10 @@ class ZVSetupExecInterfaceThreads : public testing::Test {
     while (!hasSetupEnded()) platform::sleepMs(1);
   }
 
-  // With the context of the driver's session.
+  // With the driver's session, and the process that says it.
   std::string messageWith(const std::string& content) const {
-    return "<ZVSetupMsg>" + content + "<context>" + toText(session) + "</context></ZVSetupMsg>";
+    return "<ZVSetupMsg>" + content + "<context>" + toText(session) + "</context><process>" +
+           std::to_string(driver->currentProcess()) + "</process></ZVSetupMsg>";
   }
 
   const test::Machine machine;
@@ -254,7 +255,8 @@ TEST_F(ZVSetupExecInterfaceThreads, NamesTheSessionItself) {
                 "<context>0x2</context></ZVSetupMsg>\n"
                 "zvpimCreateSession no markup\n"
                 "zvpimCreateSession <ZVSetupMsg xmlns=\"a\"><context>0x1</context></ZVSetupMsg>\n"
-                "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName></ZVSetupMsg>");
+                "zvpimCreateSession <ZVSetupMsg><MsgName>B</MsgName><process>9</process>"
+                "</ZVSetupMsg>");
   ASSERT_EQ(driver->initialize(setup, session), SUCCESS);
   EXPECT_EQ(driver->sendMessageToSetup(kCreateSession), SUCCESS);
   EXPECT_EQ(nextMessage(), messageWith("<MsgName>A</MsgName>"));

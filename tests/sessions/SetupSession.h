@@ -69,7 +69,8 @@ class SetupSession : public testing::Test {
   static std::string message(const SingleProductSession* session, const std::string& name,
                              const std::string& data) {
     return "<ZVSetupMsg><MsgName>" + name + "</MsgName><MsgData>" + data + "</MsgData><context>" +
-           toText(session->number) + "</context></ZVSetupMsg>";
+           toText(session->number) + "</context><process>" +
+           std::to_string(session->setupExecInterface.currentProcess()) + "</process></ZVSetupMsg>";
   }
   static void say(const SingleProductSession* session, const std::string& name,
                   const std::string& data) {

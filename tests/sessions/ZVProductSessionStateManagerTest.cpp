@@ -104,6 +104,31 @@ TEST_F(ZVProductSessionStateManagerTest, EachOperationGoesItsWay) {
   }
 }
 
+TEST_F(ZVProductSessionStateManagerTest, TheEndOfOneSetupIsNotThatOfTheNext) {
+  script(reply("zvpimCreateSession", "zvpimCreateSessionResponse", "<status>success</status>") +
+         "zvpimCreateSession exit");
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilIn(session, ZV_CREATING_PIM_SESSION_STATE));
+  while (session->setupExecInterface.isOperating()) platform::sleepMs(1);
+  script("");
+  ASSERT_TRUE(serveUntilClosed(session)) << "it was started again";
+  EXPECT_TRUE(row->isInstalledInSession);
+}
+
+// Nobody would hear of it.
+TEST_F(ZVProductSessionStateManagerTest, ASetupThatAlwaysEndsIsAnError) {
+  script(reply("zvpimCreateSession", "zvpimCreateSessionResponse", "<status>success</status>") +
+         "zvpimCreateSession exit");
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  run(session);
+  ASSERT_TRUE(serveUntilError(session));
+  script("");
+  notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+  ASSERT_TRUE(serveUntilClosed(session));
+  EXPECT_TRUE(row->isInstalledInSession);
+}
+
 TEST_F(ZVProductSessionStateManagerTest, OneProductIsInstalledAtATime) {
   std::vector<SingleProductSession*> sessions;
   for (const char* code : {"DRAW", "FILM", "PLAN"}) {
@@ -333,8 +358,9 @@ TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetu
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
   notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
-         YELMUtils::buildXml(
-             "ZVSetupMsg", {{"MsgName", "zvSetupTerminated"}, {"context", toText(session->number)}})
+         YELMUtils::buildXml("ZVSetupMsg", {{"MsgName", "zvSetupTerminated"},
+                                            {"context", toText(session->number)},
+                                            {"process", "1"}})
              .c_str());
   EXPECT_TRUE(row->isErrorShown());
   answer();
