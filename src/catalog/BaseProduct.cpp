@@ -213,6 +213,10 @@ bool BaseProduct::isProductMul() const {
   return languageSetsByLocale.contains(kMultiLanguage);
 }
 
+std::string BaseProduct::installedLanguage(const std::string& language) const {
+  return isProductMul() || ignoreInstalledLang() == "true" ? "" : language;
+}
+
 void BaseProduct::addLangEntriesForMulBuild(const std::set<std::string>& locales) {
   const auto multi = languageSetsByLocale.find(kMultiLanguage);
   if (multi == languageSetsByLocale.end()) return;

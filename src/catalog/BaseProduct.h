@@ -78,6 +78,8 @@ class BaseProduct {
   // Null also for the empty language.
   LocalizedProduct* getLanguageSet(const std::string& language) const;
   bool isProductMul() const;
+  // In which an installed "zvPackage" counts as this product; empty for any.
+  std::string installedLanguage(const std::string& language) const;
   // Has the multi-language set serve these locales by name.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 

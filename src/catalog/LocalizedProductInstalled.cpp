@@ -49,8 +49,10 @@ bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
               "%s while checking installation \t\t\t\t\tstatus on machine",
               baseProduct->sapCode.c_str(), baseProduct->baseVersion.c_str());
   }
+  if (packageType == DeploymentType::ZV_PACKAGE) {
+    return isZVPackageInstalled(baseProduct->installedLanguage(language));
+  }
   const std::string asked = isAnyLanguage ? "" : language;
-  if (packageType == DeploymentType::ZV_PACKAGE) return isZVPackageInstalled(asked);
 
   bool isInstalled = false;
   if (hasInstallerCode()) {
@@ -76,7 +78,7 @@ bool LocalizedProduct::isZVPackageInstalled(const std::string& language) {
   installedVersions =
       database.versionsInstalledInLanguage(product.sapCode, language, product.platformId);
   if (!database.isProductInstalledInLanguage(product.sapCode, product.version, product.platformId,
-                                             product.isProductMul() ? "" : language)) {
+                                             language)) {
     return false;
   }
   installedBuildVersion =

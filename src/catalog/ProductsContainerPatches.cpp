@@ -96,8 +96,7 @@ std::string ProductsContainer::getInstalledVersionForZVProduct(
     const ProductSessionData* row) const {
   const BaseProduct& product = *row->baseProduct;
   // The one that the row's mode went by.
-  const std::string language =
-      product.ignoreInstalledLang() == "true" ? "" : row->installLanguage();
+  const std::string language = product.installedLanguage(row->installLanguage());
   for (const std::string& version :
        PIMDBInterface(DB_READ_ONLY)
            .versionsInstalledInLanguage(product.sapCode, language, product.platformId)) {

@@ -191,10 +191,10 @@ TEST_F(LocalizedProductInstalledTest, FindsTheNewestPackagesInTheDatabase) {
   EXPECT_THAT(set.installedVersions, testing::UnorderedElementsAre("0.9", "1.0"));
   EXPECT_EQ(set.installedBuildVersion, "1.0.0.7");
 
-  // What serves all languages is there in each; the versions are still those of the language.
+  // What serves all languages is there in each.
   set.baseProduct->languageSetsByLocale["mul"] = &set;
   EXPECT_TRUE(isInstalled("fr_FR"));
-  EXPECT_THAT(set.installedVersions, IsEmpty());
+  EXPECT_THAT(set.installedVersions, testing::UnorderedElementsAre("0.9", "1.0"));
   EXPECT_THAT(panel.host.messageNames(), IsEmpty());
 }
 

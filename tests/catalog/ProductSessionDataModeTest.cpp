@@ -191,15 +191,21 @@ TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
 }
 
 TEST_F(ProductModeTest, APatchCanLaunchWhatIsInstalledInAnotherLanguage) {
-  const std::string folder =
-      test::installProduct(panel.machine, "DRAW", "20.0",
-                           {{ProductMetaInfoKey::InstallLang, "fr_FR"},
-                            {ProductMetaInfoKey::Platform, "OSX10-64"},
-                            {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
-  read(package("DRAW", "20.1", "20.0", {{"ignoreInstalledLang", "true"}}));
-  resolveAll();
-  EXPECT_EQ(describe(row("DRAW", "20.1")), "update, update");
-  EXPECT_EQ(row("DRAW", "20.1").launchPath, folder + "/App");
+  // The language doesn't count, or there is one build for all.
+  read(package("DRAW", "20.1", "20.0", {{"ignoreInstalledLang", "true"}}) +
+       product(
+           "FILM", "20.1", {},
+           platform("OSX10-64", languageSet("packageType='zvPackage' baseVersion='20.0'", "mul"))));
+  for (const char* code : {"DRAW", "FILM"}) {
+    const std::string folder =
+        test::installProduct(panel.machine, code, "20.0",
+                             {{ProductMetaInfoKey::InstallLang, "fr_FR"},
+                              {ProductMetaInfoKey::Platform, "OSX10-64"},
+                              {ProductMetaInfoKey::AppLaunch, "[InstallDir]/App"}});
+    resolveAll();
+    EXPECT_EQ(describe(row(code, "20.1")), "update, update");
+    EXPECT_EQ(row(code, "20.1").launchPath, folder + "/App");
+  }
 }
 
 TEST_F(ProductModeTest, FallsBackToTheOlderKindOfBuild) {
