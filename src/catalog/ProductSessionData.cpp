@@ -1,5 +1,6 @@
 #include "catalog/ProductSessionData.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <mutex>
 #include <utility>
@@ -7,6 +8,7 @@
 #include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ModelLock.h"
+#include "catalog/ProductsContainer.h"
 #include "global/Preferences.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/FileUtils.h"
@@ -56,6 +58,7 @@ void ProductSessionData::addLocalizedProductInfoInSession(
     const std::lock_guard lock(modelLock());
     localizedProduct = languageSet;
   }
+  resolveDependencies();
   if (!sessionPreferences) sessionPreferences = std::make_unique<AppsProductSessionPreferences>();
   sessionPreferences->initPref(*preferences);
   isLanguageSubstituted = !language.empty() && languageDiffers;
@@ -94,6 +97,24 @@ void ProductSessionData::resetLocalizedProductInformation() {
   installedCodes.clear();
   installedPackageCodes.clear();
   productMode = ProductMode::NOT_APPLICABLE;
+}
+
+void ProductSessionData::resolveDependencies() {
+  dependencies.clear();
+  if (localizedProduct == nullptr || localizedProduct->dependencies.empty()) return;
+  const auto& needed = localizedProduct->dependencies;
+  const auto& rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
+  for (const auto& [sapCode, baseVersion] : std::set<ProductKey>(needed.begin(), needed.end())) {
+    const auto versions = rowsBySapCode.find(sapCode);
+    if (versions == rowsBySapCode.end()) continue;
+    const auto highest =
+        std::ranges::find_if(versions->second, [&](const ProductSessionData* other) {
+          return other->baseProduct->baseVersion == baseVersion;
+        });
+    if (highest != versions->second.end()) {
+      dependencies.emplace_back(sapCode, (*highest)->baseProduct->version);
+    }
+  }
 }
 
 DeploymentType ProductSessionData::packageType() const {

@@ -83,6 +83,8 @@ class ProductSessionData {
                                         bool forceResolve, bool languageDiffers,
                                         const std::string& language);
   void resetLocalizedProductInformation();
+  // Finds the highest patch of each version that the language set needs.
+  void resolveDependencies();
   bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
   // UNKNOWN without a language set.
   DeploymentType packageType() const;

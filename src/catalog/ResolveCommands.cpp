@@ -1,7 +1,5 @@
 #include "catalog/ResolveCommands.h"
 
-#include <algorithm>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -150,28 +148,13 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(
   row->initProductMode(session->updatesContainer.get());
 }
 
-// Each dependency names the version that the product builds on: its highest patch is taken.
+// By now all rows have their builds.
 void ResolveInstallLanguageForProductSession::resolveDependencies(ProductSessionData* row) {
   if (row == nullptr) {
     PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single product dependencies.");
     return;
   }
-  row->dependencies.clear();
-  if (row->localizedProduct == nullptr) return;
-  const auto& rowsBySapCode = productsContainer().getAllProdsSapAndSessInfo();
-  const auto& dependencies = row->localizedProduct->dependencies;
-  for (const auto& [sapCode, baseVersion] :
-       std::set<ProductKey>(dependencies.begin(), dependencies.end())) {
-    const auto versions = rowsBySapCode.find(sapCode);
-    if (versions == rowsBySapCode.end()) continue;
-    const auto highest =
-        std::ranges::find_if(versions->second, [&](const ProductSessionData* other) {
-          return other->baseProduct->baseVersion == baseVersion;
-        });
-    if (highest != versions->second.end()) {
-      row->dependencies.emplace_back(sapCode, (*highest)->baseProduct->version);
-    }
-  }
+  row->resolveDependencies();
   if (!row->dependencies.empty() && row->isInstalled && !row->isWorkflowActive()) {
     row->initProductMode(findProxy<GlobalSessionProxy>()->updatesContainer.get());
   }

@@ -92,6 +92,25 @@ TEST_F(ResolveCommandsTest, FixDependenciesToTheirHighestPatch) {
   EXPECT_THAT(draw.dependencies, IsEmpty());
 }
 
+// The build that takes the place of the first one needs nothing.
+TEST_F(ResolveCommandsTest, FixTheDependenciesOfTheBuildThatIsChosen) {
+  read(package("DRAW", "1.0", "1.0", {}, platform("OSX10", languageSet("productCode='{DRAW}'")),
+               test::dependencies({{"CORE", "1.0"}})) +
+       package("CORE", "1.0", "1.0"));
+  resolveAll();
+  ProductSessionData& draw = row("DRAW", "1.0");
+  EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0")));
+  EXPECT_TRUE(draw.fallbackToNextPlatform());
+  EXPECT_THAT(draw.dependencies, IsEmpty());
+  {
+    const RowClaim install(draw.workers, RowWork::INSTALL);
+    resolveAll();
+  }
+  EXPECT_THAT(draw.dependencies, IsEmpty());
+  resolve(draw);
+  EXPECT_THAT(draw.dependencies, ElementsAre(Pair("CORE", "1.0")));
+}
+
 TEST_F(ResolveCommandsTest, EndWithTheList) {
   ResolveAndRefreshAllProductsCommand command;
   FacadeWrapper::getInstance()->registerCommand("RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND",
