@@ -26,6 +26,7 @@ bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
 // Takes the first build, unless another one is installed. Answers its language.
 std::string chooseBuild(ProductSessionData* row, const std::string& language, bool forceResolve) {
   const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
+  const bool wasInstalledInSession = row->isInstalledInSession;
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
     const bool isFirst = candidate == row->candidateProducts.front();
@@ -41,6 +42,8 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
     chosen = best;
     if (!isFirst || row->isInstalled) break;
   }
+  // The builds before the installed one know nothing of it.
+  row->isInstalledInSession = wasInstalledInSession && row->isInstalled;
   return chosen;
 }
 

@@ -202,6 +202,22 @@ TEST_F(BusyRowsTest, KeepTheUpdateThatBelongsToNoProduct) {
   EXPECT_EQ(viewer.currentView, nullptr);
 }
 
+TEST_F(BusyRowsTest, WhatThisRunInstalledIsKnownWhicheverBuildItIs) {
+  read(product("DRAW", "1.0", {},
+               platform("OSX10-64", languageSet("productCode='{64}'")) +
+                   platform("OSX10", languageSet("productCode='{32}'"))));
+  ProductSessionData& draw = row("DRAW", "1.0");
+  for (const char* code : {"{64}", "{32}"}) {
+    installedCodes = {code};
+    draw.isInstalledInSession = true;
+    resolveAll(true);
+    EXPECT_TRUE(draw.isInstalledInSession) << code;
+  }
+  installedCodes.clear();
+  resolveAll(true);
+  EXPECT_FALSE(draw.isInstalledInSession);
+}
+
 TEST_F(BusyRowsTest, WhatThisRunInstalledIsResolvedOnlyWhenAsked) {
   read(product("DRAW", "1.0"));
   resolveAll();
