@@ -237,6 +237,7 @@ bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSess
   const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
   if (PIMDBInterface(DB_READ_ONLY)
           .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
+      !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // it is patched
       (session->isPreviousVersionInstall &&
        productsContainer().patchInstalledForZVProduct(row, &patch)) ||
       features.GetFeatureState(FeatureContainer::ZV_ERROR_CODES) == FeatureContainer::DISABLED) {

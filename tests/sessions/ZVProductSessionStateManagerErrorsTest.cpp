@@ -342,9 +342,10 @@ TEST_F(SetupErrorsTest, TheServiceChoosesWhenTheOlderBuildIsTried) {
   const std::string codes =
       "&lt;error-codes&gt;&lt;error-code&gt;104&lt;/error-code&gt;&lt;error-code&gt;150"
       "&lt;/error-code&gt;&lt;/error-codes&gt;";
-  const auto fallsBack = [this](int code, bool isPreviousVersionInstall = false) {
+  std::string version = "2.0";
+  const auto fallsBack = [&](int code, bool isPreviousVersionInstall = false) {
     SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
-    session->row()->baseProduct->version = "2.0";
+    session->row()->baseProduct->version = version;
     session->row()->baseProduct->baseVersion = "2.0";
     session->isPreviousVersionInstall = isPreviousVersionInstall;
     sayProgress(session, FAILED, errorCode(code));
@@ -357,9 +358,12 @@ TEST_F(SetupErrorsTest, TheServiceChoosesWhenTheOlderBuildIsTried) {
 
   ProductSessionData* patch = panel.addRow("BBBB", "2.1", DeploymentType::ZV_PACKAGE);
   patch->baseProduct->baseVersion = "2.0";
-  test::installProduct(panel.machine, "BBBB", "2.1");
+  test::installProduct(panel.machine, "BBBB", "2.1", {{ProductMetaInfoKey::InstallLang, "en_US"}});
   EXPECT_TRUE(fallsBack(150));
   EXPECT_FALSE(fallsBack(150, true)) << "the patch would stay";
+  version = "2.2";
+  EXPECT_FALSE(fallsBack(150)) << "it is a patch itself";
+  version = "2.0";
   test::installProduct(panel.machine, "BBBB", "2.0");
   EXPECT_FALSE(fallsBack(150)) << "it is there";
 
