@@ -101,7 +101,9 @@ class ProductSessionData {
   void initProductMode(UpdatesContainer* updates);
   void initProdModeForStandAlonePatch(const std::vector<std::string>& installedCodes);
   void populateUpdateSessionData(UpdatesContainer* updates);
-  // Takes the next build that is no "zvPackage". False when there is none.
+  // The best build that is no "zvPackage"; null when there is none in the install language.
+  BaseProduct* olderBuild() const;
+  // Takes that one. False without it.
   bool fallbackToNextPlatform();
   bool setProdModeInstalled();
   // It was removed. What else that changes is known once the row is resolved.

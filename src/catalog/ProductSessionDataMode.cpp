@@ -164,18 +164,24 @@ void ProductSessionData::populateUpdateSessionData(UpdatesContainer* updates) {
   if (!standAloneProduct) updateData.initProductUpdateSession(updates, installedCodes);
 }
 
+BaseProduct* ProductSessionData::olderBuild() const {
+  const std::string language =
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get();
+  const auto older = std::ranges::find_if(candidateProducts, [&](const auto& candidate) {
+    return candidate->deploymentType != DeploymentType::ZV_PACKAGE &&
+           candidate->getLanguageSet(candidate->getBestLanguage(language)) != nullptr;
+  });
+  return older == candidateProducts.end() ? nullptr : older->get();
+}
+
 bool ProductSessionData::fallbackToNextPlatform() {
-  if (candidateProducts.empty()) return false;
-  const auto next = std::find_if(candidateProducts.begin() + 1, candidateProducts.end(),
-                                 [](const auto& candidate) {
-                                   return candidate->deploymentType != DeploymentType::ZV_PACKAGE;
-                                 });
-  if (next == candidateProducts.end()) return false;
+  BaseProduct* older = olderBuild();
+  if (older == nullptr) return false;
   const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
   const std::string requested = preferences.installLanguage.get();
-  const std::string best = (*next)->getBestLanguage(requested);
-  setBaseProduct(next->get());
-  addLocalizedProductInfoInSession((*next)->getLanguageSet(best), &preferences, true,
+  const std::string best = older->getBestLanguage(requested);
+  setBaseProduct(older);
+  addLocalizedProductInfoInSession(older->getLanguageSet(best), &preferences, true,
                                    best != requested, best);
   return true;
 }

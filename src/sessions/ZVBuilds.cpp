@@ -3,7 +3,9 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/Notify.h"
+#include "global/FeatureSwitches.h"
 #include "global/TextUtilities.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/NativeLibrary.h"
@@ -33,7 +35,7 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
   const BaseProduct& product = *(*row)->baseProduct;
   ProductSessionData* older =
       productsContainer().getProdSessForSapCodeAndVersion(product.sapCode, product.baseVersion);
-  if (older == nullptr || !older->isProductApplicable()) {
+  if (older == nullptr || !older->isProductApplicable() || older->isZVProduct()) {
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return false;
   }
@@ -63,6 +65,21 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
   }
   *row = older;
   return true;
+}
+
+bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row, const std::string& actionList) {
+  if ((*row)->fallbackToNextPlatform()) return true;
+  const BaseProduct& product = *(*row)->baseProduct;
+  const ProductSessionData* base =
+      productsContainer().findRow({product.sapCode, product.baseVersion});
+  if (base == nullptr || base->isOnMachine() || base->isWorkflowActive() ||
+      base->olderBuild() == nullptr) {
+    return false;
+  }
+  // Without its "zvPackages" the product is listed with that build.
+  disableZVFeature(product.sapCode);
+  resolveAndRefreshProducts();
+  return fallbacktoNonZVGMBuild(row, actionList);
 }
 
 }  // namespace velto::ProductsPanel

@@ -3,7 +3,6 @@
 #include "clients/Analytics.h"
 #include "clients/ContainerBars.h"
 #include "core/base/NotificationBodies.h"
-#include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
 #include "operations/PanelRefresh.h"
@@ -89,13 +88,8 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
                 InstallRequest request) {
   const std::string name = row->baseProduct->displayName;
   PANEL_LOG(Trace, kComponent, "Started new session for %s on retry of fatal error.", name.c_str());
-  if (useOlderBuild && !row->fallbackToNextPlatform()) {
-    QZMGlobalCommonUtils::disableZVFeature(row->baseProduct->sapCode);
-    QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    if (!QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionList)) {
-      PANEL_LOG(Warning, kComponent, "%s: Could not fallback to ZORB on fatal error!",
-                name.c_str());
-    }
+  if (useOlderBuild && !QZMGlobalCommonUtils::takeOlderBuild(&row, request.actionList)) {
+    PANEL_LOG(Warning, kComponent, "%s: Could not fallback to ZORB on fatal error!", name.c_str());
   }
   if (workflow == ZV_UNINSTALL_WORKFLOW) {
     notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);

@@ -172,11 +172,22 @@ TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
   retry();
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "there is no other";
   EXPECT_TRUE(sent.log.has(40, "BBBB 2.1: Could not fallback to ZORB on fatal error!"));
-  EXPECT_TRUE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
+  EXPECT_FALSE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB")) << "or it would vanish";
 
-  panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
+  ProductSessionData* older = panel.addRow("BBBB", "2.0", DeploymentType::ZORB);
+  retry();
+  EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "the other is there";
+
+  older->productMode = ProductMode::INSTALL;
+  {
+    const RowClaim install(older->workers, RowWork::INSTALL);
+    retry();
+    EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "the other is busy";
+    EXPECT_FALSE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
+  }
   retry();
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.0"));
+  EXPECT_TRUE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
   EXPECT_TRUE(request.isFallback);
 }
 
