@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -115,7 +116,10 @@ class ProductsContainer {
   bool isLatest(const ProductSessionData* row) const;
   // The highest version that supersedes the row, or null.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  bool isStoodFor(const ProductSessionData* row) const;
+  bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
+  // Whether one of the listed rows stands for this one.
+  bool isStoodFor(const ProductSessionData* row,
+                  const std::set<const ProductSessionData*>& listed) const;
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // The rows that may be acted on together: applicable and shown.
   Rows visibleRows(bool withInternalComponents) const;

@@ -54,12 +54,16 @@ const ProductsContainer::Rows& ProductsContainer::versionsOf(const ProductSessio
   return versions == rowsBySapCode.end() ? kNone : versions->second;
 }
 
-bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* row) const {
+bool ProductsContainer::isPatchedBy(const ProductSessionData* row,
+                                    const ProductSessionData* other) const {
   const std::string& version = row->baseProduct->version;
-  return std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
-    return other->isZVProduct() && compareVersions(version, other->baseProduct->baseVersion) >= 0 &&
-           compareVersions(version, other->baseProduct->version) < 0;
-  });
+  return other->isZVProduct() && compareVersions(version, other->baseProduct->baseVersion) >= 0 &&
+         compareVersions(version, other->baseProduct->version) < 0;
+}
+
+bool ProductsContainer::updateAvailableForZVProduct(const ProductSessionData* row) const {
+  return std::ranges::any_of(
+      versionsOf(row), [&](const ProductSessionData* other) { return isPatchedBy(row, other); });
 }
 
 bool ProductsContainer::patchInstalledForZVProduct(const ProductSessionData* row,

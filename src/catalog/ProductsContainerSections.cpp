@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <iterator>
 #include <mutex>
+#include <set>
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
@@ -24,10 +25,20 @@ bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
   return row->isProdanAppUpdate() || row->isProductaNewVersion();
 }
 
+// For a while nothing is listed for this patch: it is undone, or what it updates is being removed.
+bool isWithdrawn(const ProductSessionData* row) {
+  if (!row->isZVProduct()) return false;
+  const ProductSessionData* updated = productsContainer().getProdSessionForContext(
+      row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
+  return row->isInPatchRollback ||
+         (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted());
+}
+
 // Whether the newer version is offered in the place of older ones. One that can't be installed
-// isn't.
+// isn't, nor one that has a patch.
 bool takesTheirPlace(const ProductSessionData* newer) {
-  return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate();
+  return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate() &&
+         !(newer->isZVProduct() && productsContainer().updateAvailableForZVProduct(newer));
 }
 
 // Rows without a code are told apart by their product.
@@ -75,38 +86,41 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
   }
 }
 
-// One row stands for all installed versions of a product: the highest.
+// One row stands for all installed versions of a product: the highest, or a newer one that takes
+// their place. A row that isn't listed itself stands for nobody.
 void ProductsContainer::addInstalledRows(const Rows& candidates,
                                          std::map<std::string, Rows>& sections) const {
+  std::set<const ProductSessionData*> listed;
+  for (const auto& [section, rows] : sections) listed.insert(rows.begin(), rows.end());
+  Rows newestFirst = candidates;
+  std::ranges::stable_sort(newestFirst, [](const auto* a, const auto* b) {
+    return compareVersions(a->baseProduct->version, b->baseProduct->version) > 0;
+  });
   std::map<std::string, std::string> highestVersions;
-  for (const ProductSessionData* row : candidates) {
-    std::string& highest = highestVersions[identifierOf(row)];
-    if (compareVersions(highest, row->baseProduct->version) < 0) {
-      highest = row->baseProduct->version;
-    }
+  for (const ProductSessionData* row : newestFirst) {
+    if (isStoodFor(row, listed)) continue;
+    const std::string& version = row->baseProduct->version;
+    const auto highest = highestVersions.try_emplace(identifierOf(row), version).first;
+    if (highest->second == version) listed.insert(row);
   }
   for (ProductSessionData* row : candidates) {
-    const bool isHighest = row->baseProduct->version == highestVersions[identifierOf(row)];
-    if (isHighest && !isStoodFor(row)) sections[sectionOf(row)].push_back(row);
+    if (listed.contains(row) && !isWithdrawn(row)) sections[sectionOf(row)].push_back(row);
   }
 }
 
-// Whether another version's row is listed in the place of this installed one.
-bool ProductsContainer::isStoodFor(const ProductSessionData* row) const {
-  if (row->isZVProduct()) {
-    if (row->isInPatchRollback) return true;
-    if (updateAvailableForZVProduct(row) &&
-        !findProxy<GlobalDataProxy>()->areZVUpdatesSuppressed()) {
+bool ProductsContainer::isStoodFor(const ProductSessionData* row,
+                                   const std::set<const ProductSessionData*>& listed) const {
+  const bool canBePatched =
+      row->isZVProduct() && !findProxy<GlobalDataProxy>()->areZVUpdatesSuppressed();
+  return std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
+    if (!listed.contains(other)) return false;
+    // What is offered as a new application doesn't tell that another version is installed.
+    const bool isOnlyOffered = other->isNewProduct() && !other->isWorkflowShown();
+    if (canBePatched && isPatchedBy(row, other) && !(isOnlyOffered && row->isOnMachine())) {
       return true;
     }
-    const ProductSessionData* updated =
-        getProdSessionForContext(row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
-    if (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted())
-      return true;
-  }
-  const ProductSessionData* newer = newerVersionOf(row);
-  return newer != nullptr && newer->isProductApplicable() && !newer->isInstalled &&
-         isReplacedBy(row, newer);
+    return other == newerVersionOf(row) && !other->isInstalled && isReplacedBy(row, other);
+  });
 }
 
 bool ProductsContainer::isLatest(const ProductSessionData* row) const {

@@ -161,6 +161,37 @@ TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
   }
 }
 
+// A version isn't listed only where another one is listed in its place.
+TEST_F(ProductModeTest, EveryInstalledProductHasARow) {
+  const struct {
+    const char* installed;
+    std::string products;
+    const char* sections;
+  } cases[] = {
+      {"9.0",
+       package("DRAW", "9.0", "9.0") +
+           package("DRAW", "10.0", "10.0",
+                   {{"updateVersion", "9.0-"}, {"uninstallVersions", "9.0"}}) +
+           package("DRAW", "10.1", "10.0"),
+       "newapp: DRAW 10.1; previous-version: DRAW 9.0; "},
+      {"10.0",
+       package("DRAW", "10.0", "10.0") + package("DRAW", "10.1", "10.0") +
+           package("DRAW", "11.0", "11.0",
+                   {{"updateVersion", "10.0-"}, {"uninstallVersions", "10.1"}}),
+       "previous-version: DRAW 11.0 DRAW 10.0; "},
+  };
+  for (const auto& [installed, products, sections] : cases) {
+    rows.resetProductData();
+    read(products);
+    const std::string folder = installPackage("DRAW", installed);
+    resolveAll();
+    EXPECT_EQ(test::sections(rows), sections);
+    EXPECT_EQ(row("DRAW", installed).launchPath, folder + "/App");
+    EXPECT_TRUE(row("DRAW", installed).canProductbeUninstalled());
+    std::filesystem::remove_all(folder);
+  }
+}
+
 // The database keeps the version that a patch builds on.
 TEST_F(ProductModeTest, AnInstalledPatchWithANewBuildIsLaunchedItself) {
   read(package("DRAW", "20.0", "20.0") + package("DRAW", "20.1", "20.0"));

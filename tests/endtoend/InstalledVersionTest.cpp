@@ -1,0 +1,83 @@
+#include <filesystem>
+#include <ostream>
+
+#include "tests/catalog/Catalogue.h"
+#include "tests/endtoend/UsedPanel.h"
+
+// What is installed stays within the user's reach, whatever the maker publishes.
+namespace {
+
+std::string version(const std::string& number, const std::string& base,
+                    const YELMUtils::XmlFields& entries = {},
+                    const std::string& language = "en_US") {
+  const std::string build = "packageType='zvPackage' packageCode='DRAW-" + number +
+                            "' baseVersion='" + base + "' productVersion='" + number + ".1'";
+  const std::string urls = "<urls><manifestURL>/" + number + "/manifest.xml</manifestURL></urls>";
+  return test::product("DRAW", number, entries,
+                       test::platform("OSX10-64", test::languageSet(build, language, urls)),
+                       "<groups>2015</groups>");
+}
+
+class InstalledVersion : public test::UsedPanel {
+ protected:
+  void publish(const std::string& versions) {
+    desktop.state.catalogue =
+        "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+        versions + "</products></channel></channels>";
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+};
+
+struct Succession {
+  const char* name;
+  const char* installed;
+  std::string newer;
+
+  friend void PrintTo(const Succession& succession, std::ostream* output) {
+    *output << succession.name;
+  }
+};
+
+const Succession kSuccessions[] = {
+    {"ThatAPatchedVersionReplaces", "9.0",
+     version("10.0", "10.0", {{"updateVersion", "9.0-"}, {"uninstallVersions", "9.0"}}) +
+         version("10.1", "10.0")},
+    {"WhosePatchIsReplaced", "10.0",
+     version("10.1", "10.0") +
+         version("11.0", "11.0", {{"updateVersion", "10.0-"}, {"uninstallVersions", "10.1"}})},
+};
+
+class OutdatedVersion : public InstalledVersion, public testing::WithParamInterface<Succession> {};
+
+// Others are listed in its place only while they are listed themselves.
+TEST_P(OutdatedVersion, CanBeLaunchedAndRemoved) {
+  const std::string installed = version(GetParam().installed, GetParam().installed);
+  const std::string row = std::string("DRAW_") + GetParam().installed;
+  publish(installed);
+  install(row);
+  publish(installed + GetParam().newer);
+  ASSERT_EQ(shown(row, "mode"), "uptodate") << testing::PrintToString(rows());
+  EXPECT_EQ(shown(row, "isLaunchable"), "True");
+  click(row, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  EXPECT_TRUE(waitUntil([this] { return std::filesystem::is_empty(machine / "Applications"); }));
+  EXPECT_TRUE(waitForRest());
+}
+
+INSTANTIATE_TEST_SUITE_P(, OutdatedVersion, testing::ValuesIn(kSuccessions),
+                         [](const auto& test) { return test.param.name; });
+
+TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
+  const std::string installed = version("1.0", "1.0", {}, "mul");
+  publish(installed);
+  install("DRAW_1.0");
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  publish(installed + version("1.1", "1.0", {}, "mul"));
+  EXPECT_EQ(shown("DRAW_1.1", "mode"), "update") << testing::PrintToString(rows());
+  EXPECT_EQ(shown("DRAW_1.1", "isLaunchable"), "True");
+}
+
+}  // namespace
