@@ -19,9 +19,14 @@ constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
 constexpr int kLongestEndMs = 5000;
 
+// After the error of "setup-refuses" an older build is wanted. GRID has none.
 constexpr char kFeatures[] =
-    "<feature-response><feature-entry state=\"ON\" "
-    "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>";
+    "<feature-response><feature-entry state='ON' "
+    "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/>"
+    "<feature-entry state='ON' id='com.velto.yelm.dxv.v1.zvApps.GRID'/>"
+    "<feature-entry state='ON' id='com.velto.yelm.dxv.v1.apps.zvErrorCodes'><data>"
+    "&lt;error-codes&gt;&lt;error-code&gt;105&lt;/error-code&gt;&lt;/error-codes&gt;"
+    "</data></feature-entry></feature-response>";
 
 // Writes the steps of one run, one at a time. The empty one ends the story.
 using Author = std::function<std::string()>;

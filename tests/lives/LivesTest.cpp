@@ -73,6 +73,8 @@ constexpr const char* kStories[] = {
     "publish, appear DRAW_1.0, publish, quit, wait 3000, copies 2, update updateAll, wait 3000",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
+    "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
+    "press GRID_2.0",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

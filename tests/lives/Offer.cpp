@@ -33,17 +33,18 @@ struct Version {
   YELMUtils::XmlFields entries = {};
   const char* base = number;     // the version that it patches
   const char* needed = nullptr;  // another product, in its first version
+  bool hasOlderBuild = false;    // for the download manager, which needs nothing
 };
 
 const Version kVersions[] = {
     {0, "DRAW", "1.0", kDownloadManager},
-    {0, "FILM", "1.0", kSetup},
+    {0, "FILM", "1.0", kSetup, {}, "1.0", nullptr, true},
     {0, "NOTE", "1.0", kApplication, {{"showNotice", "true"}}},
     {0, "GRID", "1.0", kPackage},
     {0, "PLAY", "1.0", kDownloadManager},
     {1, "DRAW", "2.0", kDownloadManager, {{"updateVersion", "1.0-"}}},
     {1, "FILM", "1.1", kSetup, {}, "1.0"},
-    {2, "FILM", "2.0", kSetup, {{"updateVersion", "1.0-"}}, "2.0", kCore},
+    {2, "FILM", "2.0", kSetup, {{"updateVersion", "1.0-"}}, "2.0", kCore, true},
     {2, "NOTE", "2.0", kApplication, {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}},
     {3, "GRID", "2.0", kSetup, {{"updateVersion", "1.0"}}, "2.0", kCore},
 };
@@ -83,21 +84,24 @@ constexpr Change kChanges[] = {
 };
 
 std::string buildOf(const Version& version, int edition, const std::string& language) {
-  std::string build = version.build;
   const std::string id = std::string(version.code) + "-" + version.number;
-  const std::pair<const char*, std::string> parts[] = {
-      {"ID", id},
-      {"BASE", version.base},
-      {"VERSION", version.number},
-      {"BUILD", std::to_string(edition)},
+  const auto build = [&](std::string attributes, const std::string& name,
+                         const std::string& elements) {
+    const std::pair<const char*, std::string> parts[] = {
+        {"ID", name},
+        {"BASE", version.base},
+        {"VERSION", version.number},
+        {"BUILD", std::to_string(edition)},
+    };
+    for (const auto& [placeholder, text] : parts) {
+      attributes = StringUtils::StringFindAndReplace(attributes, placeholder, text);
+    }
+    return languageSet(
+        attributes, language,
+        "<urls><manifestURL>/" + name + "/manifest.xml</manifestURL></urls>" + elements);
   };
-  for (const auto& [name, text] : parts) {
-    build = StringUtils::StringFindAndReplace(build, name, text);
-  }
-  const std::string elements = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
-  return languageSet(
-      build, language,
-      version.needed ? elements + dependencies({{version.needed, "1.0"}}) : elements);
+  return build(version.build, id, version.needed ? dependencies({{version.needed, "1.0"}}) : "") +
+         (version.hasOlderBuild ? build(kDownloadManager, id + "-older", "") : "");
 }
 
 std::string productsOf(std::span<const Version> versions, int edition) {

@@ -129,6 +129,8 @@ const Trouble kTroubles[] = {
       .request = acceptance("zvpimInstallProduct"),
       .keepsTurn = true}},
     {scriptSetup, {"setup-dies", "", "zvpimInstallProduct exit"}},
+    {scriptSetup,
+     {"setup-dies-early", "", acceptance("zvpimCreateSession") + "zvpimCreateSession exit"}},
     {scriptSetup, {"setup-fails", "", failure("zvpimInstallProduct", FAILED, 118)}},
     {scriptSetup,
      {.name = "setup-stumbles",
