@@ -72,7 +72,10 @@ bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row, const std::s
   const BaseProduct& product = *(*row)->baseProduct;
   const ProductSessionData* base =
       productsContainer().findRow({product.sapCode, product.baseVersion});
-  if (base == nullptr || base->isOnMachine() || base->olderBuild() == nullptr) return false;
+  if (base == nullptr || base->isOnMachine() || base->isWorkflowActive() ||
+      base->olderBuild() == nullptr) {
+    return false;
+  }
   // Without its "zvPackages" the product is listed with that build.
   disableZVFeature(product.sapCode);
   resolveAndRefreshProducts();

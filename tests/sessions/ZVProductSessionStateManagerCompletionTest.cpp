@@ -179,6 +179,12 @@ TEST_F(ZVSessionEndTest, ARetryMayTakeTheOlderBuild) {
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "the other is there";
 
   older->productMode = ProductMode::INSTALL;
+  {
+    const RowClaim install(older->workers, RowWork::INSTALL);
+    retry();
+    EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.1")) << "the other is busy";
+    EXPECT_FALSE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
+  }
   retry();
   EXPECT_THAT(started, ElementsAre("INIT_DOWNLOAD_WORKFLOW BBBB_2.0"));
   EXPECT_TRUE(QZMGlobalCommonUtils::isZVFeatureDisabled("BBBB"));
