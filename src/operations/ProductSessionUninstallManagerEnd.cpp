@@ -55,6 +55,12 @@ void resetviewofAppUpdateifReq(const ProductSessionData* row) {
   refreshList();
 }
 
+void resolveAll() {
+  const ResolveAllProductsOptions options;
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+         &options);
+}
+
 // What was found about the machine before the removal no longer holds.
 void resolveAfterRemoval(SingleProductSession* session) {
   ProductSessionData* row = session->row();
@@ -66,9 +72,7 @@ void resolveAfterRemoval(SingleProductSession* session) {
     row->setProdModeMissing();
     unresolved.emplace(row->workers, RowWork::INSTALL);
   }
-  const ResolveAllProductsOptions options;
-  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
-         &options);
+  resolveAll();
   unresolved.reset();
   if (isOtherPackage) row->resetViewVo(true);
 }
@@ -87,10 +91,7 @@ void finish(SingleProductSession* session) {
   if (isRemoved) {
     resolveAfterRemoval(session);
   } else {
-    const ResolveLanguageRequest request{.productSession = row};
-    notify(notifications::ResolveInstallLanguageForProductSession::
-               RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
-           &request);
+    resolveAll();  // others may have been removed while the row was busy
   }
   if (!session->isOlderVersionUninstall) refreshList();
   closeNativeSession(session);

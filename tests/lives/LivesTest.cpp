@@ -86,6 +86,8 @@ constexpr const char* kStories[] = {
     "break preferences-refused, prefer selectedLanguage en_US",
     "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
     "press GRID_2.0",
+    "publish, appear DRAW_1.0, remove DRAW_1.0, uninstall DRAW_1.0, answer primary, "
+    "request-removal DRAW_2.0",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
