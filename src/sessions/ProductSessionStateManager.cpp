@@ -70,7 +70,7 @@ SingleProductSession* sessionOfUpdates(const UpdateAfterInstallCompleteVo* updat
 }
 
 // Results arrive late, and dialogs are answered late.
-bool isGoingOn(const SingleProductSession* session) {
+bool isStillOpen(const SingleProductSession* session) {
   if (session == nullptr) return false;
   if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
   PANEL_LOG(Info, kComponent,
@@ -83,7 +83,7 @@ template <typename Body, typename Handler>
 auto handled(SingleProductSession* (*sessionOf)(Body*), Handler handle) {
   return [sessionOf, handle](Body* body) {
     SingleProductSession* session = sessionOf(body);
-    if (!isGoingOn(session)) return;
+    if (!isStillOpen(session)) return;
     if constexpr (std::is_invocable_v<Handler, SingleProductSession*>) {
       handle(session);
     } else {
@@ -103,8 +103,9 @@ void waitForDownload(SingleProductSession* session) {
   HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
   HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
-  if (!session->request.isPartOfUpdateAll)
+  if (!session->request.isPartOfUpdateAll) {
     QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+  }
 }
 
 // Whoever installs a current version has seen the offer to update all.
@@ -166,7 +167,7 @@ ProductSessionStateManager::ProductSessionStateManager() {
   on(QUIT_BUTTON_YES_NOTIFICATION_COMMAND, [] {
     SingleProductSession* session =
         SingleProductSession::find(findProxy<GlobalDataProxy>()->pendingQuitSession);
-    if (isGoingOn(session)) closeCurrentSession(session);
+    if (isStillOpen(session)) closeCurrentSession(session);
   });
   // The one that a closing session waits for.
   on(SESSION_CLOSE_NOTIFICATION_COMMAND, [](const char* result) {

@@ -257,8 +257,9 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
   session->showWaitingInList();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   platform::sleepMs(kListPauseMs);
-  if (!session->request.isPartOfUpdateAll)
+  if (!session->request.isPartOfUpdateAll) {
     QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
+  }
   // The turn may come at once, and the machine run on.
   session->enqueueInDownloadQueue();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
