@@ -10,6 +10,7 @@
 #include "catalog/ProductsContainer.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
+#include "pimdb/PIMDBInterface.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -57,6 +58,7 @@ void ResolveAllProductsInTheListCommand::run(const ResolveAllProductsOptions* op
   const bool forceResolve = options != nullptr && options->forceResolve;
   PANEL_LOG(Info, kAllComponent,
             "****Going to resolve the install language for all products ********");
+  const PIMDBPass pass;
   for (ProductSessionData* row : productsContainer().getAllRows()) {
     if (canBeResolved(row, forceResolve)) {
       row->resetLocalizedProductInformation();
