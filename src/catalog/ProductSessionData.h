@@ -97,7 +97,7 @@ class ProductSessionData {
 
   // Works out the mode, and the view unless a workflow runs.
   void initProductMode(UpdatesContainer* updates);
-  void initProdModeForStandAlonePatch(const std::vector<std::string>& installedCodes);
+  void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
   void populateUpdateSessionData(UpdatesContainer* updates);
   // Takes the next build that is no "zvPackage". False when there is none.
   bool fallbackToNextPlatform();

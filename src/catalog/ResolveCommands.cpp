@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 #include <string>
-#include <vector>
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
@@ -91,7 +90,7 @@ ResolveAllStandAlonePatchesCommand::ResolveAllStandAlonePatchesCommand() {
 }
 
 void ResolveAllStandAlonePatchesCommand::run() {
-  const std::vector<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
+  const std::set<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
   for (ProductSessionData* row : productsContainer().getAllStandAloneProductsList()) {
     if (!canBeResolved(row, false)) {
       PANEL_LOG(Warning, kStandAloneComponent,
