@@ -23,5 +23,6 @@ std::vector<Comparison> databaseComparisons();
 std::vector<Comparison> workerComparisons();
 std::vector<Comparison> catalogueComparisons();
 std::vector<Comparison> listComparisons();
+std::vector<Comparison> startComparisons();
 
 }  // namespace bench

@@ -2,51 +2,20 @@
 // engine itself. Ours also looks whether the product's folder is there.
 
 #include <sqlite3.h>
-#include <unistd.h>
 
-#include <filesystem>
 #include <memory>
 
 #include "benchmarks/Comparison.h"
+#include "benchmarks/Machine.h"
 #include "pimdb/PimDbFunctions.h"
-#include "platform/Folders.h"
 
 namespace bench {
 namespace {
 
 constexpr int kTimes = 100;
 
-// A machine with installed products, removed when nobody needs it any more.
-class Machine {
- public:
-  explicit Machine(int products)
-      : folder(std::filesystem::temp_directory_path() /
-               ("panel-bench-" + std::to_string(::getpid()))),
-        root(platform::root.replaceWith([this] { return folder; })) {
-    const char* session = nullptr;
-    pimDbCreateSession(&session, DB_READ_WRITE);
-    pimDbBeginTransaction(session, "Install");
-    for (int i = 0; i < products; ++i) {
-      const std::string code = std::to_string(i), productFolder = folder + "/" + code;
-      std::filesystem::create_directory(productFolder);
-      pimDbAddProduct(session, code.c_str(), "1.0", ZV_PROCESSOR_64BIT, ZV_STATUS_INSTALLED);
-      pimDbSetProductInstallDir(session, code.c_str(), "1.0", ZV_PROCESSOR_64BIT,
-                                productFolder.c_str(), nullptr);
-    }
-    pimDbEndTransaction(session, "Install");
-    pimDbCloseSession(session);
-  }
-  ~Machine() { std::filesystem::remove_all(folder); }
-  Machine(const Machine&) = delete;
-  Machine& operator=(const Machine&) = delete;
-
-  const std::string folder;
-
- private:
-  const platform::Replaceable<std::string()>::Replacement root;
-};
-
-std::size_t throughFunctions() {
+std::size_t throughFunctions(const Machine& machine) {
+  const auto root = machine.use();
   std::size_t installed = 0;
   for (int i = 0; i < kTimes; ++i) {
     const char* session = nullptr;
@@ -83,9 +52,9 @@ std::size_t throughEngine(const std::string& path) {
 
 std::vector<Comparison> databaseComparisons() {
   const auto machine = std::make_shared<const Machine>(200);
-  const std::string path = machine->folder + "/Library/Application Support/Velto/caps/zvpim.db";
-  return {{"Database: a product's status, 100 times", 3, [machine] { return throughFunctions(); },
-           [machine, path] { return throughEngine(path); }}};
+  return {{"Database: a product's status, 100 times", 3,
+           [machine] { return throughFunctions(*machine); },
+           [machine] { return throughEngine(machine->database()); }}};
 }
 
 }  // namespace bench

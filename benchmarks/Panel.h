@@ -1,13 +1,15 @@
 #pragma once
 
 #include "core/base/Notify.h"
+#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "sessions/SessionRegistries.h"
 
 namespace bench {
 
-// Registers the proxies that the model asks, once for the whole run.
+// Registers the proxies that the model asks, once for the whole run. The container is the view, as
+// when the client only updates itself.
 inline void usePanel() {
   struct Panel {
     Panel() {
@@ -15,10 +17,16 @@ inline void usePanel() {
       facade->registerProxy(&data);
       facade->registerProxy(&session);
       facade->registerProxy(&sessions);
+      facade->registerProxy(&commandLine);
+      commandLine.parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
+      data.systemInfo.is64Bit = true;
+      data.isShowFilterVersionSent = true;
+      session.productSessionPreferences.installLanguage.set("en_US");
     }
     velto::ProductsPanel::GlobalDataProxy data;
     velto::ProductsPanel::GlobalSessionProxy session;
     velto::ProductsPanel::AllSessionsDataProxy sessions;
+    velto::ProductsPanel::CommandLineProxy commandLine;
   };
   static Panel panel;
 }

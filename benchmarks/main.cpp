@@ -64,7 +64,7 @@ int main(int argc, char** argv) {
   int count = 0;
   for (const auto& comparisons :
        {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
-        bench::catalogueComparisons(), bench::listComparisons()}) {
+        bench::catalogueComparisons(), bench::listComparisons(), bench::startComparisons()}) {
     for (const bench::Comparison& comparison : comparisons) {
       if (comparison.name.find(wanted) == std::string::npos) continue;
       if (count++ == 0) {

@@ -99,7 +99,7 @@ class ProductSessionData {
 
   // Works out the mode, and the view unless a workflow runs.
   void initProductMode(UpdatesContainer* updates);
-  void initProdModeForStandAlonePatch(const std::vector<std::string>& installedCodes);
+  void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
   void populateUpdateSessionData(UpdatesContainer* updates);
   // The best build that is no "zvPackage"; null when there is none in the install language.
   BaseProduct* olderBuild() const;

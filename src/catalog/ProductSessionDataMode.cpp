@@ -138,7 +138,7 @@ void ProductSessionData::offerNewerVersion() const {
 }
 
 void ProductSessionData::initProdModeForStandAlonePatch(
-    const std::vector<std::string>& installedProductCodes) {
+    const std::set<std::string>& installedProductCodes) {
   updateData.addApplicableUpdates(installedProductCodes);
   viewContext = updateData.getProdViewContextForStandAloneProducts();
   if (updateData.applicableUpdateCount < 1) {

@@ -1,4 +1,5 @@
 #include <mutex>
+#include <utility>
 
 #include "catalog/CatalogueXml.h"
 #include "catalog/ModelLock.h"
@@ -180,15 +181,16 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   list.add("databaseInfo", "");
   list.document().addChildToNode("UpdateProducts", "", list.addGroup("actionDetails"));
   getProductRowUIXml("", false, list.addGroup("objects"));
-  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", list.text(), false,
+  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list), false,
                                                 showScrim);
 }
 
 bool ProductSessionData::sendChangeCollapseStateForSectionToUI() const {
   const char* section = shouldShowInCurrentSection() ? "current-version" : "previous-version";
-  managerServices().sendPropertyChangeEventToUI(
-      "sectionCollapseStateChange",
-      YELMUtils::buildXml("section", {{"sectionName", section}, {"isCollapsed", "false"}}), true);
+  XmlBuilder change("<section/>");
+  change.add("sectionName", section).add("isCollapsed", "false");
+  managerServices().sendPropertyChangeEventToUI("sectionCollapseStateChange", std::move(change),
+                                                true);
   return true;
 }
 

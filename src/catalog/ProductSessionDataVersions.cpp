@@ -30,14 +30,12 @@ void ProductSessionData::checkForAppUpdateMode() {
 }
 
 void ProductSessionData::checkForNewVersionMode() {
-  if (isAppUpdate) return;
-  for (const ProductKey& key : previousVersionsSet) {
+  if (isAppUpdate || isNewVersion) return;
+  isNewVersion = std::ranges::any_of(previousVersionsSet, [&](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
-    if (older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
-        isDistinctBuild(older)) {
-      isNewVersion = true;
-    }
-  }
+    return older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
+           isDistinctBuild(older);
+  });
 }
 
 bool ProductSessionData::isNewProduct() const {

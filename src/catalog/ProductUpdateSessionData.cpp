@@ -30,17 +30,12 @@ void ProductUpdateSessionData::resetupdatesData() {
 
 void ProductUpdateSessionData::initProductUpdateSession(
     UpdatesContainer* updates, const std::vector<std::string>& productCodes) {
-  includedChannels.clear();
-  for (const auto& [id, channel] : updates->getRecommendingProductsMap()) {
-    if (channel->isStandAloneRecommendingProduct() ||
-        !channel->isChannelIncludedInInputProduct(productCodes)) {
-      continue;
-    }
-    includedChannels.push_back(channel.get());
+  includedChannels = updates->getRegularChannelsFor(productCodes);
+  for (const RecommendingProductsInfo* channel : includedChannels) {
     PANEL_LOG(Info, kComponent, "Recommending Channel - (%s) is included in the product (%s)",
-              id.c_str(), productCodes.empty() ? "" : productCodes.front().c_str());
+              channel->channelID.c_str(), productCodes.front().c_str());
   }
-  addApplicableUpdates(productCodes);
+  addApplicableUpdates({productCodes.begin(), productCodes.end()});
 }
 
 void ProductUpdateSessionData::initProductUpdateSessionForStandAloneProd(
@@ -53,7 +48,7 @@ void ProductUpdateSessionData::initProductUpdateSessionForStandAloneProd(
             channel->channelDisplayName.c_str());
 }
 
-void ProductUpdateSessionData::addApplicableUpdates(const std::vector<std::string>& productCodes) {
+void ProductUpdateSessionData::addApplicableUpdates(const std::set<std::string>& productCodes) {
   applicableRefIDs.clear();
   for (const RecommendingProductsInfo* channel : includedChannels) {
     if (channel->isChannelIncludedInInputProduct(productCodes)) addUpdatesOf(*channel);

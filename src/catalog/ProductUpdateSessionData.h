@@ -21,7 +21,7 @@ class ProductUpdateSessionData {
   // Takes the channel, and no update until addApplicableUpdates().
   void initProductUpdateSessionForStandAloneProd(RecommendingProductsInfo* channel);
   // Counts the updates of the channels that are there already.
-  void addApplicableUpdates(const std::vector<std::string>& productCodes);
+  void addApplicableUpdates(const std::set<std::string>& productCodes);
 
   void logIncludedUpdates(const std::string& productCode) const;
   // The id of the channel that a stand-alone row is made from, empty without one.

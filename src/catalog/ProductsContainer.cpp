@@ -225,10 +225,10 @@ std::vector<ProductSessionData*> ProductsContainer::getApplicableStandAloneProdu
   return rows;
 }
 
-std::vector<std::string> ProductsContainer::getVeltoCodesOfInstalledProducts() const {
-  std::vector<std::string> codes;
+std::set<std::string> ProductsContainer::getVeltoCodesOfInstalledProducts() const {
+  std::set<std::string> codes;
   for (const auto& [key, row] : rowsByProduct) {
-    codes.insert(codes.end(), row->installedCodes.begin(), row->installedCodes.end());
+    codes.insert(row->installedCodes.begin(), row->installedCodes.end());
   }
   return codes;
 }

@@ -62,7 +62,7 @@ class ProductsContainer {
   std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
   std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
   // The `installedCodes` of all rows.
-  std::vector<std::string> getVeltoCodesOfInstalledProducts() const;
+  std::set<std::string> getVeltoCodesOfInstalledProducts() const;
 
   // Sections of the list
 

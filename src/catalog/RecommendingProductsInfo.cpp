@@ -58,11 +58,10 @@ bool RecommendingProductsInfo::initProdInfoWithNativeXml(const std::string& repl
 }
 
 bool RecommendingProductsInfo::isChannelIncludedInInputProduct(
-    const std::vector<std::string>& productCodes) const {
+    const std::set<std::string>& productCodes) const {
   return channelID == kForAllProducts ||
-         std::ranges::any_of(productCodes, [&](const std::string& code) {
-           return parentProductCodes.contains(code);
-         });
+         std::ranges::any_of(parentProductCodes,
+                             [&](const std::string& code) { return productCodes.contains(code); });
 }
 
 }  // namespace velto::ProductsPanel

@@ -2,7 +2,6 @@
 
 #include <set>
 #include <string>
-#include <vector>
 
 namespace velto::ProductsPanel {
 
@@ -22,7 +21,7 @@ class RecommendingProductsInfo {
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
   // Whether the channel is for one of the codes.
-  bool isChannelIncludedInInputProduct(const std::vector<std::string>& productCodes) const;
+  bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 
   RecommendingType recommendingType = REGULAR;
   std::set<std::string> parentProductCodes;

@@ -1,13 +1,13 @@
 #include "catalog/ResolveCommands.h"
 
 #include <string>
-#include <vector>
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalSessionProxy.h"
+#include "pimdb/PIMDBInterface.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -58,6 +58,7 @@ void ResolveAllProductsInTheListCommand::run(const ResolveAllProductsOptions* op
   const bool forceResolve = options != nullptr && options->forceResolve;
   PANEL_LOG(Info, kAllComponent,
             "****Going to resolve the install language for all products ********");
+  const PIMDBPass pass;
   for (ProductSessionData* row : productsContainer().getAllRows()) {
     if (canBeResolved(row, forceResolve)) {
       row->resetLocalizedProductInformation();
@@ -90,7 +91,7 @@ ResolveAllStandAlonePatchesCommand::ResolveAllStandAlonePatchesCommand() {
 }
 
 void ResolveAllStandAlonePatchesCommand::run() {
-  const std::vector<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
+  const std::set<std::string> codes = productsContainer().getVeltoCodesOfInstalledProducts();
   for (ProductSessionData* row : productsContainer().getAllStandAloneProductsList()) {
     if (!canBeResolved(row, false)) {
       PANEL_LOG(Warning, kStandAloneComponent,

@@ -1,5 +1,7 @@
 #include "catalog/UpdatesContainer.h"
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "catalog/RecommendingProductsInfo.h"
@@ -26,6 +28,11 @@ void UpdatesContainer::addRecommendingChannelsForUpdate(const UpdateInfo& update
       auto channel = std::make_unique<RecommendingProductsInfo>();
       if (!channel->initRecommendingProd(id, sessionProxy)) continue;
       known = recommendingChannels.emplace(id, std::move(channel)).first;
+      if (!known->second->isStandAloneRecommendingProduct()) {
+        for (const std::string& code : known->second->parentProductCodes) {
+          regularChannelsByProduct[code].push_back(known->second.get());
+        }
+      }
     }
     known->second->addUpdateForThisProduct(update.refID);
   }
@@ -41,8 +48,23 @@ UpdateInfo* UpdatesContainer::getUpdateforRefID(const std::string& refID) const 
   return update == updatesByRefID.end() ? nullptr : update->second.get();
 }
 
+std::vector<RecommendingProductsInfo*> UpdatesContainer::getRegularChannelsFor(
+    const std::vector<std::string>& productCodes) const {
+  std::vector<RecommendingProductsInfo*> found;
+  for (const std::string& code : productCodes) {
+    const auto channels = regularChannelsByProduct.find(code);
+    if (channels != regularChannelsByProduct.end()) {
+      std::ranges::copy(channels->second, std::back_inserter(found));
+    }
+  }
+  std::ranges::sort(found, {}, &RecommendingProductsInfo::channelID);
+  found.erase(std::ranges::unique(found).begin(), found.end());
+  return found;
+}
+
 void UpdatesContainer::resetUpdatesData() {
   updatesByRefID.clear();
+  regularChannelsByProduct.clear();
   recommendingChannels.clear();
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "yelmutils/XmlNode.h"
 
@@ -32,6 +33,9 @@ class UpdatesContainer {
   getRecommendingProductsMap() const {
     return recommendingChannels;
   }
+  // The regular ones that are for one of the products, by channel id.
+  std::vector<RecommendingProductsInfo*> getRegularChannelsFor(
+      const std::vector<std::string>& productCodes) const;
   // The updater's document, to be read and written in place. A reset leaves it.
   std::string& getXJUTracker() { return xjuTrackerXml; }
   void resetUpdatesData();
@@ -41,6 +45,7 @@ class UpdatesContainer {
 
   std::map<std::string, std::unique_ptr<UpdateInfo>> updatesByRefID;
   std::map<std::string, std::unique_ptr<RecommendingProductsInfo>> recommendingChannels;
+  std::map<std::string, std::vector<RecommendingProductsInfo*>> regularChannelsByProduct;
   std::string xjuTrackerXml;
 };
 

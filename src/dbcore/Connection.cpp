@@ -15,6 +15,7 @@ static_assert(kOpenReadOnly == SQLITE_OPEN_READONLY && kOpenReadWrite == SQLITE_
               kOpenOrCreate == (SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE));
 
 Connection::~Connection() {
+  endKeptStatements();
   // Unlike the plain close, this one waits for a statement that is still running.
   sqlite3_close_v2(handle);
 }
@@ -27,6 +28,7 @@ int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
 }
 
 int Connection::close() {
+  endKeptStatements();
   const int result = sqlite3_close(handle);
   if (result == SQLITE_OK) handle = nullptr;
   return result;
@@ -58,6 +60,11 @@ bool Connection::isFileInPlace() const {
 
 std::string Connection::errorText() const {
   return handle ? sqlite3_errmsg(handle) : "";
+}
+
+void Connection::endKeptStatements() {
+  for (const auto& [sql, statement] : keptStatements) sqlite3_finalize(statement);
+  keptStatements.clear();
 }
 
 // The engine does it on the first query of a connection that may write. A file that was removed has

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 struct sqlite3;
+struct sqlite3_stmt;
 
 namespace dbcore {
 
@@ -52,8 +54,12 @@ class Connection {
 
   // Whether the call that gave this result is worth another try. If not, tells why.
   bool undoKilledWriter(int& result);
+  void endKeptStatements();
 
   sqlite3* handle = nullptr;
+  // By their texts: statements that take values, which come again with others. They rest, and end
+  // with the connection.
+  std::map<std::string, sqlite3_stmt*> keptStatements;
   int busyTimeout = 0;  // in milliseconds
 };
 

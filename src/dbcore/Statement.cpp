@@ -21,10 +21,8 @@ bool changesData(const std::string& sql) {
 
 Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
-    : connection(connection) {
-  do {
-    result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
-  } while (connection.undoKilledWriter(result));
+    : connection(connection), isKept(!values.empty()) {
+  prepare(sql);
   int position = 0;
   for (const std::string& value : values) {
     if (result != SQLITE_OK) return;
@@ -34,7 +32,29 @@ Statement::Statement(Connection& connection, const std::string& sql,
 }
 
 Statement::~Statement() {
-  sqlite3_finalize(handle);
+  release();
+}
+
+void Statement::prepare(const std::string& sql) {
+  if (const auto kept = connection.keptStatements.extract(sql)) {
+    handle = kept.mapped();
+    result = SQLITE_OK;
+    return;
+  }
+  do {
+    result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
+  } while (connection.undoKilledWriter(result));
+}
+
+void Statement::release() {
+  sqlite3_stmt* const statement = std::exchange(handle, nullptr);
+  if (statement == nullptr) return;
+  if (isKept && connection.keptStatements.try_emplace(sqlite3_sql(statement), statement).second) {
+    sqlite3_reset(statement);
+    sqlite3_clear_bindings(statement);
+  } else {
+    sqlite3_finalize(statement);
+  }
 }
 
 bool Statement::step() {
@@ -62,7 +82,7 @@ int Statement::code() const {
 }
 
 int Statement::finalize() {
-  sqlite3_finalize(std::exchange(handle, nullptr));
+  release();
   return code();
 }
 

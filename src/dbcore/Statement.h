@@ -18,6 +18,8 @@ std::string formatSql(const char* format, va_list arguments);
 bool changesData(const std::string& sql);
 
 // One statement from its text to its end. Values take the places of the question marks, in order.
+// The connection, which has to live longer, keeps a statement that has some, and spares the next
+// one with its text the preparation.
 //
 //   Statement statement(connection, "SELECT name FROM items WHERE kind == ?", {kind});
 //   while (statement.step()) names.push_back(statement.text(0));
@@ -46,7 +48,11 @@ class Statement {
   int finalize();
 
  private:
+  void prepare(const std::string& sql);
+  void release();
+
   Connection& connection;
+  const bool isKept;
   sqlite3_stmt* handle = nullptr;
   int result;
 };

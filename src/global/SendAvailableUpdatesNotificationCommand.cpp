@@ -95,7 +95,7 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   request.document().addAttributeToNode(request.rootNode(), "count",
                                         StringUtils::IntToNativeString(count));
   const std::string document = request.text();
-  managerServices().sendPropertyChangeEventToUI(kFamilies[type].doneProperty, document);
+  managerServices().sendPropertyChangeEventToUI(kFamilies[type].doneProperty, std::move(request));
   NECommunicator::getInstance()->sendNewNotification(
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }

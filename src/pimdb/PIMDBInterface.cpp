@@ -13,6 +13,8 @@ namespace {
 
 constexpr std::string_view kInstallDirToken = "[INSTALLDIR]";
 
+thread_local PIMDBPass* currentPass = nullptr;
+
 bool succeeded(int status, const char* failure) {
   if (status == PIMDB_SUCCESS) return true;
   PANEL_LOG(Error, "PIMDBInterface", failure, status);
@@ -21,12 +23,59 @@ bool succeeded(int status, const char* failure) {
 
 }  // namespace
 
-PIMDBInterface::PIMDBInterface(DBOpenMode mode) {
-  succeeded(pimDbCreateSession(&sessionId, mode), "pimDbCreateSession returned error = %d");
+PIMDBPass::PIMDBPass() : outer(std::exchange(currentPass, nullptr)) {
+  const int opened = pimDbCreateSession(&sessionId, DB_READ_ONLY);
+  if (!succeeded(opened, "pimDbCreateSession returned error = %d") && opened == PIMDB_BUSY) {
+    return;  // each question tries for itself
+  }
+  currentPass = this;
+  ZVProdRefStruct** products = nullptr;
+  int* count = nullptr;
+  const int status = pimDbGetAllProducts(sessionId, &products, &count);
+  if (status == PIMDB_SUCCESS || status == PIMDB_NOT_FOUND) storedProducts.emplace();
+  for (int i = 0; status == PIMDB_SUCCESS && i < *count; ++i) {
+    storedProducts->emplace(products[i]->sapCode, products[i]->processorFamily);
+  }
+}
+
+PIMDBPass::~PIMDBPass() {
+  currentPass = outer;
+  if (sessionId) pimDbCloseSession(sessionId);
+}
+
+bool PIMDBPass::isStored(const PIMDBInterface::Question& question) const {
+  const auto& [sapCode, ignored, family] = question;
+  return !storedProducts || storedProducts->contains({sapCode, family});
+}
+
+PIMDBInterface::PIMDBInterface(DBOpenMode mode)
+    : pass(mode == DB_READ_ONLY ? currentPass : nullptr) {
+  if (pass) {
+    sessionId = pass->sessionId;
+    // One lock on the file for all that is asked about a product.
+    if (pass->readers++ == 0 && sessionId) pimDbBeginTransaction(sessionId, "Read");
+  } else {
+    succeeded(pimDbCreateSession(&sessionId, mode), "pimDbCreateSession returned error = %d");
+  }
 }
 
 PIMDBInterface::~PIMDBInterface() {
-  if (sessionId) pimDbCloseSession(sessionId);
+  if (pass) {
+    if (--pass->readers == 0 && sessionId) pimDbEndTransaction(sessionId, "Read");
+  } else if (sessionId) {
+    pimDbCloseSession(sessionId);
+  }
+}
+
+template <typename Answer>
+Answer PIMDBInterface::answerOf(const Question& question,
+                                Answer (PIMDBInterface::*ask)(const Question&) const,
+                                std::map<Question, Answer> PIMDBPass::*known) const {
+  if (pass == nullptr) return (this->*ask)(question);
+  if (!pass->isStored(question)) return {};
+  const auto [answer, isNew] = (pass->*known).try_emplace(question);
+  if (isNew) answer->second = (this->*ask)(question);
+  return answer->second;
 }
 
 ZVProcessorFamily PIMDBInterface::platformToProcessorFamilyEnum(const std::string& platform) {
@@ -39,16 +88,8 @@ bool PIMDBInterface::isProductInstalledInLanguage(const std::string& sapCode,
                                                   const std::string& version,
                                                   const std::string& platform,
                                                   const std::string& language) const {
-  if (!sessionId) return false;
-  ZVInstallStatus installStatus = ZV_STATUS_NOT_INSTALLED;
-  const int status =
-      pimDbGetProductInstallStatus(sessionId, sapCode.c_str(), version.c_str(),
-                                   platformToProcessorFamilyEnum(platform), &installStatus);
-  if (status == PIMDB_NOT_FOUND ||
-      !succeeded(status, "pimDbGetProductInstallStatus returned error = %d") ||
-      installStatus != ZV_STATUS_INSTALLED) {
-    return false;
-  }
+  const Question product{sapCode, version, platformToProcessorFamilyEnum(platform)};
+  if (!answerOf(product, &PIMDBInterface::isInstalled, &PIMDBPass::installed)) return false;
   if (language.empty()) return true;
 
   std::string text;
@@ -60,13 +101,30 @@ bool PIMDBInterface::isProductInstalledInLanguage(const std::string& sapCode,
   return std::find(languages.begin(), languages.end(), language) != languages.end();
 }
 
+bool PIMDBInterface::isInstalled(const Question& product) const {
+  if (!sessionId) return false;
+  const auto& [sapCode, version, family] = product;
+  ZVInstallStatus installStatus = ZV_STATUS_NOT_INSTALLED;
+  const int status = pimDbGetProductInstallStatus(sessionId, sapCode.c_str(), version.c_str(),
+                                                  family, &installStatus);
+  return status != PIMDB_NOT_FOUND &&
+         succeeded(status, "pimDbGetProductInstallStatus returned error = %d") &&
+         installStatus == ZV_STATUS_INSTALLED;
+}
+
 std::vector<std::string> PIMDBInterface::versionsInstalledInLanguage(
     const std::string& sapCode, const std::string& language, const std::string& platform) const {
+  return answerOf({sapCode, language, platformToProcessorFamilyEnum(platform)},
+                  &PIMDBInterface::installedVersions, &PIMDBPass::versions);
+}
+
+std::vector<std::string> PIMDBInterface::installedVersions(const Question& product) const {
   std::vector<std::string> versions;
   if (!sessionId) return versions;
+  const auto& [sapCode, language, family] = product;
   char* text = nullptr;
-  const int status = pimDbGetProductInstalledVersions(
-      sessionId, sapCode.c_str(), platformToProcessorFamilyEnum(platform), language.c_str(), &text);
+  const int status =
+      pimDbGetProductInstalledVersions(sessionId, sapCode.c_str(), family, language.c_str(), &text);
   if (status != PIMDB_NOT_FOUND &&
       succeeded(status, "pimDbGetProductInstalledVersions returned error = %d")) {
     StringUtils::SplitStrings(versions, text, ",");

@@ -1,14 +1,21 @@
 #pragma once
 
+#include <map>
+#include <optional>
+#include <set>
 #include <string>
+#include <tuple>
+#include <utility>
 #include <vector>
 
 #include "pimdb/PimDbTypes.h"
 
 namespace velto::ProductsPanel {
 
-// What the panel asks the database of installed products. An object has a session of its own: make
-// one where it is needed and let it go soon.
+class PIMDBPass;
+
+// What the panel asks the database of installed products. An object has a session of its own,
+// unless a pass is under way: make one where it is needed and let it go soon.
 //
 // A platform is the catalogue's text, such as "OSX10-64". What can't be answered is false or empty,
 // and every reason but "not installed" goes to the log.
@@ -37,11 +44,47 @@ class PIMDBInterface {
                                        const std::string& platform) const;
 
  private:
+  // Code, version or language, and the processor family.
+  using Question = std::tuple<std::string, std::string, ZVProcessorFamily>;
+  friend class PIMDBPass;
+
+  // Asks only what the pass doesn't know yet.
+  template <typename Answer>
+  Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
+                  std::map<Question, Answer> PIMDBPass::*known) const;
+  bool isInstalled(const Question& product) const;
+  std::vector<std::string> installedVersions(const Question& product) const;
   bool getProductMetaInfo(const std::string& sapCode, const std::string& version,
                           const std::string& platform, ProductMetaInfoKey key,
                           std::string& value) const;
 
+  PIMDBPass* const pass;            // null for none
   const char* sessionId = nullptr;  // null when the database can't be opened
+};
+
+// One pass over many products. While it lives, all questions of its thread go to one session. What
+// comes again isn't asked again, nor is anything about products that aren't stored at all. Other
+// programs change the database at any time, so nothing may outlast the pass, and the next one
+// begins anew.
+class PIMDBPass {
+ public:
+  PIMDBPass();
+  ~PIMDBPass();
+  PIMDBPass(const PIMDBPass&) = delete;
+  PIMDBPass& operator=(const PIMDBPass&) = delete;
+
+ private:
+  friend class PIMDBInterface;
+
+  bool isStored(const PIMDBInterface::Question& question) const;
+
+  // Null when they couldn't be read.
+  std::optional<std::set<std::pair<std::string, ZVProcessorFamily>>> storedProducts;
+  std::map<PIMDBInterface::Question, bool> installed;
+  std::map<PIMDBInterface::Question, std::vector<std::string>> versions;
+  PIMDBPass* const outer;
+  const char* sessionId = nullptr;
+  int readers = 0;  // the objects that use it
 };
 
 }  // namespace velto::ProductsPanel

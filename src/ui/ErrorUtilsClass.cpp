@@ -1,5 +1,7 @@
 #include "ui/ErrorUtilsClass.h"
 
+#include <utility>
+
 #include "core/base/ManagerServices.h"
 #include "ui/ErrorKinds.h"
 #include "yelmutils/XmlBuilder.h"
@@ -81,7 +83,7 @@ void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
   YELMUtils::XmlBuilder object("<object/>");
   object.add("context", "");
   AddErrorVoRelatedXmlNodes(object.document(), error);
-  managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", object.text());
+  managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", std::move(object));
 }
 
 void ErrorUtilsClass::showGlobalError(const std::string& code) {

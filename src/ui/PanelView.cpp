@@ -11,8 +11,9 @@ namespace {
 // Tells the product list to do something with the rows that it has. `more` is markup.
 void sendListAction(const std::string& action, const std::string& more) {
   managerServices().sendPropertyChangeEventToUI(
-      "productsAppListChanged", "<productsInfo><databaseInfo/><actionDetails><" + action +
-                                    "/></actionDetails>" + more + "</productsInfo>");
+      "productsAppListChanged",
+      YELMUtils::XmlBuilder("<productsInfo><databaseInfo/><actionDetails><" + action +
+                            "/></actionDetails>" + more + "</productsInfo>"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <string_view>
+#include <utility>
 
 #include "clients/Analytics.h"
 #include "clients/ContainerClientWrapper.h"
@@ -99,8 +100,8 @@ std::string describeDialog(const PopupVo& popup, const std::string& context) {
   return document.text();
 }
 
-std::string describeError(const PopupVo& popup, const std::string& context) {
-  YELMUtils::XmlBuilder object("<object/>");
+void describeError(YELMUtils::XmlBuilder& object, const PopupVo& popup,
+                   const std::string& context) {
   object.add("context", context)
       .add("isModal", boolText(popup.isModal))
       .add("showIcon", boolText(popup.showIcon))
@@ -109,7 +110,6 @@ std::string describeError(const PopupVo& popup, const std::string& context) {
     object.add(std::string(name) + "ButtonZstrID", (popup.*button).text);
   }
   ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), popup.errorVo.get());
-  return object.text();
 }
 
 // --- The link ---
@@ -189,7 +189,9 @@ void followLink(const PopupVo& popup) {
 void PopupManager::show(const PopupVo& popup, const std::string& context) {
   ManagerServices& manager = managerServices();
   if (!popup.isStyled()) {
-    manager.sendPropertyChangeEventToUI("productsAppPopup", describeError(popup, context));
+    YELMUtils::XmlBuilder object("<object/>");
+    describeError(object, popup, context);
+    manager.sendPropertyChangeEventToUI("productsAppPopup", std::move(object));
     return;
   }
   manager.getContainerBL()->mustDisableQuit();

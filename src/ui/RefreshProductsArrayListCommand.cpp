@@ -101,9 +101,10 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   addUpdateAllRow(list);
   addProcessingSectionInfo(list);
 
-  const std::string text = list.text();
-  PANEL_LOG(Detail, "ShowProdArray", "The ui xml is %s", text.c_str());
-  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", text);
+  if (kLogMessageFnPtr.load() != nullptr) {  // else the long text would be written for nobody
+    PANEL_LOG(Detail, "ShowProdArray", "The ui xml is %s", list.text().c_str());
+  }
+  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list));
 }
 
 }  // namespace velto::ProductsPanel

@@ -3,6 +3,7 @@
 #include <unicode/utf8.h>
 
 #include <ranges>
+#include <utility>
 
 #include "yelmutils/StringUtils.h"
 
@@ -96,6 +97,10 @@ bool XmlBuilder::addDocument(const std::string& text, void* parent) {
   void* node = nullptr;
   return content.initWithXMLString(text) && content.getRootNode(node) &&
          xml.addChildToNode(node, parent ? parent : root);
+}
+
+bool XmlBuilder::addDocument(XmlBuilder&& content, void* parent) {
+  return xml.addChildToNode(std::exchange(content.root, nullptr), parent ? parent : root);
 }
 
 std::string XmlBuilder::text() {

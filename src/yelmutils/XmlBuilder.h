@@ -47,6 +47,8 @@ class XmlBuilder {
   // The root of another document, below the root or the node. False, and no change, when the text
   // isn't XML.
   bool addDocument(const std::string& text, void* parent = nullptr);
+  // The same without parsing: the root moves here.
+  bool addDocument(XmlBuilder&& content, void* parent = nullptr);
 
   XMLParser& document() { return xml; }
   void* rootNode() const { return root; }

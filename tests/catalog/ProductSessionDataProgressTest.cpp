@@ -20,9 +20,9 @@ using testing::HasSubstr;
 // Answers the default texts.
 class Manager : public test::FakeManager {
  public:
-  void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data, bool,
-                                   bool checkNetworkScrim) override {
-    propertyChanges.emplace_back(propertyID, data);
+  void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
+                                   bool, bool checkNetworkScrim) override {
+    propertyChanges.emplace_back(propertyID, data.text());
     scrims.push_back(checkNetworkScrim);
   }
   std::string getLocalizedString(const std::string& key) override {

@@ -22,6 +22,7 @@
 #include "tests/core/HostedManager.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ThreadShortage.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -30,6 +31,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+using YELMUtils::XmlBuilder;
 
 class BLManagerTest : public test::AnsweringManager {
  protected:
@@ -79,11 +81,11 @@ TEST_F(BLManagerTest, UsesTheContainerWhereThePanelHasNoView) {
 
 TEST_F(BLManagerTest, TellsCoreAndViewOfAProperty) {
   ask("Init", "<data/>", "view");
-  manager.sendPropertyChangeEventToUI("list", "no XML");
-  manager.sendPropertyChangeEventToUI("", "<a/>");
+  manager.sendPropertyChangeEventToUI("list", XmlBuilder("no XML"));
+  manager.sendPropertyChangeEventToUI("", XmlBuilder("<a/>"));
   EXPECT_THAT(sent("PropertyChange"), IsEmpty());
 
-  manager.sendPropertyChangeEventToUI("list", "<a>1</a>");
+  manager.sendPropertyChangeEventToUI("list", XmlBuilder("<a>1</a>"));
   const std::string change =
       "<propertyChange><propertyID>list</propertyID><data><a>1</a></data></propertyChange>";
   EXPECT_EQ(test::markup(sent("PropertyChange")[0].xmlData), change);
@@ -94,8 +96,8 @@ TEST_F(BLManagerTest, TellsCoreAndViewOfAProperty) {
 TEST_F(BLManagerTest, ShowsTheScrimForTheFirstRow) {
   manager.sendPropertyChangeEventToUI(
       "list",
-      "<productsInfo><objects><object><context>AAAA_1.0</context></object>"
-      "<object><context>BBBB_1.0</context></object></objects></productsInfo>",
+      XmlBuilder("<productsInfo><objects><object><context>AAAA_1.0</context></object>"
+                 "<object><context>BBBB_1.0</context></object></objects></productsInfo>"),
       false, true);
   const auto alerts = sent("ShowAlert");
   ASSERT_EQ(alerts.size(), 1u);

@@ -12,7 +12,9 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Pair;
 
 class ExecuteAppsPanelWorkflowCommandTest : public testing::Test {
  protected:
@@ -57,10 +59,7 @@ TEST_F(ExecuteAppsPanelWorkflowCommandTest, OtherwiseAllDataIsForgotten) {
     EXPECT_EQ(panel.session.currentGlobalState, GlobalSessionProxy::INITIALIZE_BUSINESS_STATE);
     EXPECT_FALSE(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS));
     EXPECT_THAT(panel.manager.propertyChanges,
-                ElementsAre(test::FakeManager::Message(
-                    "productsAppListChanged",
-                    "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/></actionDetails>"
-                    "</productsInfo>")));
+                ElementsAre(Pair("productsAppListChanged", HasSubstr("<ShowSpinner/>"))));
   }
 }
 

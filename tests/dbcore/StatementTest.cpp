@@ -48,6 +48,29 @@ TEST_F(StatementTest, ValuesComeBackAsTheyWere) {
   EXPECT_EQ(found.finalize(), kEngineOk);
 }
 
+// The same text again, also while the first one runs, and after the table has changed.
+TEST_F(StatementTest, EachHasValuesOfItsOwn) {
+  ASSERT_EQ(run("CREATE TABLE t AS SELECT 1 a UNION SELECT 2"), kEngineOk);
+  const std::string sql = "SELECT a || ? FROM t";
+  for (int round = 0; round < 3; ++round) {
+    Statement outer(connection, sql, {"x"}), inner(connection, sql, {"y"});
+    ASSERT_TRUE(outer.step());
+    ASSERT_TRUE(inner.step());
+    EXPECT_STREQ(outer.text(0), "1x");
+    EXPECT_STREQ(inner.text(0), "1y");
+    ASSERT_TRUE(outer.step());
+    EXPECT_STREQ(outer.text(0), "2x");
+  }
+  ASSERT_EQ(run("DROP TABLE t"), kEngineOk);
+  EXPECT_EQ(run(sql, {"x"}), kEngineError);
+  ASSERT_EQ(run("CREATE TABLE t AS SELECT 3 a"), kEngineOk);
+  Statement later(connection, sql, {"z"});
+  ASSERT_TRUE(later.step());
+  EXPECT_STREQ(later.text(0), "3z");
+  EXPECT_EQ(later.finalize(), kEngineOk);
+  EXPECT_EQ(connection.close(), kEngineOk) << "nothing may hold it";
+}
+
 std::string format(const char* text, ...) {
   va_list arguments;
   va_start(arguments, text);

@@ -1,5 +1,7 @@
 #include "pimdb/PIMDBInterface.h"
 
+#include <thread>
+
 #include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Database.h"
 #include "tests/support/EngineClock.h"
@@ -106,6 +108,39 @@ TEST_F(PIMDBInterfaceTest, LogsWhatCannotBeRead) {
       log.lines(),
       Each(testing::AllOf(testing::Field(&test::LogCapture::Line::level, 50),
                           testing::Field(&test::LogCapture::Line::component, "PIMDBInterface"))));
+}
+
+TEST_F(PIMDBInterfaceTest, ALockDuringTheOpeningDoesNotSpoilAPass) {
+  test::Database other(databasePath);
+  other.run("BEGIN EXCLUSIVE");
+  const test::EngineClock clock;
+  const PIMDBPass pass;
+  other.run("ROLLBACK");
+  EXPECT_TRUE(PIMDBInterface(DB_READ_ONLY).isProductInstalledInLanguage("DRAW", "2.0", "", ""));
+}
+
+// Other programs change the database at any time.
+TEST_F(PIMDBInterfaceTest, KnowsOnlyForOnePassWhatItWasTold) {
+  const auto isInstalled = [] {
+    const PIMDBInterface database(DB_READ_ONLY);
+    const bool isThere = database.isProductInstalledInLanguage("DRAW", "2.0", "OSX10-64", "en_US");
+    EXPECT_EQ(database.versionsInstalledInLanguage("DRAW", "", "OSX10-64").size(), isThere);
+    return isThere;
+  };
+  {
+    const PIMDBPass pass;
+    EXPECT_TRUE(isInstalled());
+    store(ProductMetaInfoKey::Name, "Others may write meanwhile");
+    std::filesystem::remove(folder);
+    EXPECT_TRUE(isInstalled());
+    {
+      const PIMDBPass next;
+      EXPECT_FALSE(isInstalled());
+    }
+    EXPECT_TRUE(isInstalled());
+    std::thread([&] { EXPECT_FALSE(isInstalled()) << "the pass is another thread's"; }).join();
+  }
+  EXPECT_FALSE(isInstalled());
 }
 
 TEST(PIMDBInterface, IsSilentAfterAFailedOpen) {

@@ -8,6 +8,7 @@
 #include "core/base/ManagerServices.h"
 #include "localisation/AppsPanelUIStrings.h"
 #include "localisation/LocalizationManager.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace test {
 
@@ -46,9 +47,9 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     messagesToUI.emplace_back(name, payload);
     return {};
   }
-  void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data, bool,
-                                   bool) override {
-    propertyChanges.emplace_back(propertyID, data);
+  void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
+                                   bool, bool) override {
+    propertyChanges.emplace_back(propertyID, data.text());
   }
   void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
   bool ShowErrorDialog(const velto::ProductsPanel::ProductErrorVo&) override {

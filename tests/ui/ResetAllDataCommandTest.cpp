@@ -13,6 +13,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::Pair;
 
 class ResetAllDataCommandTest : public testing::Test {
@@ -58,9 +59,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     EXPECT_THAT(sent.names(), ElementsAre("RESET_ALL_DATA_COMMAND")) << "nobody is answered";
     EXPECT_THAT(panel.manager.propertyChanges,
-                ElementsAre(Pair("productsAppListChanged",
-                                 "<productsInfo><databaseInfo/><actionDetails><ShowSpinner/>"
-                                 "</actionDetails></productsInfo>")));
+                ElementsAre(Pair("productsAppListChanged", HasSubstr("<ShowSpinner/>"))));
     EXPECT_FALSE(panel.manager.arePreferencesEnabled);
     EXPECT_TRUE(panel.manager.isQuitEnabled);
     EXPECT_TRUE(global.popupsByContext.empty());

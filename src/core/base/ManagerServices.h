@@ -4,6 +4,10 @@
 
 #include "core/host/ProcessMessageOutput.h"
 
+namespace YELMUtils {
+class XmlBuilder;
+}
+
 namespace velto::ProductsPanel {
 
 class CmdCntrClient;
@@ -22,10 +26,11 @@ class ManagerServices {
   // The view. Without one the message waits for it.
   virtual ProcessMessageOutput sendMessageToUI(const std::string& name,
                                                const std::string& payload) = 0;
-  // `data` is an XML document. The first flag has no effect; the second also shows the
+  // The data become a part of the message. The first flag has no effect; the second also shows the
   // network-error scrim for the row that the document begins with.
-  virtual void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data,
-                                           bool = false, bool checkNetworkScrim = false) = 0;
+  virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
+                                           YELMUtils::XmlBuilder&& data, bool = false,
+                                           bool checkNetworkScrim = false) = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // False when nothing was shown.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;

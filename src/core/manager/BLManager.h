@@ -50,7 +50,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void sendQueuedMessagesToUI();
   bool isViewCreatedForInstance(const std::string& instanceID) const;
   void removeInstanceReferenceFromViewList(const std::string& instanceID);
-  void sendPropertyChangeEventToUI(const std::string& propertyID, const std::string& data,
+  void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
                                    bool = false, bool checkNetworkScrim = false) override;
   void SendFilterChangeToUI(const std::string& filterName) override;
   void ShowNtwrkErrorScrim(const std::string& context);
@@ -166,7 +166,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   bool isContainerTheView();
   // A message that names this panel as its sender.
   MessageObject ownMessage(const std::string& name) const;
-  std::string sendToView(const Messageinfo& message);
+  // Whether the message now waits for a view.
+  bool keepForView(const Messageinfo& message);
+  std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // The tables of handlers are complete. Until then messages are queued.
   std::atomic<bool> isAnswering{false};

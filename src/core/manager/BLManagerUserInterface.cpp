@@ -16,18 +16,17 @@
 // The manager's way to the user interface, and what it tells the rooms below about the state above.
 namespace velto::ProductsPanel {
 
+using YELMUtils::XmlBuilder;
+
 namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
 
 // The context of the first row in a product list, empty without one.
-std::string firstRowContext(const std::string& productsInfo) {
-  YELMUtils::XMLParser document;
+std::string firstRowContext(YELMUtils::XMLParser& productsInfo) {
   std::string context;
-  if (document.initWithXMLString(productsInfo)) {
-    document.stringValueForXQuery("//productsInfo/objects/*[1]/descendant-or-self::object/context",
-                                  context);
-  }
+  productsInfo.stringValueForXQuery(
+      "//productsInfo/objects/*[1]/descendant-or-self::object/context", context);
   return context;
 }
 
@@ -45,12 +44,14 @@ bool ProductsAppBLManager::ShouldCommunicationWithContainer() {
 ProcessMessageOutput ProductsAppBLManager::sendMessageToUI(const std::string& name,
                                                            const std::string& payload) {
   if (!ShouldCommunicationWithContainer()) return "Success";
-  Messageinfo message{name, payload};
-  if (!isContainerTheView() && mUIChannel.keep(message)) {
-    PANEL_LOG(Warning, kComponent, "UI View is not created yet, Adding msg to queue");
-    return "Failure";
-  }
-  return sendToView(message);
+  if (keepForView({name, payload})) return "Failure";
+  return sendToView(name, XmlBuilder(payload));
+}
+
+bool ProductsAppBLManager::keepForView(const Messageinfo& message) {
+  if (isContainerTheView() || !mUIChannel.keep(message)) return false;
+  PANEL_LOG(Warning, kComponent, "UI View is not created yet, Adding msg to queue");
+  return true;
 }
 
 // These launch modes have no user interface of their own.
@@ -68,8 +69,8 @@ MessageObject ProductsAppBLManager::ownMessage(const std::string& name) const {
   return message;
 }
 
-std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
-  MessageObject message = ownMessage(info.name);
+std::string ProductsAppBLManager::sendToView(const std::string& name, XmlBuilder&& payload) {
+  MessageObject message = ownMessage(name);
   if (isContainerTheView()) {
     message.targetType = "Container";
   } else {
@@ -79,15 +80,15 @@ std::string ProductsAppBLManager::sendToView(const Messageinfo& info) {
   }
   message.isAsync = true;
 
-  YELMUtils::XmlBuilder wrapper("<xmldata/>");
-  wrapper.addDocument(info.payload);
+  XmlBuilder wrapper("<xmldata/>");
+  wrapper.addDocument(std::move(payload));
   message.xmlData = wrapper.text();
   return mGateway.sendMessageToHost(message);
 }
 
 void ProductsAppBLManager::sendQueuedMessagesToUI() {
   mUIChannel.drain([this](const Messageinfo& message) {
-    if (ShouldCommunicationWithContainer()) sendToView(message);
+    if (ShouldCommunicationWithContainer()) sendToView(message.name, XmlBuilder(message.payload));
   });
 }
 
@@ -100,12 +101,13 @@ void ProductsAppBLManager::removeInstanceReferenceFromViewList(const std::string
 }
 
 void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& propertyID,
-                                                       const std::string& data, bool,
+                                                       XmlBuilder&& data, bool,
                                                        bool checkNetworkScrim) {
-  if (!ShouldCommunicationWithContainer() || propertyID.empty() || data.empty()) return;
-  YELMUtils::XmlBuilder change("<propertyChange/>");
+  if (!ShouldCommunicationWithContainer() || propertyID.empty()) return;
+  const std::string scrimContext = checkNetworkScrim ? firstRowContext(data.document()) : "";
+  XmlBuilder change("<propertyChange/>");
   change.add("propertyID", propertyID);
-  if (!change.addDocument(data, change.addGroup("data"))) return;
+  if (!change.addDocument(std::move(data), change.addGroup("data"))) return;
 
   MessageObject message = ownMessage("PropertyChange");
   message.targetType = "Core";
@@ -118,10 +120,10 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
 
   if (propertyID == "productsAppPopup") {
     productsAppPopup(message.xmlData);
-  } else {
-    sendMessageToUI("UpdateUI", message.xmlData);
+  } else if (ShouldCommunicationWithContainer() && !keepForView({"UpdateUI", message.xmlData})) {
+    sendToView("UpdateUI", std::move(change));
   }
-  if (checkNetworkScrim) ShowNtwrkErrorScrim(firstRowContext(data));
+  if (checkNetworkScrim) ShowNtwrkErrorScrim(scrimContext);
 }
 
 void ProductsAppBLManager::SendFilterChangeToUI(const std::string& filterName) {

@@ -1,0 +1,198 @@
+// From the catalogue's file to the final list, as a start goes: the rows are resolved and shown,
+// and once more when the updates are known. Beside it the libraries, which parse the same file, ask
+// the database the same questions and write the same documents.
+
+#include <libxml/parser.h>
+#include <sqlite3.h>
+
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "benchmarks/Comparison.h"
+#include "benchmarks/ListDocument.h"
+#include "benchmarks/Machine.h"
+#include "benchmarks/Panel.h"
+#include "catalog/FFCRelatedCommand.h"
+#include "catalog/ProductsContainer.h"
+#include "catalog/ResolveCommands.h"
+#include "core/base/NotificationBodies.h"
+#include "ui/RefreshProductsArrayListCommand.h"
+#include "yelmutils/XMLParser.h"
+
+namespace bench {
+namespace {
+
+using namespace velto::ProductsPanel;
+
+constexpr int kLists[] = {1, 2};  // that follow each pass over all rows
+
+// A catalogue whose products a machine may have, in files that end with it.
+struct Client {
+  Client(int products, int installed)
+      : machine(installed), catalogue(machine.folder + "/catalogue.xml") {
+    std::ofstream file(catalogue);
+    file << "<channels><channel name=\"qzm\"><products>\n";
+    for (int i = 0; i < products; ++i) {
+      file << "<product id=\"" << i << "\" version=\"1.0\" sortIndex=\"" << i
+           << "\"><displayName>Product number " << i << " &amp; more</displayName>"
+           << "<type>Desktop</type><productInfoPage>https://pages.test/" << i
+           << "</productInfoPage><categories><category sort-order=\"10\">Photos</category>"
+           << "</categories><platforms><platform id=\"OSX10-64\">\n";
+      for (const char* language : {"de_DE", "en_US", "fr_FR", "ja_JP"}) {
+        file << "<languageSet name=\"" << language << "\" packageType=\"zvPackage\" baseVersion=\""
+             << "1.0\"><urls><manifestURL>/" << i << "/manifest.xml</manifestURL></urls><locales>"
+             << "<locale name=\"" << language << "\"/></locales></languageSet>\n";
+      }
+      file << "</platform></platforms></product>\n";
+    }
+    file << "</products></channel></channels>\n";
+  }
+
+  const Machine machine;
+  const std::string catalogue;
+};
+
+// The commands that resolve the rows.
+void useCommands() {
+  static ResolveAllProductsInTheListCommand all;
+  static ResolveInstallLanguageForProductSession row;
+  for (BaseCommand* command : {static_cast<BaseCommand*>(&all), static_cast<BaseCommand*>(&row)}) {
+    command->registerCommands(FacadeWrapper::getInstance());
+  }
+}
+
+// Answers the size of the last document.
+std::size_t startPanel(const Client& client) {
+  usePanel();
+  useCommands();
+  const auto root = client.machine.use();
+  const View view;
+  {
+    YELMUtils::XMLParser catalogue;
+    catalogue.initWithXMLPath(client.catalogue);
+    readCatalogue(catalogue);
+  }
+  for (const int lists : kLists) {
+    notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
+    for (int i = 0; i < lists; ++i) refreshList();
+  }
+  productsContainer().resetProductData();
+  return view.lastSize;
+}
+
+// --- By hand ---
+
+const xmlChar* chars(const char* text) {
+  return reinterpret_cast<const xmlChar*>(text);
+}
+
+std::string take(xmlChar* text) {
+  const std::string copy = text ? reinterpret_cast<const char*>(text) : "";
+  xmlFree(text);
+  return copy;
+}
+
+std::vector<ListedProduct> parseCatalogue(const std::string& path) {
+  xmlDoc* document = xmlReadFile(path.c_str(), nullptr, XML_PARSE_NOBLANKS | XML_PARSE_NONET);
+  std::vector<ListedProduct> products;
+  const xmlNode* list = xmlDocGetRootElement(document)->children->children;
+  for (const xmlNode* node = list->children; node != nullptr; node = node->next) {
+    const std::string code = take(xmlGetProp(node, chars("id")));
+    const xmlNode* name = node->children;
+    const xmlNode* page = name->next->next;
+    products.push_back({code, take(xmlGetProp(node, chars("version"))),
+                        take(xmlNodeGetContent(name)), "",
+                        take(xmlGetProp(node, chars("sortIndex"))), "zvPackage", "MoreInformation",
+                        take(xmlNodeGetContent(page)), false});
+  }
+  xmlFreeDoc(document);
+  return products;
+}
+
+// One connection with its statements.
+class Database {
+ public:
+  explicit Database(const Machine& machine) : folder(machine.folder) {
+    sqlite3_open_v2(machine.database().c_str(), &handle, SQLITE_OPEN_READONLY, nullptr);
+    for (const auto& [sql, statement] :
+         {std::pair{"SELECT ProductVersion FROM product_installation_info WHERE SAPCode = ?1 AND "
+                    "ProcessorFamily = '64Bit'",
+                    &versions},
+          std::pair{"SELECT Status FROM product_installation_info WHERE SAPCode = ?1 AND "
+                    "ProductVersion = '1.0' AND ProcessorFamily = '64Bit'",
+                    &status},
+          std::pair{"SELECT Value FROM product_installation_meta_info WHERE SAPCode = ?1 AND "
+                    "ProductVersion = '1.0' AND ProcessorFamily = '64Bit' AND Key = ?2",
+                    &value}}) {
+      sqlite3_prepare_v2(handle, sql, -1, statement, nullptr);
+    }
+  }
+  ~Database() {
+    for (sqlite3_stmt* statement : {versions, status, value}) sqlite3_finalize(statement);
+    sqlite3_close(handle);
+  }
+  Database(const Database&) = delete;
+  Database& operator=(const Database&) = delete;
+
+  // Asks what the panel has to know of a product.
+  bool isInstalled(const std::string& code) {
+    ask(versions, code);
+    if (ask(status, code) != "1") return false;
+    for (const char* key : {"InstallLang", "installDirAliasData", "launchPathAliasData",
+                            "BuildVersion", "Platform"}) {
+      ask(value, code, key);
+    }
+    return std::filesystem::exists(folder + "/" + code);
+  }
+
+ private:
+  static std::string ask(sqlite3_stmt* statement, const std::string& code, const char* key = "") {
+    sqlite3_bind_text(statement, 1, code.c_str(), -1, SQLITE_STATIC);
+    sqlite3_bind_text(statement, 2, key, -1, SQLITE_STATIC);
+    std::string answer;
+    while (sqlite3_step(statement) == SQLITE_ROW) {
+      answer = reinterpret_cast<const char*>(sqlite3_column_text(statement, 0));
+    }
+    sqlite3_reset(statement);
+    return answer;
+  }
+
+  const std::string folder;
+  sqlite3* handle = nullptr;
+  sqlite3_stmt *versions = nullptr, *status = nullptr, *value = nullptr;
+};
+
+std::size_t startByHand(const Client& client) {
+  std::vector<ListedProduct> products = parseCatalogue(client.catalogue);
+  std::size_t size = 0;
+  for (const int lists : kLists) {
+    Database database(client.machine);
+    for (ListedProduct& product : products) {
+      product.isInstalled = database.isInstalled(product.code);
+    }
+    for (int i = 0; i < lists; ++i) size = writeList(products);
+  }
+  return size;
+}
+
+Comparison comparison(const std::string& name, int products, int installed, double target,
+                      int rounds) {
+  const auto client = std::make_shared<const Client>(products, installed);
+  return {name, target, [client] { return startPanel(*client); },
+          [client] { return startByHand(*client); }, rounds};
+}
+
+}  // namespace
+
+std::vector<Comparison> startComparisons() {
+  return {comparison("Start: 1,000 products", 1000, 0, 2.5, 10),
+          comparison("Start: 1,000 installed products", 1000, 1000, 2, 10),
+          comparison("Start: 10,000 products", 10000, 0, 2.5, 3),
+          comparison("Start: 10,000 installed products", 10000, 10000, 2, 3)};
+}
+
+}  // namespace bench
