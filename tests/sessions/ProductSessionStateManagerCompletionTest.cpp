@@ -118,12 +118,13 @@ TEST_F(ProductSessionCompletionTest, TellsHowTheUpdatesEnded) {
     session->dlmState = PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE;
     session->isPreviousVersionInstall = isPreviousVersion;
     ProductSessionData* row = session->row();
-    row->isInstalledByDownloadManager = true;
+    row->isInstalledByDownloadManager = row->isAppUpdate = true;
     const UpdateAfterInstallCompleteVo updates{session, isDone, isIncomplete};
     const test::SentNotifications sent;
     notify(notifications::ProductSessionStateManager::APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
            &updates);
     EXPECT_FALSE(row->isInstalledByDownloadManager);
+    EXPECT_FALSE(row->isAppUpdate) << "a click would open the version before";
     EXPECT_EQ(row->currentView != nullptr &&
                   row->currentView->getCurrentProdViewMode() == ProductViewMode::INSTALL_COMPLETE,
               isShownAsComplete);
