@@ -102,8 +102,7 @@ std::vector<StepKind> otherSteps() {
       {"request-install", request<kInstall>, {kRow}, 1},
       {"request-removal", request<kRemoval>, {kRow}, 1},
       {kPublish, publish, {""}, 1},
-      // Stories may also have "no-products". The panel shows nothing any more then: too many random
-      // lives would end in that known failure.
+      // Stories may also have "no-products". A random life would have little to do after it.
       {kOffer,
        changeOffer,
        {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel"},
