@@ -115,8 +115,7 @@ bool ProductSessionData::isInstalledByOtherPackage() const {
 // Where the installer leaves the file. Code and version come from the catalogue, and must not lead
 // anywhere else.
 void ProductSessionData::initNonZorbProxyFilePath() {
-  // The uninstaller still reads the row's own file. An older version that is removed for the sake
-  // of a newer one isn't busy itself.
+  // The uninstaller still reads the row's own file.
   if (isProxyFileCreated && isUninstallStarted()) return;
   const std::string product = baseProduct->sapCode + "_" + baseProduct->version;
   std::string path;

@@ -120,7 +120,7 @@ bool startUpdate(const UpdateStateMachineVo& request) {
   if (!canStartUpdate(request)) return false;
   ProductSessionData* row = request.productSessionData;
   auto session = std::make_unique<SingleUpdateSession>(row, request);
-  if (session->isPartOfUpdateAll || session->isAfterInstall()) {
+  if (request.isPartOfUpdateAll || session->isAfterInstall()) {
     session->conflictingProcessVo = request.conflictingProcessVo;
   }
   SingleUpdateSession* opened = open(std::move(session));

@@ -76,10 +76,7 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 
 SingleUpdateSession::SingleUpdateSession(ProductSessionData* row,
                                          const UpdateStateMachineVo& request)
-    : productSessionData(row),
-      rowClaim(row->workers, RowWork::INSTALL),
-      startRequest(request),
-      isPartOfUpdateAll(request.isPartOfUpdateAll) {
+    : productSessionData(row), rowClaim(row->workers, RowWork::INSTALL), startRequest(request) {
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
   InitUpdateSession();
 }

@@ -143,7 +143,6 @@ class SingleUpdateSession {
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
   int networkRetryCount = 0;
   UpdateStateMachineVo startRequest;
-  const bool isPartOfUpdateAll;
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
   // What the last conflict dialog listed, joined by commas.
   std::string conflictingProcessNames;

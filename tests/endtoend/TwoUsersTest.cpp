@@ -5,7 +5,6 @@
 #include <filesystem>
 
 #include "tests/endtoend/UsedPanel.h"
-#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -58,15 +57,7 @@ TEST_F(TwoUsers, InstallUpdateAndRemove) {
   EXPECT_EQ(ownerOf(folder), 0U);
   EXPECT_EQ(ownerOf(machine / "Client"), id);
 
-  desktop.state.catalogue =
-      StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
-  desktop.deliver("DoFullRefresh", "Manual");
-  ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
-  ASSERT_TRUE(waitForRuns(2));
-  click(kBeta, "update");
-  ASSERT_TRUE(waitForMode(kBeta, "uptodate")) << story();
-  ASSERT_TRUE(waitForRest());
-
+  updateToNewBuild(kBeta);
   click(kBeta, "Uninstall");
   ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
   host::answerDialog(desktop, "primary");

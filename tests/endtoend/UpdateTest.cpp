@@ -1,5 +1,4 @@
 #include "tests/endtoend/UpdatablePanel.h"
-#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -263,14 +262,7 @@ using UpdateThroughSetup = test::TroubledPanel;
 TEST_F(UpdateThroughSetup, InstallsTheNewBuild) {
   install(kBeta);
   const std::size_t statesBefore = sessionStates().size();
-  desktop.state.catalogue =
-      StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
-  desktop.deliver("DoFullRefresh", "Manual");
-  ASSERT_TRUE(waitForMode(kBeta, "update")) << story();
-  ASSERT_TRUE(waitForRuns(2));
-  click(kBeta, "update");
-  EXPECT_TRUE(waitForMode(kBeta, "uptodate")) << story();
-  EXPECT_TRUE(waitForRest());
+  updateToNewBuild(kBeta);
   EXPECT_THAT(announcements(), ElementsAre("Install BBBB", "Update BBBB"));
   // Every session begins like one of the download manager. Nothing is asked.
   EXPECT_EQ(sessionStates()[statesBefore + 1], nameOf(velto::ProductsPanel::ZV_INITIALIZE_SETUP));

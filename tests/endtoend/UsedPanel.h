@@ -7,6 +7,7 @@
 #include "host/User.h"
 #include "sessions/SessionTypes.h"
 #include "tests/endtoend/RunningPanel.h"
+#include "yelmutils/StringUtils.h"
 
 namespace test {
 
@@ -72,6 +73,18 @@ class UsedPanel : public RunningPanel {
 
   void install(const std::string& row) {
     click(row, "download");
+    ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
+    ASSERT_TRUE(waitForRest());
+  }
+
+  // The maker has a new build of a product that "Setup" installs, and the user takes it.
+  void updateToNewBuild(const std::string& row) {
+    desktop.state.catalogue =
+        StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForMode(row, "update")) << story();
+    ASSERT_TRUE(waitForRuns(2));
+    click(row, "update");
     ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
     ASSERT_TRUE(waitForRest());
   }

@@ -16,7 +16,7 @@ inline SessionNumber newSessionNumber() {
   return SessionNumber{++last};
 }
 
-// As the messages of other programs name the session.
+// As messages name the session.
 inline std::string toText(SessionNumber session) {
   return std::to_string(static_cast<std::uint64_t>(session));
 }
