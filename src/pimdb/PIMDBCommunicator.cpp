@@ -65,6 +65,10 @@ PIMDBWrapperStatus PIMDBCommunicator::finalize() {
   return sqliteWrapper.closeDB() ? PIMDB_SUCCESS : PIMDB_CLOSE_FAILED;
 }
 
+void PIMDBCommunicator::keepProducts() {
+  if (!keptProducts.emplace().read(sqliteWrapper)) keptProducts.reset();
+}
+
 void PIMDBCommunicator::setLogger(YELMUtils::YELMLogger* newLogger) {
   logger = newLogger;
   sqliteWrapper.setYELMLogger(newLogger);

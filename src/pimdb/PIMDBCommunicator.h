@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <initializer_list>
+#include <optional>
 #include <set>
 #include <string>
 #include <tuple>
@@ -12,6 +13,7 @@
 #include "pimdb/PIMSqliteWrapper.h"
 #include "pimdb/PimDbTypes.h"
 #include "pimdb/ResultSet.h"
+#include "pimdb/StoredProducts.h"
 #include "yelmutils/Log.h"
 
 namespace PIMWrapper {
@@ -39,6 +41,9 @@ class PIMDBCommunicator {
   // Opens it. Does nothing when it is open.
   PIMDBWrapperStatus init(DBOpenMode mode);
   PIMDBWrapperStatus finalize();
+  // Has the questions about single products answered from what is stored now, whatever is written
+  // later. Nothing changes when that can't be read.
+  void keepProducts();
   // The logger hears of the close too, so it has to outlive this object.
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
@@ -179,8 +184,8 @@ class PIMDBCommunicator {
   };
   // Without PIMDB_SUCCESS there are no rows, and no row gives PIMDB_NOT_FOUND.
   using Selection = std::pair<PIMDBWrapperStatus, ResultSet>;
-  // Code, version and processor family.
-  using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
+  using TextAnswer = std::pair<PIMDBWrapperStatus, std::string>;
+  using Product = StoredProducts::Product;
 
   static std::string valueAt(const ResultSet& rows, int row, int column);
   // Of several steps that all have to be tried, keeps the first status that is a failure of the
@@ -190,6 +195,10 @@ class PIMDBCommunicator {
   PIMDBWrapperStatus statusOf(bool isDone) const;  // isDone: what the SQL wrapper answered
   template <typename... Arguments>
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
+  std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,
+                                                                         ZVProcessorFamily family);
+  // The first text that the query finds about the product.
+  TextAnswer selectText(const Query& query, const Product& product, const char* key = nullptr);
   PIMDBWrapperStatus write(const QueryMap& row, const char* table);
   PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
   PIMDBWrapperStatus remove(const QueryMap& conditions, std::initializer_list<const char*> tables);
@@ -207,6 +216,7 @@ class PIMDBCommunicator {
 
   YELMUtils::YELMLogger* logger = nullptr;
   PIMSqliteWrapper sqliteWrapper;
+  std::optional<StoredProducts> keptProducts;
   MemoryManager memoryPool;
 };
 

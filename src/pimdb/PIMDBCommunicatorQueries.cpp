@@ -2,6 +2,42 @@
 #include "yelmutils/StringUtils.h"
 
 namespace PIMWrapper {
+namespace {
+
+std::pair<PIMDBWrapperStatus, std::string> answerOf(const std::string* kept) {
+  if (kept == nullptr) return {PIMDB_NOT_FOUND, ""};
+  return {PIMDB_SUCCESS, *kept};
+}
+
+}  // namespace
+
+PIMDBCommunicator::TextAnswer PIMDBCommunicator::selectText(const Query& query,
+                                                            const Product& product,
+                                                            const char* key) {
+  const auto& [sapCode, version, family] = product;
+  QueryMap map;
+  insertIntoQueryMap(map, sapCode.c_str(), version.c_str(), family, nullptr, nullptr, key);
+  const auto [status, rows] = select(query, map, sapCode.c_str(), version.c_str());
+  return {status, valueAt(rows, 0, 0)};
+}
+
+std::pair<PIMDBWrapperStatus, std::vector<std::string>> PIMDBCommunicator::selectVersions(
+    const char* sapCode, ZVProcessorFamily family) {
+  std::vector<std::string> versions;
+  if (keptProducts) {
+    versions = keptProducts->versions(sapCode, family);
+    return {versions.empty() ? PIMDB_NOT_FOUND : PIMDB_SUCCESS, versions};
+  }
+  static constexpr Query kQuery = {
+      {"ProductVersion"},
+      "product_installation_info",
+      "Error in getting installed product versions for sapcode='%s'. Error Code: %d"};
+  QueryMap map;
+  insertIntoQueryMap(map, sapCode, nullptr, family);
+  const auto [status, rows] = select(kQuery, map, sapCode);
+  rows.getColumnValues("ProductVersion", versions);
+  return {status, versions};
+}
 
 PIMDBWrapperStatus PIMDBCommunicator::getProductInstallStatus(const char* sapCode,
                                                               const char* productVersion,
@@ -12,11 +48,11 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstallStatus(const char* sapCod
       {"Status"},
       "product_installation_info",
       "Error in getting product install status for sapCode='%s' and version='%s'. Error Code: %d"};
-  QueryMap map;
-  insertIntoQueryMap(map, sapCode, productVersion, processorFamily);
-  const auto [result, rows] = select(kQuery, map, sapCode, productVersion);
+  const Product product{sapCode, productVersion, processorFamily};
+  const auto [result, text] =
+      keptProducts ? answerOf(keptProducts->status(product)) : selectText(kQuery, product);
   if (status != nullptr && (result == PIMDB_SUCCESS || result == PIMDB_NOT_FOUND)) {
-    *status = getInstallStatusFromString(valueAt(rows, 0, 0).c_str());
+    *status = getInstallStatusFromString(text.c_str());
   }
   return result;
 }
@@ -52,10 +88,10 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductMetaInfo(const char* sapCode,
       {"Value"},
       "product_installation_meta_info",
       "Error in getting product install status for sapCode='%s' and version='%s'. Error Code: %d"};
-  QueryMap map;
-  insertIntoQueryMap(map, sapCode, productVersion, processorFamily, nullptr, nullptr, key);
-  const auto [status, rows] = select(kQuery, map, sapCode, productVersion);
-  rows.getValueAtRowAndColumn(0, 0, value);
+  const Product product{sapCode, productVersion, processorFamily};
+  const auto [status, text] = keptProducts && key ? answerOf(keptProducts->metaInfo(product, key))
+                                                  : selectText(kQuery, product, key);
+  if (status == PIMDB_SUCCESS) value = text;
   return status;
 }
 
@@ -99,16 +135,9 @@ PIMDBWrapperStatus PIMDBCommunicator::getProductInstalledVersions(const char* sa
   if (isAnyMissing({sapCode}) || !isValidProcessorFamily(processorFamily)) {
     return PIMDB_INVALID_ARGUMENT;
   }
-  static constexpr Query kQuery = {
-      {"ProductVersion"},
-      "product_installation_info",
-      "Error in getting installed product versions for sapcode='%s'. Error Code: %d"};
-  QueryMap map;
-  insertIntoQueryMap(map, sapCode, nullptr, processorFamily);
-  const auto [status, rows] = select(kQuery, map, sapCode);
+  const auto [status, stored] = selectVersions(sapCode, processorFamily);
   std::vector<std::string> found;
-  for (int row = 0; row < rows.getNumberOfRows(); ++row) {
-    const std::string version = valueAt(rows, row, 0);
+  for (const std::string& version : stored) {
     if (language != nullptr) {
       std::string languages;
       getProductMetaInfo(sapCode, version.c_str(), processorFamily, ProductMetaInfoKey::InstallLang,

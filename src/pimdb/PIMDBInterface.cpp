@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
+#include "pimdb/DBSessionManager.h"
 #include "pimdb/PimDbFunctions.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -29,12 +30,9 @@ PIMDBPass::PIMDBPass() : outer(std::exchange(currentPass, nullptr)) {
     return;  // each question tries for itself
   }
   currentPass = this;
-  ZVProdRefStruct** products = nullptr;
-  int* count = nullptr;
-  const int status = pimDbGetAllProducts(sessionId, &products, &count);
-  if (status == PIMDB_SUCCESS || status == PIMDB_NOT_FOUND) storedProducts.emplace();
-  for (int i = 0; status == PIMDB_SUCCESS && i < *count; ++i) {
-    storedProducts->emplace(products[i]->sapCode, products[i]->processorFamily);
+  // When they can't be read now, each question goes to the file.
+  if (auto* session = PIMWrapper::DBSessionManager::getInstance().getSession(sessionId)) {
+    session->getPIMDBCommicator().keepProducts();
   }
 }
 
@@ -43,28 +41,17 @@ PIMDBPass::~PIMDBPass() {
   if (sessionId) pimDbCloseSession(sessionId);
 }
 
-bool PIMDBPass::isStored(const PIMDBInterface::Question& question) const {
-  const auto& [sapCode, ignored, family] = question;
-  return !storedProducts || storedProducts->contains({sapCode, family});
-}
-
 PIMDBInterface::PIMDBInterface(DBOpenMode mode)
     : pass(mode == DB_READ_ONLY ? currentPass : nullptr) {
   if (pass) {
     sessionId = pass->sessionId;
-    // One lock on the file for all that is asked about a product.
-    if (pass->readers++ == 0 && sessionId) pimDbBeginTransaction(sessionId, "Read");
   } else {
     succeeded(pimDbCreateSession(&sessionId, mode), "pimDbCreateSession returned error = %d");
   }
 }
 
 PIMDBInterface::~PIMDBInterface() {
-  if (pass) {
-    if (--pass->readers == 0 && sessionId) pimDbEndTransaction(sessionId, "Read");
-  } else if (sessionId) {
-    pimDbCloseSession(sessionId);
-  }
+  if (pass == nullptr && sessionId) pimDbCloseSession(sessionId);
 }
 
 template <typename Answer>
@@ -72,7 +59,6 @@ Answer PIMDBInterface::answerOf(const Question& question,
                                 Answer (PIMDBInterface::*ask)(const Question&) const,
                                 std::map<Question, Answer> PIMDBPass::*known) const {
   if (pass == nullptr) return (this->*ask)(question);
-  if (!pass->isStored(question)) return {};
   const auto [answer, isNew] = (pass->*known).try_emplace(question);
   if (isNew) answer->second = (this->*ask)(question);
   return answer->second;

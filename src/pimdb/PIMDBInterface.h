@@ -1,8 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
-#include <set>
 #include <string>
 #include <tuple>
 #include <utility>
@@ -62,10 +60,9 @@ class PIMDBInterface {
   const char* sessionId = nullptr;  // null when the database can't be opened
 };
 
-// One pass over many products. While it lives, all questions of its thread go to one session. What
-// comes again isn't asked again, nor is anything about products that aren't stored at all. Other
-// programs change the database at any time, so nothing may outlast the pass, and the next one
-// begins anew.
+// One pass over many products. It begins by reading all that the database says about them, from
+// which its thread's questions are answered while it lives. Other programs change the database at
+// any time, so nothing may outlast the pass, and the next one begins anew.
 class PIMDBPass {
  public:
   PIMDBPass();
@@ -76,15 +73,11 @@ class PIMDBPass {
  private:
   friend class PIMDBInterface;
 
-  bool isStored(const PIMDBInterface::Question& question) const;
-
-  // Null when they couldn't be read.
-  std::optional<std::set<std::pair<std::string, ZVProcessorFamily>>> storedProducts;
+  // These answers depend on the product's folders too. None is looked for twice.
   std::map<PIMDBInterface::Question, bool> installed;
   std::map<PIMDBInterface::Question, std::vector<std::string>> versions;
   PIMDBPass* const outer;
   const char* sessionId = nullptr;
-  int readers = 0;  // the objects that use it
 };
 
 }  // namespace velto::ProductsPanel

@@ -197,6 +197,53 @@ TEST_F(PIMDBCommunicatorTest, ListsTheVersionsInALanguage) {
   EXPECT_EQ(versions, "unchanged");
 }
 
+// Whatever others write meanwhile.
+TEST_F(PIMDBCommunicatorTest, AnswersTheSameFromProductsThatItKeeps) {
+  rows(
+      "INSERT INTO product_installation_info VALUES ('A', '2.0', '64Bit', 1), "
+      "('A', '10.0', '64Bit', 2), ('A', '1.0', '32Bit', 1), ('A', '1.0', 'other', 1), "
+      "('AB', '3.0', '64Bit', 1), ('B', '1.0', '64Bit', NULL)");
+  rows(
+      "INSERT INTO product_installation_meta_info VALUES "
+      "('A', '2.0', '64Bit', 'InstallLang', 'en_US'), ('A', '10.0', '64Bit', 'Name', NULL), "
+      "('A', '1.0', '32Bit', 'Name', 'Draw'), ('C', '1.0', '64Bit', 'Name', 'No product'), "
+      "('C', '1.0', '64Bit', '', 'No name'), ('C', '1.0', '64Bit', NULL, 'No key')");
+  const auto answers = [this] {
+    Texts answers;
+    const auto add = [&](const char* code, PIMDBWrapperStatus status, const std::string& text) {
+      answers.push_back(std::string(code) + ": " + std::to_string(status) + " " + text);
+    };
+    for (const char* code : {"A", "AB", "B", "C", "D"}) {
+      for (const ZVProcessorFamily family : {k32, k64}) {
+        for (const char* language : std::initializer_list<const char*>{nullptr, "", "en"}) {
+          std::string versions;
+          const auto status = store.getProductInstalledVersions(code, family, language, versions);
+          add(code, status, versions);
+        }
+        for (const char* version : {"1.0", "2.0", "3.0", "10.0"}) {
+          ZVInstallStatus installed = kUntouched;
+          const auto status = store.getProductInstallStatus(code, version, family, &installed);
+          add(code, status, std::to_string(installed));
+          for (const char* key : {"Name", "InstallLang", ""}) {
+            std::string value = "unchanged";
+            const auto result = store.getProductMetaInfo(code, version, family, key, value);
+            add(code, result, value);
+          }
+        }
+      }
+    }
+    return answers;
+  };
+  const Texts expected = answers();
+  store.keepProducts();
+  EXPECT_EQ(answers(), expected);
+  rows("DELETE FROM product_installation_info");
+  rows("DELETE FROM product_installation_meta_info");
+  EXPECT_EQ(answers(), expected);
+  store.keepProducts();
+  EXPECT_NE(answers(), expected);
+}
+
 // --- Failures ---
 
 using Operation = PIMDBWrapperStatus (*)(PIMDBCommunicator& store, const char* version);
