@@ -55,9 +55,8 @@ std::string description(const Build& build) {
   XmlBuilder text("<PayloadInfo/>");
   text.addList("Languages", "Language", {build.language});
   text.addDocument("<BuildInfo><Property name=\"ProcessorFamily\">x64</Property></BuildInfo>");
-  const YELMUtils::XmlElement root{text.document(), text.rootNode()};
-  root.add("AppLaunch", "",
-           {{"path", "[INSTALLDIR]" + executableOf(applicationIn("", build.name))}});
+  text.root().add("AppLaunch", "",
+                  {{"path", "[INSTALLDIR]" + executableOf(applicationIn("", build.name))}});
   text.add("Product", build.name + " " + build.version).add("Application", build.name);
   for (const std::string& code : {build.installerCode, build.packageCode, build.bundleId}) {
     if (!code.empty()) text.add("Code", code);

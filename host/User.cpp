@@ -12,8 +12,8 @@ void act(Desktop& desktop, const char* property, const YELMUtils::XmlFields& arg
          const std::vector<bool>& boxes = {}) {
   YELMUtils::XmlBuilder change("<propertyChange/>");
   change.add("propertyID", property);
-  const YELMUtils::XmlElement data{change.document(), change.addGroup("data")};
-  const YELMUtils::XmlElement action = data.add("applet").add("CommandLineArguments");
+  const YELMUtils::XmlElement action =
+      change.addGroup("data").add("applet").add("CommandLineArguments");
   for (const auto& [name, value] : arguments) action.add(name, value);
   if (!boxes.empty()) {
     const YELMUtils::XmlElement options = action.add("optionsArr").add("data");

@@ -33,14 +33,12 @@ std::string nameOf(const platform::Process& process) {
 
 std::string runningProcesses(Desktop&, const Message&) {
   YELMUtils::XmlBuilder reply(kSuccess);
-  void* const list = reply.addGroup("runningProcesses");
+  const YELMUtils::XmlElement list = reply.addGroup("runningProcesses");
   for (const platform::Process& process : platform::processTable()) {
-    reply.addDocument(
-        YELMUtils::buildXml("runningProcess", {{"executableName", nameOf(process)},
-                                               {"friendlyName", process.shortName},
-                                               {"processID", std::to_string(process.id)},
-                                               {"processPath", process.path}}),
-        list);
+    list.addGroup("runningProcess", {{"executableName", nameOf(process)},
+                                     {"friendlyName", process.shortName},
+                                     {"processID", std::to_string(process.id)},
+                                     {"processPath", process.path}});
   }
   return reply.text();
 }

@@ -250,13 +250,9 @@ bool BaseProduct::isProdIncludedInCategory(const std::string& name) const {
                              [&](const auto& category) { return category.second == name; });
 }
 
-void BaseProduct::addCategories(YELMUtils::XmlBuilder& row) const {
-  void* list = row.addGroup("categories");
-  for (const auto& [order, name] : categories) {
-    void* category = nullptr;
-    row.document().addChildToNode("category", name, list, category);
-    row.document().addAttributeToNode(category, "sortOrder", order);
-  }
+void BaseProduct::addCategories(const YELMUtils::XmlElement& row) const {
+  const YELMUtils::XmlElement list = row.add("categories");
+  for (const auto& [order, name] : categories) list.add("category", name, {{"sortOrder", order}});
 }
 
 }  // namespace velto::ProductsPanel

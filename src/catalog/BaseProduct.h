@@ -12,7 +12,7 @@
 #include "yelmutils/XmlNode.h"
 
 namespace YELMUtils {
-class XmlBuilder;
+struct XmlElement;
 }
 
 namespace velto::ProductsPanel {
@@ -106,7 +106,7 @@ class BaseProduct {
 
   bool isProdIncludedInCategory(const std::string& name) const;
   // Adds the `categories` element below the root.
-  void addCategories(YELMUtils::XmlBuilder& row) const;
+  void addCategories(const YELMUtils::XmlElement& row) const;
 
   std::map<std::string, std::vector<std::string>> customData;
   std::string sapCode;

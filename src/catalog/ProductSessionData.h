@@ -18,7 +18,7 @@
 #include "ui/BaseProdViewMode.h"
 
 namespace YELMUtils {
-class XmlBuilder;
+struct XmlElement;
 }
 
 namespace velto::ProductsPanel {
@@ -167,11 +167,10 @@ class ProductSessionData {
 
   // The row's document
 
-  // Empty without a view. Section, names, icon and categories are there only `withSectionData`. The
-  // element also goes below the node `list` of another document, which spares that parsing the
-  // text.
+  // Adds the row to the list, and answers its text. Without a view there is none. Section, names,
+  // icon and categories are there only `withSectionData`.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
-                                 void* list = nullptr);
+                                 const YELMUtils::XmlElement& list);
   // Sends the row alone.
   void setProdViewAsPerCurrentMode(bool showScrim);
   // Has the user interface open the row's section.
@@ -284,10 +283,10 @@ class ProductSessionData {
 
  private:
   // Of the row's document.
-  void addSectionData(YELMUtils::XmlBuilder& element, const std::string& section);
-  void addLinks(YELMUtils::XmlBuilder& element) const;
-  void addUpdates(YELMUtils::XmlBuilder& element) const;
-  void addReplacedVersion(YELMUtils::XmlBuilder& element) const;
+  void addSectionData(const YELMUtils::XmlElement& element, const std::string& section);
+  void addLinks(const YELMUtils::XmlElement& element) const;
+  void addUpdates(const YELMUtils::XmlElement& element) const;
+  void addReplacedVersion(const YELMUtils::XmlElement& element) const;
   std::string collateUpdateDescriptions() const;
 
   // Of the steps.

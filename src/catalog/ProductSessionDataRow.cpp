@@ -18,6 +18,7 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
+using YELMUtils::XmlElement;
 
 namespace {
 
@@ -30,17 +31,18 @@ bool isFeatureDisabled(FeatureContainer::FeatureKey key) {
          FeatureContainer::DISABLED;
 }
 
-void addLink(XmlBuilder& element, const char* text, const std::string& url) {
-  element.add("productLinkText", text).add("productLinkURL", url);
+void addLink(const XmlElement& element, const char* text, const std::string& url) {
+  element.add("productLinkText", text);
+  element.add("productLinkURL", url);
 }
 
 // Whether the installed product can be removed, and whether it can be launched.
-void addManageOptions(XmlBuilder& element, const ProductSessionData& row) {
+void addManageOptions(const XmlElement& element, const ProductSessionData& row) {
   const std::string option = row.canBeUninstalled ? "Uninstall" : "UninstallUnavailable";
   element.add("manageoptions", option + kSeparator + (row.canBeUninstalled ? "1" : "0"));
 }
 
-void addIsLaunchable(XmlBuilder& element, const ProductSessionData& row) {
+void addIsLaunchable(const XmlElement& element, const ProductSessionData& row) {
   if (row.launchPath.empty() || !row.currentView) return;
   switch (row.currentView->getCurrentProdViewMode()) {
     case ProductViewMode::INSTALLED:
@@ -57,13 +59,13 @@ void addIsLaunchable(XmlBuilder& element, const ProductSessionData& row) {
 }  // namespace
 
 std::string ProductSessionData::getProductRowUIXml(const std::string& section, bool withSectionData,
-                                                   void* list) {
+                                                   const XmlElement& list) {
   if (!currentView) return "";
-  XmlBuilder element("<object/>");
+  const XmlElement element = list.add("object");
   element.add("context", viewContext);
   if (withSectionData) addSectionData(element, section);
   addLinks(element);
-  currentView->AddModeSpecificParameters(element.document());
+  currentView->AddModeSpecificParameters(element);
   if (isProdInUpdateMode()) addUpdates(element);
   if (isAppUpdate) addReplacedVersion(element);
   if (isOnMachine()) {
@@ -73,13 +75,12 @@ std::string ProductSessionData::getProductRowUIXml(const std::string& section, b
     addIsLaunchable(element, *this);
   }
   std::string text = element.text();
-  if (list != nullptr) element.document().addChildToNode(element.rootNode(), list);
   const std::lock_guard lock(modelLock());
   currentView->rowXml = text;
   return text;
 }
 
-void ProductSessionData::addSectionData(XmlBuilder& element, const std::string& section) {
+void ProductSessionData::addSectionData(const XmlElement& element, const std::string& section) {
   const bool isUpdate = isAppUpdate || isProdInUpdateMode();
   if (isProdInInstalledMode() || (isWorkflowShown() && !(isUpdate && isUninstallStarted()))) {
     subSection = "installed";
@@ -91,18 +92,18 @@ void ProductSessionData::addSectionData(XmlBuilder& element, const std::string& 
   } else {
     subSection.clear();
   }
-  element.add("section", section)
-      .add("subSection", subSection)
-      .add("productName", baseProduct->displayName);
+  element.add("section", section);
+  element.add("subSection", subSection);
+  element.add("productName", baseProduct->displayName);
   if (!baseProduct->subHeading.empty()) element.add("subheading", baseProduct->subHeading);
-  element.add("productVersion", baseProduct->version)
-      .add("productIconPath", baseProduct->iconPath)
-      .add("sortorder", baseProduct->sortIndex)
-      .add("buildType", packageTypeName(baseProduct->deploymentType));
+  element.add("productVersion", baseProduct->version);
+  element.add("productIconPath", baseProduct->iconPath);
+  element.add("sortorder", baseProduct->sortIndex);
+  element.add("buildType", packageTypeName(baseProduct->deploymentType));
   baseProduct->addCategories(element);
 }
 
-void ProductSessionData::addLinks(XmlBuilder& element) const {
+void ProductSessionData::addLinks(const XmlElement& element) const {
   const std::string& infoPage = baseProduct->productInfoPage;
   const std::string& tutorialPage = baseProduct->tutorialPage;
   if (productMode == ProductMode::INSTALL) {
@@ -121,7 +122,7 @@ void ProductSessionData::addLinks(XmlBuilder& element) const {
   }
 }
 
-void ProductSessionData::addUpdates(XmlBuilder& element) const {
+void ProductSessionData::addUpdates(const XmlElement& element) const {
   if (currentView->getCurrentProdViewMode() == ProductViewMode::INSTALL_COMPLETE) {
     if (!baseProduct->tutorialPage.empty()) {
       addLink(element, "ViewTutorials", baseProduct->tutorialPage);
@@ -140,7 +141,7 @@ void ProductSessionData::addUpdates(XmlBuilder& element) const {
 }
 
 // An application update stands for the installed version, which can still be used.
-void ProductSessionData::addReplacedVersion(XmlBuilder& element) const {
+void ProductSessionData::addReplacedVersion(const XmlElement& element) const {
   const ProductSessionData* replaced = getLatestPrevVersionforAppUpdate();
   if (replaced == nullptr) {
     PANEL_LOG(Warning, kComponent, "Didn receive any previous version for App Update");
@@ -179,7 +180,7 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   if (findProxy<GlobalDataProxy>()->isAppClosing) return;
   XmlBuilder list("<productsInfo/>");
   list.add("databaseInfo", "");
-  list.document().addChildToNode("UpdateProducts", "", list.addGroup("actionDetails"));
+  list.addGroup("actionDetails").add("UpdateProducts");
   getProductRowUIXml("", false, list.addGroup("objects"));
   managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list), false,
                                                 showScrim);

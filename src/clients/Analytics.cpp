@@ -39,11 +39,9 @@ bool ETSEvent::toXMLString(std::string& xml) const {
   for (const auto& [name, text] : optional) {
     if (!text.empty()) event.add(name, text);
   }
-  void* parameters = event.addGroup("eventParamData");
+  const YELMUtils::XmlElement parameters = event.addGroup("eventParamData");
   for (const auto& [name, value] : attributes) {
-    void* parameter = nullptr;
-    event.document().addChildToNode("eventParam", value, parameters, parameter);
-    event.document().addAttributeToNode(parameter, "name", name);
+    parameters.add("eventParam", value, {{"name", name}});
   }
   return event.document().getXMLString(xml);
 }

@@ -20,11 +20,9 @@ std::string QWSJumpUrlData::toXmlString() const {
 
 std::string SelfUpdateData::toXmlString() const {
   XmlBuilder update("<SelfUpdateData/>");
-  void* list = update.addGroup("arguments");
+  const YELMUtils::XmlElement list = update.addGroup("arguments");
   for (const auto& [key, value] : arguments) {
-    void* argument = nullptr;
-    update.document().addChildToNode("argument", "", list, argument);
-    update.document().addMapToNode(argument, {{"key", key}, {"value", value}});
+    list.addGroup("argument", {{"key", key}, {"value", value}});
   }
   return update.text();
 }

@@ -32,12 +32,9 @@ PayloadField::PayloadField(const std::string& element, PayloadFields parts)
 
 namespace {
 
-void write(XMLParser& document, void* parent, const PayloadFields& fields) {
+void write(const YELMUtils::XmlElement& parent, const PayloadFields& fields) {
   for (const PayloadField& field : fields) {
-    void* node = nullptr;
-    if (document.addChildToNode(field.element, field.get(), parent, node)) {
-      write(document, node, field.parts);
-    }
+    write(parent.add(field.element, field.get()), field.parts);
   }
 }
 
@@ -58,7 +55,7 @@ void read(XMLParser& document, const std::string& path, const PayloadFields& fie
 
 std::string writePayload(const std::string& root, const PayloadFields& fields) {
   YELMUtils::XmlBuilder payload("<" + root + "/>");
-  write(payload.document(), payload.rootNode(), fields);
+  write(payload.root(), fields);
   return payload.text();
 }
 

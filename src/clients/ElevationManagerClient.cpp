@@ -8,26 +8,25 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
+using YELMUtils::XmlElement;
 using YELMUtils::XMLParser;
 
 namespace {
 
 constexpr char kRefused[] = "AdminPrivilegeFailed";
 
-// The node takes the action's arguments.
-void* addAction(XmlBuilder& request, const char* actionType) {
-  void* action = request.addGroup("action");
-  request.document().addChildToNode("actionType", actionType, action);
-  return action;
+// The element takes the action's arguments.
+XmlElement addAction(XmlBuilder& request, const char* actionType) {
+  return request.root().addGroup("action", {{"actionType", actionType}});
 }
 
 std::string processRequest(const char* actionType, const std::string& name,
                            const std::string& path) {
   XmlBuilder request("<message/>");
   addAction(request, actionType);
-  void* process = request.addGroup("procesInfo");
-  request.document().addChildToNode("name", name, process);
-  if (!path.empty()) request.document().addChildToNode("path", path, process);
+  const XmlElement process = request.addGroup("procesInfo");
+  process.add("name", name);
+  if (!path.empty()) process.add("path", path);
   return request.text();
 }
 
@@ -46,13 +45,11 @@ std::string ElevationManagerClient::CreateElevatedProcess(const std::string& exe
                                                           const std::vector<std::string>& cmdArgs,
                                                           bool waitForFinish) {
   XmlBuilder request("<message/>");
-  XMLParser& xml = request.document();
-  void *arguments = nullptr, *list = nullptr;
-  xml.addChildToNode("actionArgs", "", addAction(request, "createProcess"), arguments);
-  xml.addChildToNode("execPath", execPath, arguments);
-  xml.addChildToNode("cmdArgs", "", arguments, list);
-  for (const std::string& argument : cmdArgs) xml.addChildToNode("cmdArg", argument, list);
-  xml.addChildToNode("waitForFinish", waitForFinish ? "True" : "False", arguments);
+  const XmlElement arguments = addAction(request, "createProcess").add("actionArgs");
+  arguments.add("execPath", execPath);
+  const XmlElement list = arguments.add("cmdArgs");
+  for (const std::string& argument : cmdArgs) list.add("cmdArg", argument);
+  arguments.add("waitForFinish", waitForFinish ? "True" : "False");
   return send("ElevatedTaskRequest", request.text());
 }
 

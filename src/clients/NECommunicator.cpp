@@ -8,32 +8,33 @@
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
+using YELMUtils::XmlElement;
 using YELMUtils::XMLParser;
 
 namespace {
 
 constexpr char kPostNotification[] = "<NEMessage action=\"PostNotification\"/>";
 
-void addUnlessEmpty(XMLParser& xml, const std::string& name, const std::string& text, void* node) {
-  if (!text.empty()) xml.addChildToNode(name, text, node);
+void addUnlessEmpty(const XmlElement& parent, const std::string& name, const std::string& text) {
+  if (!text.empty()) parent.add(name, text);
 }
 
-void addElements(XMLParser& xml, const NotificationEngineObjectVo& notification, void* node) {
-  addUnlessEmpty(xml, "type", notification.type, node);
-  addUnlessEmpty(xml, "sub-type", notification.subType, node);
+void addElements(const XmlElement& parent, const NotificationEngineObjectVo& notification) {
+  addUnlessEmpty(parent, "type", notification.type);
+  addUnlessEmpty(parent, "sub-type", notification.subType);
   if (notification.priority >= 0) {
-    xml.addChildToNode("priority", StringUtils::IntToNativeString(notification.priority), node);
+    parent.add("priority", StringUtils::IntToNativeString(notification.priority));
   }
-  addUnlessEmpty(xml, "state", notification.state, node);
-  addUnlessEmpty(xml, "notification-id", notification.sourceContext, node);
-  xml.addChildToNode("payload", notification.payload, node);
+  addUnlessEmpty(parent, "state", notification.state);
+  addUnlessEmpty(parent, "notification-id", notification.sourceContext);
+  parent.add("payload", notification.payload);
 }
 
 }  // namespace
 
 void NotificationEngineObjectVo::createNotificationXmlForCurrentObject(std::string& xml) const {
   XmlBuilder notification("<notification/>");
-  addElements(notification.document(), *this, notification.rootNode());
+  addElements(notification.root(), *this);
   xml = notification.text();
 }
 
@@ -65,17 +66,16 @@ bool NECommunicator::sendMessageToWNSClient(const std::string& name, const std::
 
 void NECommunicator::sendNewNotification(const NotificationEngineObjectVo& notification) {
   XmlBuilder request(kPostNotification);
-  XMLParser& xml = request.document();
-  addElements(xml, notification, request.addGroup("notification"));
-  void* information = request.addGroup("additional-info");
-  addUnlessEmpty(xml, "request-context", notification.requestContext, information);
-  addUnlessEmpty(xml, "ack-namespace", notification.ackNamespace, information);
+  addElements(request.addGroup("notification"), notification);
+  const XmlElement information = request.addGroup("additional-info");
+  addUnlessEmpty(information, "request-context", notification.requestContext);
+  addUnlessEmpty(information, "ack-namespace", notification.ackNamespace);
   sendMessageToWNSClient(MESSAGE, request.text());
 }
 
 void NECommunicator::updateNotification(const NotificationEngineObjectVo& notification) {
   XmlBuilder request(kPostNotification);
-  addElements(request.document(), notification, request.addGroup("notification"));
+  addElements(request.addGroup("notification"), notification);
   sendMessageToWNSClient(MESSAGE, request.text());
 }
 

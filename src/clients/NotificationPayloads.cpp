@@ -14,9 +14,7 @@ constexpr char kRoot[] = "<product/>";
 // What every payload begins with.
 void addProduct(XmlBuilder& document, const auto& product) {
   document.add("productName", product.productName);
-  void* icon = document.addGroup("iconInfo");
-  document.document().addAttributeToNode(icon, "iconId", product.iconId);
-  document.document().addAttributeToNode(icon, "iconPath", product.iconPath);
+  document.root().add("iconInfo", "", {{"iconId", product.iconId}, {"iconPath", product.iconPath}});
 }
 
 }  // namespace
@@ -35,11 +33,8 @@ void ProdUpdateAvailableVo::createXmlForCurrentProdVo(std::string& xml) const {
   document.add("updateType", isAppUpdate ? "AppUpdate" : "WhatsNew");
   if (!prodInfoURL.empty()) document.add("ProdInfoURL", prodInfoURL);
   document.add("rebootRequired", rebootRequired ? "true" : "false");
-  void* list = nullptr;
-  document.document().addChildToNode("infoList", "", document.addGroup("updatesInfo"), list);
-  for (const std::string& info : updatesInfo) {
-    document.document().addChildToNode("info", info, list);
-  }
+  const YELMUtils::XmlElement list = document.addGroup("updatesInfo").add("infoList");
+  for (const std::string& info : updatesInfo) list.add("info", info);
   xml = document.text();
 }
 

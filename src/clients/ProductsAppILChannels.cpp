@@ -27,10 +27,9 @@ bool ProductsAppIL::addQZMProductsInUpdaterPref(const std::vector<std::string>& 
   if (sessionKey.empty()) return false;
 
   JobDocument job(sessionKey, "addQZMUpdatePreferences");
-  void* channels = nullptr;
-  job.document().addChildToNode("QZMChannels", "", job.addGroup("preferenceXml"), channels);
+  const YELMUtils::XmlElement channels = job.addGroup("preferenceXml").add("QZMChannels");
   for (const std::string& channelID : channelIDs) {
-    job.document().addChildToNode("ChannelID", channelID, channels);
+    channels.add("ChannelID", channelID);
     PANEL_LOG(Trace, "ProductsAppIL_BL", "%s", channelID.c_str());
   }
   return !JobReply(performSessionJobSync(job.text())).isError();

@@ -57,7 +57,7 @@ std::string addSender(const std::string& text, const YELMUtils::XmlFields& sende
   YELMUtils::XmlBuilder message(text);
   YELMUtils::XMLParser& xml = message.document();
   if (!xml.isInitialized()) return "";
-  const YELMUtils::XmlNode root(message.rootNode());
+  const YELMUtils::XmlNode root(message.root().node);
   for (const auto& [name, value] : sender) {
     while (const auto foreign = root.child(name.c_str())) xml.deleteNode(foreign.handle());
     message.add(name, value);

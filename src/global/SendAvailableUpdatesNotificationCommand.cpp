@@ -92,8 +92,7 @@ void sendCompleteNotification(const ProductSessionData* row, Command::UpdateType
 // Tells how many notifications are new.
 void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   YELMUtils::XmlBuilder request("<updatesAvailableRequest/>");
-  request.document().addAttributeToNode(request.rootNode(), "count",
-                                        StringUtils::IntToNativeString(count));
+  request.root().setAttribute("count", StringUtils::IntToNativeString(count));
   const std::string document = request.text();
   managerServices().sendPropertyChangeEventToUI(kFamilies[type].doneProperty, std::move(request));
   NECommunicator::getInstance()->sendNewNotification(

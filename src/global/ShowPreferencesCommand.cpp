@@ -23,27 +23,24 @@ std::string buildPrefData() {
   if (session == nullptr) return view.text();
   const GlobalPreference& global = session->globalPreference;
   const AppsProductSessionPreferences& product = session->productSessionPreferences;
-  YELMUtils::XMLParser& xml = view.document();
 
   const std::vector<std::string> languages = ProductsAppConfiguration::installLangList();
   const std::string selected = product.installLanguage.get();
   const bool isOffered = std::ranges::find(languages, selected) != languages.end();
-  void *selection = view.addGroup("langSelectionList"), *available = nullptr;
-  xml.addChildToNode("availableLangs", "", selection, available);
-  for (const std::string& language : languages) {
-    xml.addChildToNode("language", language, available);
-  }
-  xml.addChildToNode("selectedLanguage", isOffered ? selected : "", selection);
+  const YELMUtils::XmlElement selection = view.addGroup("langSelectionList");
+  const YELMUtils::XmlElement available = selection.add("availableLangs");
+  for (const std::string& language : languages) available.add("language", language);
+  selection.add("selectedLanguage", isOffered ? selected : "");
 
   const bool isRetained = product.oldVersionPreference == AppsProductSessionPreferences::RETAIN;
   view.add("installLocation", product.installLocation.get())
       .add("removeOldVersions", isRetained ? "false" : "true");
 
-  void* notification = nullptr;
-  xml.addChildToNode("notificationPref", "", view.addGroup("notificationsPref"), notification);
-  xml.addAttributeToNode(notification, "name", "appsAppUpdated");
-  xml.addAttributeToNode(notification, "showOSNotification", global.showTrayNotifications.get());
-  xml.addAttributeToNode(notification, "showOnTimeLine", global.showTimelineNotifications.get());
+  view.addGroup("notificationsPref")
+      .add("notificationPref", "",
+           {{"name", "appsAppUpdated"},
+            {"showOSNotification", global.showTrayNotifications.get()},
+            {"showOnTimeLine", global.showTimelineNotifications.get()}});
   return view.text();
 }
 

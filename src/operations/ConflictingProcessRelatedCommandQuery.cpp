@@ -36,7 +36,7 @@ constexpr std::pair<const char*, std::string App::*> kAppFields[] = {
 std::string prepareConflictingProcessURL(const ConflictingProcessVO& check) {
   YELMUtils::XmlBuilder request("<ConflictingProcessRequest/>");
   for (const App& app : check.appsToCheck) {
-    const YELMUtils::XmlElement build{request.document(), request.addGroup("BuildId")};
+    const YELMUtils::XmlElement build = request.addGroup("BuildId");
     for (const auto& [name, value] : kAppFields) build.add(name, app.*value);
   }
   std::string query = request.text();

@@ -59,15 +59,14 @@ constexpr Text kTexts[] = {
 
 std::string conflictDocument(const std::vector<Conflict>& processes) {
   YELMUtils::XmlBuilder document("<ConflictingProcesses/>");
-  YELMUtils::XMLParser& xml = document.document();
   for (const Conflict& process : processes) {
-    void* const element = document.addGroup("ConflictingProcess");
+    const YELMUtils::XmlElement element = document.addGroup("ConflictingProcess");
     for (const Flag& flag : kFlags) {
-      xml.addAttributeToNode(element, flag.name, process.*flag.value ? "true" : "false");
+      element.setAttribute(flag.name, process.*flag.value ? "true" : "false");
     }
     for (const Text& text : kTexts) {
       const std::string& value = process.*text.value;
-      if (!value.empty() || !text.isOptional) xml.addChildToNode(text.name, value, element);
+      if (!value.empty() || !text.isOptional) element.add(text.name, value);
     }
   }
   return document.text();

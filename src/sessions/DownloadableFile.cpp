@@ -68,7 +68,9 @@ std::string DownloadableFile::downloadRequest(const std::string& sessionKey, con
   job.add("SessionKey", keyFor(sessionKey)).add("proxyUserName", "").add("proxyPassword", "");
   job.add("operation", operation);
   for (const auto& [name, value] : arguments) job.add(name, value);
-  if (!headers.empty()) job.document().addMapToNode(job.addGroup("headerData"), headers);
+  if (!headers.empty()) {
+    job.root().addGroup("headerData", {headers.begin(), headers.end()});
+  }
   return job.text();
 }
 

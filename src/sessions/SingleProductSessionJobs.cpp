@@ -18,14 +18,14 @@ namespace {
 
 // Moves the document into the job, with further properties. Those without a value are left out.
 void addDeployment(JobDocument& job, const std::string& text, const XmlFields& properties) {
-  void* const group = job.addGroup("deploymentXml");
+  const XmlElement group = job.addGroup("deploymentXml");
   YELMUtils::XMLParser deployment;
   if (text.empty() || !deployment.initWithXMLString(text)) return;
   const XmlElement list{deployment, deployment.getNodeForXQuery("//Deployment/Properties")};
   for (const auto& [name, value] : properties) {
     if (list.node != nullptr && !value.empty()) list.add("Property", value, {{"name", name}});
   }
-  job.document().addChildToNode(YELMUtils::XmlNode(deployment).handle(), group);
+  group.document.addChildToNode(YELMUtils::XmlNode(deployment).handle(), group.node);
 }
 
 // Adds the medium's own arguments first.
@@ -35,7 +35,7 @@ void addArguments(JobDocument& job, const std::string& ownArguments,
   if (!list.initWithXMLString(ownArguments.empty() ? "<deployArgs/>" : ownArguments)) return;
   const XmlElement root{list, YELMUtils::XmlNode(list).handle()};
   for (const char* argument : arguments) root.add("arg", argument);
-  job.document().addChildToNode(root.node, job.rootNode());
+  job.document().addChildToNode(root.node, job.root().node);
 }
 
 constexpr char kOtherPackage[] = "--nonZORBMode=1";

@@ -23,14 +23,10 @@ using Result = ZVSetupExecInterface::Result;
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 
-XmlElement rootOf(XmlBuilder& message) {
-  return {message.document(), message.rootNode()};
-}
-
 // A request about the open session, whose further data is still to be added.
 XmlElement addData(XmlBuilder& message, const char* name, const SingleProductSession& session) {
   message.add("MsgName", name);
-  const XmlElement data = rootOf(message).add("MsgData");
+  const XmlElement data = message.addGroup("MsgData");
   data.add("sessionID", session.pimSessionId);
   return data;
 }
@@ -138,7 +134,7 @@ void ZVProductSessionStateManager::createZVPIMSession(SingleProductSession* sess
 void ZVProductSessionStateManager::startZVProductOperation(SingleProductSession* session) {
   const bool isUninstall = session->zvWorkflow == ZV_UNINSTALL_WORKFLOW;
   XmlBuilder message("<ZVSetupMsg/>");
-  const XmlElement data = rootOf(message).add("MsgData");
+  const XmlElement data = message.addGroup("MsgData");
   data.add("sessionID", session->pimSessionId);
   const XmlElement driver = data.add("DeployInfo").add("DriverInfo");
   const XmlElement product = driver.add("ProductInfo");

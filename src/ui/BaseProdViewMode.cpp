@@ -5,24 +5,19 @@
 #include "core/base/ManagerServices.h"
 #include "ui/ErrorUtilsClass.h"
 #include "yelmutils/StringUtils.h"
-#include "yelmutils/XMLParser.h"
-#include "yelmutils/XmlNode.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
 
-using YELMUtils::XMLParser;
+using YELMUtils::XmlElement;
 
 namespace {
 
 // By `Stage`.
 constexpr const char* kStageTexts[] = {"Extracting", "Waiting", "Finishing", "Cancelling"};
 
-void add(XMLParser& row, const char* name, const std::string& value) {
-  row.addChildToNode(name, value, YELMUtils::XmlNode(row).handle());
-}
-
-void addUninstallActivity(XMLParser& row) {
-  add(row, "currUIActivity", "Uninstall");
+void addUninstallActivity(const XmlElement& row) {
+  row.add("currUIActivity", "Uninstall");
 }
 
 // A translation may have wide ones.
@@ -34,45 +29,45 @@ std::string withoutBrackets(const std::string& text) {
   return begin < end ? text.substr(begin, end - begin) : "";
 }
 
-void addPercentage(XMLParser& row, int percent) {
+void addPercentage(const XmlElement& row, int percent) {
   const std::string number = StringUtils::IntToNativeString(percent);
   std::string text = withoutBrackets(
       managerServices().getLocalizedString("$$$/VORQ/AppsPanel/PercentProg=({0}%)"));
   StringUtils::ReplaceFirst(text, "{0}", number);
-  add(row, "progressPercentText", text);
-  add(row, "progress", number);
+  row.add("progressPercentText", text);
+  row.add("progress", number);
 }
 
 }  // namespace
 
-void ProdInstallMode::AddModeSpecificParameters(XMLParser& row) const {
-  add(row, "mode", "install");
+void ProdInstallMode::AddModeSpecificParameters(const XmlElement& row) const {
+  row.add("mode", "install");
 }
 
 ProductViewMode ProdInstallMode::getCurrentProdViewMode() const {
   return ProductViewMode::INSTALL;
 }
 
-void ProdInstalledMode::AddModeSpecificParameters(XMLParser& row) const {
-  add(row, "mode", "uptodate");
+void ProdInstalledMode::AddModeSpecificParameters(const XmlElement& row) const {
+  row.add("mode", "uptodate");
 }
 
 ProductViewMode ProdInstalledMode::getCurrentProdViewMode() const {
   return ProductViewMode::INSTALLED;
 }
 
-void ProdUpdateMode::AddModeSpecificParameters(XMLParser& row) const {
-  add(row, "mode", "update");
+void ProdUpdateMode::AddModeSpecificParameters(const XmlElement& row) const {
+  row.add("mode", "update");
 }
 
 ProductViewMode ProdUpdateMode::getCurrentProdViewMode() const {
   return ProductViewMode::UPDATE;
 }
 
-void ProdErrorMode::AddModeSpecificParameters(XMLParser& row) const {
+void ProdErrorMode::AddModeSpecificParameters(const XmlElement& row) const {
   ErrorUtilsClass::AddErrorVoRelatedXmlNodes(row, &error);
-  add(row, "mode", "error");
-  add(row, "customerSupportLink", error.customerSupportLink);
+  row.add("mode", "error");
+  row.add("customerSupportLink", error.customerSupportLink);
   if (error.errTitle == "UninstallErrors/uninstallFailed") addUninstallActivity(row);
 }
 
@@ -80,11 +75,11 @@ ProductViewMode ProdErrorMode::getCurrentProdViewMode() const {
   return ProductViewMode::ERROR;
 }
 
-void ProdProgressMode::AddModeSpecificParameters(XMLParser& row) const {
-  add(row, "mode", "progress");
+void ProdProgressMode::AddModeSpecificParameters(const XmlElement& row) const {
+  row.add("mode", "progress");
   if (percent >= 0) addPercentage(row, percent);
-  add(row, "isCanceledEnabled", isCancelEnabled ? "true" : "false");
-  if (stage != NO_TEXT) add(row, "progressText", kStageTexts[stage]);
+  row.add("isCanceledEnabled", isCancelEnabled ? "true" : "false");
+  if (stage != NO_TEXT) row.add("progressText", kStageTexts[stage]);
   if (currentActivity == UNINSTALLING) addUninstallActivity(row);
 }
 
@@ -92,8 +87,8 @@ ProductViewMode ProdProgressMode::getCurrentProdViewMode() const {
   return ProductViewMode::PROGRESS;
 }
 
-void ProdInstallCompleteMode::AddModeSpecificParameters(XMLParser& row) const {
-  add(row, "mode", "installationComplete");
+void ProdInstallCompleteMode::AddModeSpecificParameters(const XmlElement& row) const {
+  row.add("mode", "installationComplete");
 }
 
 ProductViewMode ProdInstallCompleteMode::getCurrentProdViewMode() const {

@@ -6,7 +6,7 @@
 #include "ui/BaseErrorVo.h"
 
 namespace YELMUtils {
-class XMLParser;
+struct XmlElement;
 }
 
 namespace velto::ProductsPanel {
@@ -34,8 +34,8 @@ class BaseProdViewMode {
   BaseProdViewMode& operator=(const BaseProdViewMode&) = default;
   virtual ~BaseProdViewMode() = default;
 
-  // Appends the view's elements to the root element, the row's.
-  virtual void AddModeSpecificParameters(YELMUtils::XMLParser& row) const = 0;
+  // Appends the view's elements to the row's.
+  virtual void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const = 0;
   // A row that offers a new version answers UPDATE, never NEW_VERSION.
   virtual ProductViewMode getCurrentProdViewMode() const = 0;
 
@@ -47,19 +47,19 @@ class BaseProdViewMode {
 
 class ProdInstallMode : public BaseProdViewMode {
  public:
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 };
 
 class ProdInstalledMode : public BaseProdViewMode {
  public:
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 };
 
 class ProdUpdateMode : public BaseProdViewMode {
  public:
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
   std::vector<std::string> updateDescriptions;
@@ -68,7 +68,7 @@ class ProdUpdateMode : public BaseProdViewMode {
 
 class ProdErrorMode : public BaseProdViewMode {
  public:
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
   bool flag = true;
@@ -79,7 +79,7 @@ class ProdProgressMode : public BaseProdViewMode {
  public:
   enum Stage : unsigned { EXTRACTING = 0, WAITING = 1, FINISHING = 2, CANCELLING = 3, NO_TEXT = 4 };
 
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
   // Below 0 none is shown.
@@ -90,7 +90,7 @@ class ProdProgressMode : public BaseProdViewMode {
 
 class ProdInstallCompleteMode : public BaseProdViewMode {
  public:
-  void AddModeSpecificParameters(YELMUtils::XMLParser& row) const override;
+  void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
   std::string launchPath;

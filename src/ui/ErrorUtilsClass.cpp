@@ -5,12 +5,10 @@
 #include "core/base/ManagerServices.h"
 #include "ui/ErrorKinds.h"
 #include "yelmutils/XmlBuilder.h"
-#include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlElement;
-using YELMUtils::XMLParser;
 
 namespace {
 
@@ -60,9 +58,9 @@ void addLearnMore(const XmlElement& root, const BaseErrorVo& error) {
 
 }  // namespace
 
-void ErrorUtilsClass::AddErrorVoRelatedXmlNodes(XMLParser& document, const BaseErrorVo* error) {
-  const XmlElement root{document, YELMUtils::XmlNode(document).handle()};
-  document.addMapToNode(root.add("errorData").node, error->extraErrorData);
+void ErrorUtilsClass::AddErrorVoRelatedXmlNodes(const XmlElement& root, const BaseErrorVo* error) {
+  const auto& errorData = error->extraErrorData;
+  root.addGroup("errorData", {errorData.begin(), errorData.end()});
   root.add("errType", error->errType);
   root.add("errCode", error->errCode);
   addLocalizedText(root, "errTitle", error->errTitle, error->errTitleParameters);
@@ -82,7 +80,7 @@ void ErrorUtilsClass::AddErrorVoRelatedXmlNodes(XMLParser& document, const BaseE
 void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
   YELMUtils::XmlBuilder object("<object/>");
   object.add("context", "");
-  AddErrorVoRelatedXmlNodes(object.document(), error);
+  AddErrorVoRelatedXmlNodes(object.root(), error);
   managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", std::move(object));
 }
 

@@ -5,7 +5,7 @@
 #include "clients/ErrorParameters.h"
 
 namespace YELMUtils {
-class XMLParser;
+struct XmlElement;
 }
 
 namespace velto::ProductsPanel {
@@ -15,8 +15,9 @@ class BaseErrorVo;
 // Writes errors for the user interface. `ProductErrorVo` reads them back.
 class ErrorUtilsClass {
  public:
-  // Appends the error's description to the root element, which must exist.
-  static void AddErrorVoRelatedXmlNodes(YELMUtils::XMLParser& document, const BaseErrorVo* error);
+  // Appends the error's description to the root element.
+  static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
+                                        const BaseErrorVo* error);
   // Shows the error for the panel as a whole.
   static void showGlobalError(const BaseErrorVo* error);
   // The same for a failure of which only its code is known.

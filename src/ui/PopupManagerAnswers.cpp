@@ -85,7 +85,7 @@ void addHyperlinks(const XmlElement& data, const PopupVo& popup) {
 
 std::string describeDialog(const PopupVo& popup, const std::string& context) {
   YELMUtils::XmlBuilder document("<data/>");
-  const XmlElement data{document.document(), document.rootNode()};
+  const XmlElement data = document.root();
   data.add("popupContext", context);
   data.add("isModal", boolText(popup.isModal));
   data.add("showIcon", boolText(popup.showIcon));
@@ -109,7 +109,7 @@ void describeError(YELMUtils::XmlBuilder& object, const PopupVo& popup,
   for (const auto& [name, button] : kButtons) {
     object.add(std::string(name) + "ButtonZstrID", (popup.*button).text);
   }
-  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), popup.errorVo.get());
+  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.root(), popup.errorVo.get());
 }
 
 // --- The link ---

@@ -34,7 +34,7 @@ std::string categoryName(const channelSpecificInfo& channel, const std::string& 
 
 // What the user can filter the list by. The first channel counts for all.
 void addCategories(XmlBuilder& list) {
-  const XmlElement categories{list.document(), list.addGroup("categoriesInfo")};
+  const XmlElement categories = list.addGroup("categoriesInfo");
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session->catalogueChannels.empty()) return;
   const channelSpecificInfo& channel = session->catalogueChannels.begin()->second;
@@ -46,10 +46,10 @@ void addCategories(XmlBuilder& list) {
   }
 }
 
-// Answers the node that holds the rows.
-void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows) {
-  void* installedCounts = list.addGroup("subsectionInstalledCount");
-  void* objects = list.addGroup("objects");
+// Answers the element that holds the rows.
+XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows) {
+  const XmlElement installedCounts = list.addGroup("subsectionInstalledCount");
+  const XmlElement objects = list.addGroup("objects");
   for (const auto& [section, rows] : sections) {
     int installedCount = 0;
     for (ProductSessionData* row : rows) {
@@ -58,7 +58,7 @@ void* addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows)
       const bool isListed = !row->getProductRowUIXml(section, true, objects).empty();
       if (isListed && !isBusy && row->subSection == "installed") ++installedCount;
     }
-    list.document().addChildToNode(section, std::to_string(installedCount), installedCounts);
+    installedCounts.add(section, std::to_string(installedCount));
   }
   return objects;
 }
@@ -92,12 +92,10 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   XmlBuilder list("<productsInfo/>");
   list.add("databaseInfo", "");
   if (!std::exchange(data->isShowFilterVersionSent, true)) list.add("showFilterVersion", "");
-  list.document().addChildToNode(isFullRefresh ? "RefreshAll" : "UpdateProducts", "",
-                                 list.addGroup("actionDetails"));
+  list.addGroup("actionDetails").add(isFullRefresh ? "RefreshAll" : "UpdateProducts");
   addAppropriateBannerData(list);
   addCategories(list);
-  void* objects = addProducts(list, sections, isFullRefresh);
-  getPrevVerisonObjectXml(objects);
+  getPrevVerisonObjectXml(addProducts(list, sections, isFullRefresh));
   addUpdateAllRow(list);
   addProcessingSectionInfo(list);
 

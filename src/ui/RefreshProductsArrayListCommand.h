@@ -4,7 +4,8 @@
 
 namespace YELMUtils {
 class XmlBuilder;
-}
+struct XmlElement;
+}  // namespace YELMUtils
 
 namespace velto::ProductsPanel {
 
@@ -21,9 +22,9 @@ class RefreshProductsArrayListCommand : public BaseCommand {
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
-  // One row for each product that has older versions to offer, below the node `objects`. Every
-  // version learns whether it is offered (RefreshProductsArrayListCommandVersions.cpp).
-  static void getPrevVerisonObjectXml(void* objects);
+  // One row for each product that has older versions to offer, in `objects`. Every version
+  // learns whether it is offered (RefreshProductsArrayListCommandVersions.cpp).
+  static void getPrevVerisonObjectXml(const YELMUtils::XmlElement& objects);
 };
 
 }  // namespace velto::ProductsPanel

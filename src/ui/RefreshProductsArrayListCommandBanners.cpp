@@ -15,7 +15,6 @@
 // What the list says about the panel as a whole.
 namespace velto::ProductsPanel {
 
-using YELMUtils::buildXml;
 using YELMUtils::XmlBuilder;
 using YELMUtils::XmlFields;
 
@@ -104,7 +103,7 @@ XmlFields chooseBanner() {
 }  // namespace
 
 void RefreshProductsArrayListCommand::addAppropriateBannerData(XmlBuilder& list) {
-  list.addDocument(buildXml("bannerInfo", chooseBanner()));
+  list.root().addGroup("bannerInfo", chooseBanner());
 }
 
 void RefreshProductsArrayListCommand::addUpdateAllRow(XmlBuilder& list) {
@@ -115,25 +114,24 @@ void RefreshProductsArrayListCommand::addUpdateAllRow(XmlBuilder& list) {
   std::string title = texts.updateAllTitleText;
   QZMGlobalCommonUtils::getModifiedLocString(
       title, "{0}", findProxy<GlobalSessionProxy>()->getLatestVersionGroupName());
-  list.addDocument(buildXml("updateAllRow", {{"isVisible", isVisible ? "true" : "false"},
-                                             {"titleText", title},
-                                             {"buttonText", texts.updateAllButtonText},
-                                             {"linkText", texts.updateAllLinkText},
-                                             {"buttonMessage", "updateAllQZ2015ButtonClicked"},
-                                             {"linkMessage", "updateAllQZ2015LearnMoreClicked"}}));
+  list.root().addGroup("updateAllRow", {{"isVisible", isVisible ? "true" : "false"},
+                                        {"titleText", title},
+                                        {"buttonText", texts.updateAllButtonText},
+                                        {"linkText", texts.updateAllLinkText},
+                                        {"buttonMessage", "updateAllQZ2015ButtonClicked"},
+                                        {"linkMessage", "updateAllQZ2015LearnMoreClicked"}});
 }
 
 void RefreshProductsArrayListCommand::addProcessingSectionInfo(XmlBuilder& list) {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
-  void* sections = list.addGroup("processingSections");
+  const YELMUtils::XmlElement sections = list.addGroup("processingSections");
   for (const auto& [section, isUpdating] :
        {std::pair("current-version", sessions->isCurrentVersionUpdateAllSessionActiveRunning()),
         std::pair("previous-version",
                   sessions->isPreviousVersionUpdateAllSessionActiveRunning())}) {
-    list.addDocument(buildXml("section", {{"sub_section_name", "updates"},
-                                          {"section_name", section},
-                                          {"enable", isUpdating ? "true" : "false"}}),
-                     sections);
+    sections.addGroup("section", {{"sub_section_name", "updates"},
+                                  {"section_name", section},
+                                  {"enable", isUpdating ? "true" : "false"}});
   }
 }
 

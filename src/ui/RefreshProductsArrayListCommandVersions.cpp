@@ -13,7 +13,7 @@
 // The older versions that can still be installed.
 namespace velto::ProductsPanel {
 
-using YELMUtils::XmlBuilder;
+using YELMUtils::XmlElement;
 
 namespace {
 
@@ -51,7 +51,7 @@ bool canBeOffered(const ProductSessionData* row) {
 }
 
 // One row for all of them, which are in its menu. The product, one of the versions, describes it.
-void addRow(const BaseProduct& product, const Rows& offered, void* objects) {
+void addRow(const BaseProduct& product, const Rows& offered, const XmlElement& objects) {
   std::vector<std::string> labels;
   std::string contexts;
   for (const ProductSessionData* row : offered) {
@@ -60,28 +60,25 @@ void addRow(const BaseProduct& product, const Rows& offered, void* objects) {
     contexts += product.sapCode + "_" + version + kSeparator;
   }
 
-  XmlBuilder object("<object/>");
-  object.add("context", product.sapCode)
-      .add("section", "newapp")
-      .add("productName", product.family);
+  const XmlElement object = objects.addGroup(
+      "object",
+      {{"context", product.sapCode}, {"section", "newapp"}, {"productName", product.family}});
   if (!product.familySubHeading.empty()) object.add("subheading", product.familySubHeading);
-  object.add("productVersion", product.version)
-      .add("productIconPath", product.iconPath)
-      .add("productLinkText", "MoreInformation")
-      .add("productLinkURL", product.productInfoPage)
-      .add("sortorder", product.sortIndex);
-  YELMUtils::XmlElement{object.document(), object.addGroup("categories")}.add(
-      "category", "PreviousVersion", {{"sortOrder", product.sortIndex}});
-  object.add("mode", "install")
-      .add("previousVersionsLabel", StringUtils::CombineStrings(labels, kSeparator))
-      .add("previousVersionsContext", contexts);
+  object.add("productVersion", product.version);
+  object.add("productIconPath", product.iconPath);
+  object.add("productLinkText", "MoreInformation");
+  object.add("productLinkURL", product.productInfoPage);
+  object.add("sortorder", product.sortIndex);
+  object.add("categories").add("category", "PreviousVersion", {{"sortOrder", product.sortIndex}});
+  object.add("mode", "install");
+  object.add("previousVersionsLabel", StringUtils::CombineStrings(labels, kSeparator));
+  object.add("previousVersionsContext", contexts);
   PANEL_LOG(Detail, kComponent, "List of products in current family - (%s)", contexts.c_str());
-  object.document().addChildToNode(object.rootNode(), objects);
 }
 
 }  // namespace
 
-void RefreshProductsArrayListCommand::getPrevVerisonObjectXml(void* objects) {
+void RefreshProductsArrayListCommand::getPrevVerisonObjectXml(const XmlElement& objects) {
   PANEL_LOG(Detail, kComponent, "Preparing object xml for previous Versions");
   for (const auto& [sapCode, rows] : productsContainer().getAllProdsSapAndSessInfo()) {
     const bool isBlocked = std::ranges::any_of(rows, blocksOtherVersions);

@@ -4,6 +4,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlStore.h"
+#include "yelmutils/XmlWriter.h"
 
 namespace YELMUtils {
 namespace {
@@ -101,12 +102,7 @@ bool XMLParser::getXMLString(std::string& out) {
     YELM_LOG(logger, Detail, kComponent, "Error in getXMLString");
     return false;
   }
-  xmlChar* text = nullptr;
-  int size = 0;
-  xmlDocDumpFormatMemoryEnc(document, &text, &size, "UTF-8", 1);
-  if (text == nullptr) return false;
-  out.assign(reinterpret_cast<char*>(text), static_cast<std::size_t>(size));
-  xmlFree(text);
+  out = textOf(document);
   return true;
 }
 

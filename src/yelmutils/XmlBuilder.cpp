@@ -2,19 +2,22 @@
 
 #include <unicode/utf8.h>
 
+#include <algorithm>
+#include <cstring>
 #include <ranges>
 #include <utility>
 
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlWriter.h"
 
 namespace YELMUtils {
 namespace {
 
-// The ampersand comes first, since the other escapes hold one. White space is escaped too: readers
-// turn a plain carriage return into a line feed and, in an attribute, all three into spaces.
-constexpr std::pair<const char*, const char*> kEscapes[] = {
-    {"&", "&amp;"},  {"<", "&lt;"},  {">", "&gt;"},   {"\"", "&quot;"},
-    {"'", "&apos;"}, {"\t", "&#9;"}, {"\n", "&#10;"}, {"\r", "&#13;"}};
+// White space is escaped too: readers turn a plain carriage return into a line feed and, in an
+// attribute, all three into spaces.
+constexpr std::pair<char, const char*> kEscapes[] = {
+    {'&', "&amp;"},   {'<', "&lt;"},  {'>', "&gt;"},   {'"', "&quot;"},
+    {'\'', "&apos;"}, {'\t', "&#9;"}, {'\n', "&#10;"}, {'\r', "&#13;"}};
 
 // `code` is negative for bytes that are no UTF-8.
 bool isAllowed(UChar32 code) {
@@ -36,16 +39,27 @@ std::string xmlText(const std::string& text) {
   return allowed;
 }
 
+void appendEscaped(std::string& out, const char* text, const char* letters) {
+  while (true) {
+    const std::size_t plain = std::strcspn(text, letters);
+    out.append(text, plain);
+    text += plain;
+    if (*text == '\0') return;
+    out += std::ranges::find(kEscapes, *text++, &std::pair<char, const char*>::first)->second;
+  }
+}
+
 std::string escapeXml(const std::string& text) {
-  std::string escaped = xmlText(text);
-  for (const auto& [plain, escape] : kEscapes) StringUtils::Replace(escaped, plain, escape);
+  std::string escaped;
+  appendEscaped(escaped, xmlText(text).c_str(), "&<>\"'\t\n\r");
   return escaped;
 }
 
 std::string unescapeXml(const std::string& markup) {
   std::string text = markup;
-  for (const auto& [plain, escape] : std::views::reverse(kEscapes)) {
-    StringUtils::Replace(text, escape, plain);
+  // The ampersand comes last, since the other escapes hold one.
+  for (const auto& [letter, escape] : std::views::reverse(kEscapes)) {
+    StringUtils::Replace(text, escape, std::string(1, letter));
   }
   return text;
 }
@@ -68,39 +82,47 @@ XmlElement XmlElement::add(const std::string& name, const std::string& text,
   return {document, child};
 }
 
+XmlElement XmlElement::addGroup(const std::string& name, const XmlFields& fields) const {
+  const XmlElement group = add(name);
+  for (const auto& [field, value] : fields) group.add(field, value);
+  return group;
+}
+
+bool XmlElement::addDocument(const std::string& text) const {
+  XMLParser content;
+  void* root = nullptr;
+  return content.initWithXMLString(text) && content.getRootNode(root) &&
+         document.addChildToNode(root, node);
+}
+
+bool XmlElement::addDocument(XmlBuilder&& content) const {
+  return document.addChildToNode(std::exchange(content.rootNode, nullptr), node);
+}
+
+void XmlElement::setAttribute(const std::string& name, const std::string& value) const {
+  document.addAttributeToNode(node, name, value);
+}
+
+std::string XmlElement::text() const {
+  return documentOf(static_cast<xmlNode*>(node));
+}
+
 XmlBuilder::XmlBuilder(const std::string& text, const std::string& otherwise) {
   const bool isXml = !text.empty() && xml.initWithXMLString(text);
   if (!isXml && !otherwise.empty()) xml.initWithXMLString(otherwise);
-  xml.getRootNode(root);
+  xml.getRootNode(rootNode);
 }
 
 XmlBuilder& XmlBuilder::add(const std::string& name, const std::string& value) {
-  xml.addChildToNode(name, value, root);
+  xml.addChildToNode(name, value, rootNode);
   return *this;
 }
 
 XmlBuilder& XmlBuilder::addList(const std::string& name, const std::string& itemName,
                                 const std::vector<std::string>& items) {
-  void* list = addGroup(name);
-  for (const std::string& item : items) xml.addChildToNode(itemName, item, list);
+  const XmlElement list = addGroup(name);
+  for (const std::string& item : items) list.add(itemName, item);
   return *this;
-}
-
-void* XmlBuilder::addGroup(const std::string& name) {
-  void* group = nullptr;
-  xml.addChildToNode(name, "", root, group);
-  return group;
-}
-
-bool XmlBuilder::addDocument(const std::string& text, void* parent) {
-  XMLParser content;
-  void* node = nullptr;
-  return content.initWithXMLString(text) && content.getRootNode(node) &&
-         xml.addChildToNode(node, parent ? parent : root);
-}
-
-bool XmlBuilder::addDocument(XmlBuilder&& content, void* parent) {
-  return xml.addChildToNode(std::exchange(content.root, nullptr), parent ? parent : root);
 }
 
 std::string XmlBuilder::text() {

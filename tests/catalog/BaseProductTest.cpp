@@ -233,8 +233,8 @@ TEST_F(BaseProductTest, ListsItsCategoriesByTheTextOfTheirOrder) {
                          "<category sort-order=\"\">Photo</category><category>Photo</category>"
                          "</categories>"));
   YELMUtils::XmlBuilder row("<object/>");
-  product.addCategories(row);
-  BaseProduct().addCategories(row);
+  product.addCategories(row.root());
+  BaseProduct().addCategories(row.root());
   EXPECT_EQ(test::markup(row.text()),
             "<object><categories><category sortOrder=\"100\">Photo</category>"
             "<category sortOrder=\"20\">Video</category><category sortOrder=\"9\">Web</category>"

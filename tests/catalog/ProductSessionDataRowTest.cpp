@@ -59,10 +59,15 @@ class RowDocumentTest : public testing::Test {
 
   std::optional<RowClaim> work;
 
+  static std::string write(ProductSessionData& row, const std::string& section,
+                           bool withSectionData) {
+    YELMUtils::XmlBuilder list("<objects/>");
+    return row.getProductRowUIXml(section, withSectionData, list.root());
+  }
   // The elements in their order, as "name=text", without the leading context.
   static std::string elements(ProductSessionData& row) {
     YELMUtils::XMLParser document;
-    EXPECT_TRUE(document.initWithXMLString(row.getProductRowUIXml("", false)));
+    EXPECT_TRUE(document.initWithXMLString(write(row, "", false)));
     void* object = nullptr;
     document.getRootNode(object);
     int count = 0;
@@ -152,7 +157,7 @@ TEST_F(RowDocumentTest, AnErrorsRowCanBeLaunched) {
 
 TEST_F(RowDocumentTest, HasNoneWithoutAView) {
   change(row, ProductMode::NOT_APPLICABLE, ProductViewMode::NO_ROW, INFO);
-  EXPECT_EQ(row.getProductRowUIXml("newapp", true), "");
+  EXPECT_EQ(write(row, "newapp", true), "");
   EXPECT_EQ(row.subSection, "");
 }
 
@@ -173,10 +178,9 @@ TEST_F(RowDocumentTest, DescribesTheProductForTheWholeList) {
       "<category sortOrder=\"20\">Web</category></categories>"
       "<productLinkText>MoreInformation</productLinkText><productLinkURL>/info</productLinkURL>"
       "<mode>install</mode></object>";
-  EXPECT_EQ(markup(row.getProductRowUIXml("newapp", true)), names + details);
+  EXPECT_EQ(markup(write(row, "newapp", true)), names + details);
   product.subHeading = "2015";
-  EXPECT_EQ(markup(row.getProductRowUIXml("newapp", true)),
-            names + "<subheading>2015</subheading>" + details);
+  EXPECT_EQ(markup(write(row, "newapp", true)), names + "<subheading>2015</subheading>" + details);
 }
 
 TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
@@ -202,9 +206,9 @@ TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
   for (const auto& [mode, properties, subSection] : cases) {
     change(row, mode, ProductViewMode::INSTALL, properties);
     panel.data.hasCurrentVersionUpdates = false;
-    row.getProductRowUIXml("previous-version", true);
+    write(row, "previous-version", true);
     EXPECT_FALSE(panel.data.hasCurrentVersionUpdates);
-    const std::string document = markup(row.getProductRowUIXml("current-version", true));
+    const std::string document = markup(write(row, "current-version", true));
     EXPECT_EQ(row.subSection, subSection)
         << "mode " << static_cast<int>(mode) << ", properties " << properties;
     EXPECT_EQ(panel.data.hasCurrentVersionUpdates, row.subSection == "updates");
@@ -213,7 +217,7 @@ TEST_F(RowDocumentTest, IsListedWithTheInstalledOnesOrTheUpdates) {
     }
   }
   row.subSection = "kept";
-  row.getProductRowUIXml("", false);
+  write(row, "", false);
   EXPECT_EQ(row.subSection, "kept");
 }
 

@@ -34,8 +34,9 @@ TEST_F(ProductsContainerThreads, AnswerTheHostWhileTheModelIsRebuilt) {
     resolveAll();
     std::map<std::string, std::vector<ProductSessionData*>> sections;
     rows.getAllApplicableProductsToShowOnUI(sections);
+    YELMUtils::XmlBuilder list("<objects/>");
     for (const auto& [section, shown] : sections) {
-      for (ProductSessionData* row : shown) row->getProductRowUIXml(section, true);
+      for (ProductSessionData* row : shown) row->getProductRowUIXml(section, true, list.root());
     }
     // Another view comes while the host may copy the first.
     ProductSessionData* const draw = rows.findRow({"DRAW", "15.0"});

@@ -105,7 +105,8 @@ class BLManagerHostMessagesThreads : public BLManagerHostMessagesTest {
     ProductSessionData* const row = panel.addRow("DRAW", "2.0");
     row->currentView = std::make_unique<ProdInstalledMode>();
     panel.session.productsContainer->addProdSessionInViewList(row);
-    row->getProductRowUIXml("newapp", false);
+    YELMUtils::XmlBuilder list("<objects/>");
+    row->getProductRowUIXml("newapp", false, list.root());
     const RowClaim install(row->workers, RowWork::INSTALL);
     row->updateDownloadingVo(10, {.updateHeaderBar = false});
   }

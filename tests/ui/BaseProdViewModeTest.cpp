@@ -28,7 +28,7 @@ class BaseProdViewModeTest : public testing::Test {
  protected:
   std::string write(const BaseProdViewMode& view) {
     YELMUtils::XmlBuilder row("<object><context>C</context></object>");
-    view.AddModeSpecificParameters(row.document());
+    view.AddModeSpecificParameters(row.root());
     return markup(row.text());
   }
 

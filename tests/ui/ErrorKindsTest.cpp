@@ -95,7 +95,7 @@ class ErrorKindsTest : public testing::Test {
   // The texts as the user reads them.
   ProductErrorVo read(const BaseErrorVo& error) {
     YELMUtils::XmlBuilder object("<object/>");
-    ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), &error);
+    ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.root(), &error);
     ProductErrorVo texts(&localization);
     EXPECT_TRUE(texts.initWithXMLParser(object.document()));
     return texts;

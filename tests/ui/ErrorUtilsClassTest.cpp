@@ -22,7 +22,7 @@ class ErrorUtilsClassTest : public testing::Test {
  protected:
   std::string describe(const BaseErrorVo& error) {
     YELMUtils::XmlBuilder object("<object/>");
-    ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.document(), &error);
+    ErrorUtilsClass::AddErrorVoRelatedXmlNodes(object.root(), &error);
     return markup(object.text());
   }
 

@@ -54,7 +54,7 @@ TEST_F(ProductErrorVoTest, ReadsWhatWasWritten) {
   YELMUtils::XmlBuilder document(
       "<object><context>C1</context><customerSupportLink>https://help</customerSupportLink>"
       "</object>");
-  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(document.document(), &written);
+  ErrorUtilsClass::AddErrorVoRelatedXmlNodes(document.root(), &written);
 
   ProductErrorVo error(&texts);
   EXPECT_TRUE(error.initWithXMLParser(document.document()));

@@ -21,8 +21,8 @@ std::string CoreHelper::unloadNativeApplet(const std::string& appletID,
 std::string CoreHelper::createLoadUnloadXMLData(const std::string& appletID,
                                                 const std::string& appletVersion) {
   YELMUtils::XmlBuilder request("<applet/>");
-  request.document().addAttributeToNode(request.rootNode(), "appletID", appletID);
-  request.document().addAttributeToNode(request.rootNode(), "appletVersion", appletVersion);
+  request.root().setAttribute("appletID", appletID);
+  request.root().setAttribute("appletVersion", appletVersion);
   return request.text();
 }
 

@@ -99,8 +99,8 @@ std::string MessageObject::ConvertToXMLString() const {
       command.add(field.name, this->*field.flag ? "true" : "false");
     }
     // A payload that is a document of its own stands as markup, any other as text.
-    void* payload = command.addGroup("xmlData");
-    if (!xmlData.empty() && !command.addDocument(xmlData, payload)) {
+    const YELMUtils::XmlElement payload = command.addGroup("xmlData");
+    if (!xmlData.empty() && !payload.addDocument(xmlData)) {
       command.document().setValueForXQuery("/command/xmlData", xmlData);
     }
     const std::string text = command.text();

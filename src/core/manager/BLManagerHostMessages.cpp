@@ -28,15 +28,14 @@ std::string noProductInfo(const char* reason) {
 std::string productInfo(const std::string& sapCode, const InstalledProducts& products) {
   YELMUtils::XmlBuilder reply("<output/>");
   reply.add("status", "success").add("sapCode", sapCode);
-  YELMUtils::XMLParser& xml = reply.document();
-  void* const list = reply.addGroup("appInfoList");
+  const YELMUtils::XmlElement list = reply.addGroup("appInfoList");
   for (const BaseProduct::InstalledProdInfo& product : products) {
-    void* info = nullptr;
-    xml.addChildToNode("appInfo", "", list, info);
-    xml.addMapToNode(info, product.additionalInfo);
-    xml.addChildToNode("version", product.version, info);
-    xml.addChildToNode("appLaunchPath", product.appLaunchPath, info);
-    if (!product.isActive.empty()) xml.addChildToNode("isActive", product.isActive, info);
+    const auto& additionalInfo = product.additionalInfo;
+    const YELMUtils::XmlElement info =
+        list.addGroup("appInfo", {additionalInfo.begin(), additionalInfo.end()});
+    info.add("version", product.version);
+    info.add("appLaunchPath", product.appLaunchPath);
+    if (!product.isActive.empty()) info.add("isActive", product.isActive);
   }
   return reply.text();
 }

@@ -54,7 +54,7 @@ void addNotificationChoices(XmlBuilder& view, const AppsPreferencesData& prefere
 }
 
 void addLanguages(XmlBuilder& view, const AppsPreferencesData& preferences) {
-  const YELMUtils::XmlElement list{view.document(), view.addGroup("appLanguages")};
+  const YELMUtils::XmlElement list = view.addGroup("appLanguages");
   for (std::size_t i = 0; i < preferences.availableLanguages.size(); ++i) {
     list.add("appLanguage", preferences.languageDisplayNames[i],
              {{"locleId", preferences.availableLanguages[i]}});

@@ -81,7 +81,7 @@ std::string ProductsAppBLManager::sendToView(const std::string& name, XmlBuilder
   message.isAsync = true;
 
   XmlBuilder wrapper("<xmldata/>");
-  wrapper.addDocument(std::move(payload));
+  wrapper.root().addDocument(std::move(payload));
   message.xmlData = wrapper.text();
   return mGateway.sendMessageToHost(message);
 }
@@ -107,7 +107,7 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
   const std::string scrimContext = checkNetworkScrim ? firstRowContext(data.document()) : "";
   XmlBuilder change("<propertyChange/>");
   change.add("propertyID", propertyID);
-  if (!change.addDocument(std::move(data), change.addGroup("data"))) return;
+  if (!change.addGroup("data").addDocument(std::move(data))) return;
 
   MessageObject message = ownMessage("PropertyChange");
   message.targetType = "Core";
