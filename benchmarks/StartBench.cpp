@@ -1,6 +1,10 @@
 // From the catalogue's file to the final list, as a start goes: the rows are resolved and shown,
 // and once more when the updates are known. Beside it the libraries, which parse the same file, ask
 // the database the same questions and write the same documents.
+//
+// And what follows each update of an "update all": the same once more, for the product that was
+// updated and whatever other programs did meanwhile. It takes no longer than the libraries need for
+// their questions alone.
 
 #include <libxml/parser.h>
 #include <sqlite3.h>
@@ -65,23 +69,41 @@ void useCommands() {
   }
 }
 
+void readProducts(const Client& client) {
+  YELMUtils::XMLParser catalogue;
+  catalogue.initWithXMLPath(client.catalogue);
+  readCatalogue(catalogue);
+}
+
 // Answers the size of the last document.
 std::size_t startPanel(const Client& client) {
   usePanel();
   useCommands();
   const auto root = client.machine.use();
   const View view;
-  {
-    YELMUtils::XMLParser catalogue;
-    catalogue.initWithXMLPath(client.catalogue);
-    readCatalogue(catalogue);
-  }
+  readProducts(client);
   for (const int lists : kLists) {
     notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
     for (int i = 0; i < lists; ++i) refreshList();
   }
   productsContainer().resetProductData();
   return view.lastSize;
+}
+
+// Answers how many products are installed.
+std::size_t endUpdate(const Client& client, bool isFirst) {
+  usePanel();
+  useCommands();
+  const auto root = client.machine.use();
+  const View view;
+  if (isFirst) readProducts(client);
+  const ResolveAllProductsOptions options{.forceResolve = true};
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
+         &options);
+  refreshList();
+  std::vector<ProductSessionData*> installed;
+  productsContainer().getInstalledProdSessions(installed);
+  return installed.size();
 }
 
 // --- By hand ---
@@ -179,6 +201,23 @@ std::size_t startByHand(const Client& client) {
   return size;
 }
 
+std::size_t countByHand(const Client& client, int products) {
+  Database database(client.machine);
+  std::size_t installed = 0;
+  for (int i = 0; i < products; ++i) installed += database.isInstalled(std::to_string(i));
+  return installed;
+}
+
+Comparison updateComparison() {
+  constexpr int kProducts = 1000;
+  const auto client = std::make_shared<const Client>(kProducts, kProducts);
+  return {"Update: the end of each, 1,000 installed", 1,
+          [client, isFirst = true]() mutable {
+            return endUpdate(*client, std::exchange(isFirst, false));
+          },
+          [client] { return countByHand(*client, kProducts); }};
+}
+
 Comparison comparison(const std::string& name, int products, int installed, double target,
                       int rounds) {
   const auto client = std::make_shared<const Client>(products, installed);
@@ -192,7 +231,7 @@ std::vector<Comparison> startComparisons() {
   return {comparison("Start: 1,000 products", 1000, 0, 2.5, 10),
           comparison("Start: 1,000 installed products", 1000, 1000, 2, 10),
           comparison("Start: 10,000 products", 10000, 0, 2.5, 3),
-          comparison("Start: 10,000 installed products", 10000, 10000, 2, 3)};
+          comparison("Start: 10,000 installed products", 10000, 10000, 2, 3), updateComparison()};
 }
 
 }  // namespace bench
