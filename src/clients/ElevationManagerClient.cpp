@@ -17,7 +17,7 @@ constexpr char kRefused[] = "AdminPrivilegeFailed";
 
 // The element takes the action's arguments.
 XmlElement addAction(XmlBuilder& request, const char* actionType) {
-  return request.root().addGroup("action", {{"actionType", actionType}});
+  return request.addGroup("action", {{"actionType", actionType}});
 }
 
 std::string processRequest(const char* actionType, const std::string& name,

@@ -69,7 +69,7 @@ std::string DownloadableFile::downloadRequest(const std::string& sessionKey, con
   job.add("operation", operation);
   for (const auto& [name, value] : arguments) job.add(name, value);
   if (!headers.empty()) {
-    job.root().addGroup("headerData", {headers.begin(), headers.end()});
+    job.addGroup("headerData", {headers.begin(), headers.end()});
   }
   return job.text();
 }

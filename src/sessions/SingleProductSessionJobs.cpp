@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
@@ -6,36 +7,37 @@
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SingleProductSession.h"
-#include "yelmutils/XmlNode.h"
 
 // What the interface layer is told when it installs or removes a product.
 namespace velto::ProductsPanel {
 
+using YELMUtils::XmlBuilder;
 using YELMUtils::XmlElement;
 using YELMUtils::XmlFields;
+using YELMUtils::XMLParser;
 
 namespace {
 
 // Moves the document into the job, with further properties. Those without a value are left out.
 void addDeployment(JobDocument& job, const std::string& text, const XmlFields& properties) {
   const XmlElement group = job.addGroup("deploymentXml");
-  YELMUtils::XMLParser deployment;
-  if (text.empty() || !deployment.initWithXMLString(text)) return;
-  const XmlElement list{deployment, deployment.getNodeForXQuery("//Deployment/Properties")};
+  XmlBuilder deployment(text);
+  XMLParser& document = deployment.document();
+  if (!document.isInitialized()) return;
+  const XmlElement list{document, document.getNodeForXQuery("//Deployment/Properties")};
   for (const auto& [name, value] : properties) {
     if (list.node != nullptr && !value.empty()) list.add("Property", value, {{"name", name}});
   }
-  group.document.addChildToNode(YELMUtils::XmlNode(deployment).handle(), group.node);
+  group.addDocument(std::move(deployment));
 }
 
 // Adds the medium's own arguments first.
 void addArguments(JobDocument& job, const std::string& ownArguments,
                   const std::vector<const char*>& arguments) {
-  YELMUtils::XMLParser list;
-  if (!list.initWithXMLString(ownArguments.empty() ? "<deployArgs/>" : ownArguments)) return;
-  const XmlElement root{list, YELMUtils::XmlNode(list).handle()};
-  for (const char* argument : arguments) root.add("arg", argument);
-  job.document().addChildToNode(root.node, job.root().node);
+  XmlBuilder list(ownArguments.empty() ? "<deployArgs/>" : ownArguments);
+  if (!list.document().isInitialized()) return;
+  for (const char* argument : arguments) list.add("arg", argument);
+  job.root().addDocument(std::move(list));
 }
 
 constexpr char kOtherPackage[] = "--nonZORBMode=1";

@@ -103,7 +103,7 @@ XmlFields chooseBanner() {
 }  // namespace
 
 void RefreshProductsArrayListCommand::addAppropriateBannerData(XmlBuilder& list) {
-  list.root().addGroup("bannerInfo", chooseBanner());
+  list.addGroup("bannerInfo", chooseBanner());
 }
 
 void RefreshProductsArrayListCommand::addUpdateAllRow(XmlBuilder& list) {
@@ -114,12 +114,12 @@ void RefreshProductsArrayListCommand::addUpdateAllRow(XmlBuilder& list) {
   std::string title = texts.updateAllTitleText;
   QZMGlobalCommonUtils::getModifiedLocString(
       title, "{0}", findProxy<GlobalSessionProxy>()->getLatestVersionGroupName());
-  list.root().addGroup("updateAllRow", {{"isVisible", isVisible ? "true" : "false"},
-                                        {"titleText", title},
-                                        {"buttonText", texts.updateAllButtonText},
-                                        {"linkText", texts.updateAllLinkText},
-                                        {"buttonMessage", "updateAllQZ2015ButtonClicked"},
-                                        {"linkMessage", "updateAllQZ2015LearnMoreClicked"}});
+  list.addGroup("updateAllRow", {{"isVisible", isVisible ? "true" : "false"},
+                                 {"titleText", title},
+                                 {"buttonText", texts.updateAllButtonText},
+                                 {"linkText", texts.updateAllLinkText},
+                                 {"buttonMessage", "updateAllQZ2015ButtonClicked"},
+                                 {"linkMessage", "updateAllQZ2015LearnMoreClicked"}});
 }
 
 void RefreshProductsArrayListCommand::addProcessingSectionInfo(XmlBuilder& list) {

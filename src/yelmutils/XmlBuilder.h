@@ -33,7 +33,7 @@ struct XmlElement {
   // Answers the new element.
   XmlElement add(const std::string& name, const std::string& text = "",
                  const XmlFields& attributes = {}) const;
-  // One that holds another for each field.
+  // One that begins with another for each field.
   XmlElement addGroup(const std::string& name, const XmlFields& fields) const;
   // The root of another document. False, and no change, when the text isn't XML.
   bool addDocument(const std::string& text) const;
@@ -57,8 +57,10 @@ class XmlBuilder {
   // One element that holds another for each item.
   XmlBuilder& addList(const std::string& name, const std::string& itemName,
                       const std::vector<std::string>& items);
-  // An element for further ones.
-  XmlElement addGroup(const std::string& name) { return root().add(name); }
+  // One element that begins with another for each field, and takes further ones.
+  XmlElement addGroup(const std::string& name, const XmlFields& fields = {}) {
+    return root().addGroup(name, fields);
+  }
   bool addDocument(const std::string& text) { return root().addDocument(text); }
 
   XMLParser& document() { return xml; }

@@ -15,7 +15,7 @@ using testing::IsEmpty;
 TEST(JobDocument, KeepsTheOrderOfItsArguments) {
   JobDocument job("K", "downloadUpdates");
   job.add("proxyUserName", "").addList("updates", "refid", {"B/2", "A/1"}).addList("none", "x", {});
-  job.root().addGroup("headerData", {{"Authorization", "token"}, {"x-api-key", "key"}});
+  job.addGroup("headerData", {{"Authorization", "token"}, {"x-api-key", "key"}});
   EXPECT_EQ(markup(job.text()),
             "<dlmargs><SessionKey>K</SessionKey><operation>downloadUpdates</operation>"
             "<proxyUserName/><updates><refid>B/2</refid><refid>A/1</refid></updates><none/>"
