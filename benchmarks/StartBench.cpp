@@ -2,8 +2,8 @@
 // and once more when the updates are known. Beside it the libraries, which parse the same file, ask
 // the database the same questions and write the same documents.
 //
-// And what follows each update of an "update all": the same once more, for the product that was
-// updated and whatever other programs did meanwhile. It takes no longer than the libraries need for
+// And what follows each update of an "update all": all rows are resolved and shown once more, since
+// other programs may have changed something too. That takes no longer than the libraries need for
 // their questions alone.
 
 #include <libxml/parser.h>

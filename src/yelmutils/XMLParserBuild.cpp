@@ -102,7 +102,7 @@ bool XMLParser::getXMLString(std::string& out) {
     YELM_LOG(logger, Detail, kComponent, "Error in getXMLString");
     return false;
   }
-  out = textOf(document);
+  out = documentText(document);
   return true;
 }
 

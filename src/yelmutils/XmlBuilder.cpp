@@ -104,7 +104,7 @@ void XmlElement::setAttribute(const std::string& name, const std::string& value)
 }
 
 std::string XmlElement::text() const {
-  return documentOf(static_cast<xmlNode*>(node));
+  return documentText(static_cast<xmlNode*>(node));
 }
 
 XmlBuilder::XmlBuilder(const std::string& text, const std::string& otherwise) {

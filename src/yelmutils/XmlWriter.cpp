@@ -79,7 +79,7 @@ class Writer {
 
 }  // namespace
 
-std::string textOf(xmlDoc* document) {
+std::string documentText(xmlDoc* document) {
   const xmlNode* root = xmlDocGetRootElement(document);
   const bool isRootAlone = root && root == document->children && root->next == nullptr;
   if (isRootAlone && document->standalone < 0 && xmlStrEqual(document->version, BAD_CAST "1.0")) {
@@ -89,7 +89,7 @@ std::string textOf(xmlDoc* document) {
   return textByLibrary(document);
 }
 
-std::string documentOf(xmlNode* element) {
+std::string documentText(xmlNode* element) {
   std::string text = kDeclaration;
   if (Writer(text).write(element, 0, true)) return text += '\n';
   xmlDoc* const document = xmlNewDoc(BAD_CAST "1.0");

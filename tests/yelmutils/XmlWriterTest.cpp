@@ -33,10 +33,10 @@ void expectSameText(const std::string& text) {
     const Document document = parse(text, options);
     if (!document) continue;
     const std::string expected = writtenByTheLibrary(document.get());
-    EXPECT_EQ(textOf(document.get()), expected);
+    EXPECT_EQ(documentText(document.get()), expected);
     xmlNode* const root = document->children;
     if (root->next == nullptr && document->standalone < 0) {
-      EXPECT_EQ(documentOf(root), expected);
+      EXPECT_EQ(documentText(root), expected);
     }
   }
 }
