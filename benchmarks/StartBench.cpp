@@ -23,7 +23,7 @@
 #include "catalog/FFCRelatedCommand.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/ResolveCommands.h"
-#include "core/base/NotificationBodies.h"
+#include "operations/PanelRefresh.h"
 #include "ui/RefreshProductsArrayListCommand.h"
 #include "yelmutils/XMLParser.h"
 
@@ -60,11 +60,12 @@ struct Client {
   const std::string catalogue;
 };
 
-// The commands that resolve the rows.
+// The commands that resolve the rows and send the list.
 void useCommands() {
   static ResolveAllProductsInTheListCommand all;
   static ResolveInstallLanguageForProductSession row;
-  for (BaseCommand* command : {static_cast<BaseCommand*>(&all), static_cast<BaseCommand*>(&row)}) {
+  static RefreshProductsArrayListCommand list;
+  for (BaseCommand* command : std::initializer_list<BaseCommand*>{&all, &row, &list}) {
     command->registerCommands(FacadeWrapper::getInstance());
   }
 }
@@ -97,10 +98,7 @@ std::size_t endUpdate(const Client& client, bool isFirst) {
   const auto root = client.machine.use();
   const View view;
   if (isFirst) readProducts(client);
-  const ResolveAllProductsOptions options{.forceResolve = true};
-  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
-         &options);
-  refreshList();
+  QZMGlobalCommonUtils::resolveAndRefreshProducts();
   std::vector<ProductSessionData*> installed;
   productsContainer().getInstalledProdSessions(installed);
   return installed.size();

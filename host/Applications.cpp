@@ -24,12 +24,12 @@ std::string fileName(const std::string& text) {
 
 std::string propertyList(const std::string& name) {
   YELMUtils::XmlBuilder list("<plist version=\"1.0\"/>");
-  list.addDocument(YELMUtils::buildXml("dict", {{"key", "CFBundleExecutable"},
-                                                {"string", name},
-                                                {"key", "CFBundleIdentifier"},
-                                                {"string", "test." + name},
-                                                {"key", "CFBundleVersion"},
-                                                {"string", "1.0"}}));
+  list.addGroup("dict", {{"key", "CFBundleExecutable"},
+                         {"string", name},
+                         {"key", "CFBundleIdentifier"},
+                         {"string", "test." + name},
+                         {"key", "CFBundleVersion"},
+                         {"string", "1.0"}});
   return list.text();
 }
 

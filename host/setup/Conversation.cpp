@@ -145,7 +145,7 @@ void Conversation::send(const std::string& text) {
 
 void Conversation::send(const std::string& name, const YELMUtils::XmlFields& data) {
   YELMUtils::XmlBuilder message("<ZVSetupMsg/>");
-  message.add("MsgName", name).addDocument(YELMUtils::buildXml("MsgData", data));
+  message.add("MsgName", name).addGroup("MsgData", data);
   send(message.text());
 }
 

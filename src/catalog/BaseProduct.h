@@ -105,7 +105,7 @@ class BaseProduct {
                                       std::vector<InstalledProdInfo>& records);
 
   bool isProdIncludedInCategory(const std::string& name) const;
-  // Adds the `categories` element below the root.
+  // Adds the `categories` element to the row's.
   void addCategories(const YELMUtils::XmlElement& row) const;
 
   std::map<std::string, std::vector<std::string>> customData;

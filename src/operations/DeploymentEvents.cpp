@@ -52,11 +52,10 @@ void QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS() {
   productsContainer().getInstalledProdSessions(rows);
   YELMUtils::XmlBuilder snapshot("<applications/>");
   for (const ProductSessionData* row : rows) {
-    snapshot.addDocument(YELMUtils::buildXml(
-        "application", {{"sapcode", row->baseProduct->sapCode},
-                        {"version", row->baseProduct->version},
-                        {"locale", row->installLanguage()},
-                        {"install-type", packageTypeName(row->packageType())}}));
+    snapshot.addGroup("application", {{"sapcode", row->baseProduct->sapCode},
+                                      {"version", row->baseProduct->version},
+                                      {"locale", row->installLanguage()},
+                                      {"install-type", packageTypeName(row->packageType())}});
   }
   const std::string text = snapshot.text();
   PANEL_LOG(Trace, "sendAppStateChangedNotificationDataToKPS",

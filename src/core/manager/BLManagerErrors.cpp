@@ -123,15 +123,14 @@ void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context
   const char* componentID =
       context.empty() ? (isCancel ? "0" : "4006") : (isCancel ? "4005" : "4004");
   YELMUtils::XmlBuilder applet("<applet/>");
-  applet.addDocument(YELMUtils::buildXml("CommandLineArguments",
-                                         {{"appletID", "AppsPanel_UI"},
-                                          {"appletVersion", "1.0"},
-                                          {"buttonClicked", kButtons[button].name},
-                                          {"componentID", componentID},
-                                          {"componentMode", kButtons[button].componentMode},
-                                          {"context", context},
-                                          {"event", "click"},
-                                          {"isRecoverable", "true"}}));
+  applet.addGroup("CommandLineArguments", {{"appletID", "AppsPanel_UI"},
+                                           {"appletVersion", "1.0"},
+                                           {"buttonClicked", kButtons[button].name},
+                                           {"componentID", componentID},
+                                           {"componentMode", kButtons[button].componentMode},
+                                           {"context", context},
+                                           {"event", "click"},
+                                           {"isRecoverable", "true"}});
   MessageObject click;
   click.targetType = "Applet";
   click.targetID = "HEX_UIX";

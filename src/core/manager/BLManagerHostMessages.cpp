@@ -113,11 +113,10 @@ bool ProductsAppBLManager::canRefresh() {
 
 ProcessMessageOutput ProductsAppBLManager::GetMenuList(const std::string&) {
   YELMUtils::XmlBuilder menu("<menuItemList/>");
-  menu.addDocument(YELMUtils::buildXml(
-      "menuitem", {{"context", "AppsRefresh"},
-                   {"enabled", canRefresh() ? "true" : "false"},
-                   {"displayText", getLocalizedString("$$$/VORQ/AppsPanel/MenuRefresh")},
-                   {"order", "20"}}));
+  menu.addGroup("menuitem", {{"context", "AppsRefresh"},
+                             {"enabled", canRefresh() ? "true" : "false"},
+                             {"displayText", getLocalizedString("$$$/VORQ/AppsPanel/MenuRefresh")},
+                             {"order", "20"}});
   return menu.text();
 }
 
