@@ -128,6 +128,10 @@ class ProductSessionData {
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
   bool isNewProduct() const;
+  // Neither this version nor a patch of it is there.
+  bool isMissing() const;
+  // It is left out of the list while a newer version is being installed in its place.
+  bool isHiddenPreviousVersion() const;
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
   bool shouldShowInCurrentSection() const;
@@ -243,7 +247,8 @@ class ProductSessionData {
   // Until the updates that follow the install are done.
   bool isInstalledByDownloadManager = false;
   bool isInPatchRollback = false;
-  bool isHiddenPreviousVersion = false;
+  // The newer versions whose installs will remove this one.
+  std::set<const ProductSessionData*> replacements;
   std::vector<std::string> installedCodes;
   std::vector<std::string> installedPackageCodes;
   // The older versions that this new version stands beside.
@@ -294,6 +299,7 @@ class ProductSessionData {
   void showStage(ProdProgressMode::Stage stage, const StageOptions& options);
   void showPercentage(int percentage, bool cancelEnabled);
   void showLastStage(ProdProgressMode::Stage stage);
+  void relistOlderVersions() const;
   void clearHeaderBar();
 
   // Of the mode.

@@ -24,16 +24,12 @@ const ProductSessionData* updatedVersion(const ProductSessionData* row) {
                                                       row->zvUpdatedVersion);
 }
 
-bool isToBeInstalled(const ProductSessionData* row) {
-  return row->productMode == ProductMode::INSTALL && !row->isInstalledInSession;
-}
-
 void addWithDependencies(const ProductSessionData* row, Apps& apps) {
   add(row, apps);
   for (const ProductKey& key : row->dependencies) {
     const ProductSessionData* dependency = productsContainer().findRow(key);
     if (dependency == nullptr) continue;
-    if (isToBeInstalled(dependency) || dependency->isProdInUpdateMode()) add(dependency, apps);
+    if (dependency->isMissing() || dependency->isProdInUpdateMode()) add(dependency, apps);
     if (dependency->isProdInUpdateMode()) add(updatedVersion(dependency), apps);
   }
 }
@@ -61,7 +57,7 @@ void addForInstall(const ProductSessionData* row, Apps& apps) {
   for (const auto& [sequence, keys] : row->baseProduct->referencedProducts) {
     for (const ProductKey& key : keys) {
       const ProductSessionData* referenced = productsContainer().findRow(key);
-      if (referenced != nullptr && isToBeInstalled(referenced) && !referenced->isWorkflowActive()) {
+      if (referenced != nullptr && referenced->isMissing() && !referenced->isWorkflowActive()) {
         addWithDependencies(referenced, apps);
       }
     }

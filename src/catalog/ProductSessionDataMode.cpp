@@ -81,7 +81,7 @@ void ProductSessionData::initPatchMode() {
     setCurrentProdViewMode(ProductViewMode::NO_ROW);
   } else {
     productMode = ProductMode::UPDATE;
-    isNewVersion = false;  // whatever an older version took it for
+    isNewVersion = isAppUpdate = false;  // whatever an older version took it for
     if (!isWorkflowActive()) showUpdateView();
   }
   populateLaunchAppInfo();
@@ -125,14 +125,14 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
 void ProductSessionData::offerNewerVersion() const {
   const ProductsContainer& products = productsContainer();
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});
-  if (newer == nullptr || newer->isInstalled || !isDistinctBuild(newer)) return;
+  if (newer == nullptr || newer->isOnMachine() || !isDistinctBuild(newer)) return;
   const bool isReplaced = products.isReplacedBy(this, newer);
   if (isReplaced) {
     newer->isAppUpdate = true;
     newer->isNewVersion = false;
   }
   if (newer->isWorkflowActive()) return;
-  const bool isNew = !newer->isAppUpdate && !newer->isOnMachine();
+  const bool isNew = !newer->isAppUpdate;
   if (isNew) newer->isNewVersion = true;
   if (isReplaced || isNew) newer->setCurrentProdViewMode(ProductViewMode::NEW_VERSION);
 }

@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
 #include "clients/ContainerBars.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
@@ -44,12 +47,24 @@ ProdProgressMode& ProductSessionData::showProgress() {
 }
 
 void ProductSessionData::showStage(ProdProgressMode::Stage stage, const StageOptions& options) {
+  const bool hadFailed = isErrorShown();
   ProdProgressMode& view = showProgress();
   view.percent = kNoPercentage;
   view.stage = stage;
   view.isCancelEnabled = options.isCancelEnabled;
   if (options.isUninstall) view.currentActivity = BaseProdViewMode::UNINSTALLING;
   if (options.send) setProdViewAsPerCurrentMode(false);
+  if (hadFailed) relistOlderVersions();
+}
+
+// Those that this one is to replace are listed as long as it shows an error.
+void ProductSessionData::relistOlderVersions() const {
+  const bool replacesAny = std::ranges::any_of(
+      productsContainer().versionsOf(this),
+      [this](const ProductSessionData* other) { return other->replacements.contains(this); });
+  if (replacesAny) {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
 }
 
 void ProductSessionData::showPercentage(int percentage, bool cancelEnabled) {
@@ -132,6 +147,7 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
   view.error.showScrim = false;
   clearHeaderBar();
   managerServices().getContainerBL()->setPINNavigationAndNotificationError();
+  relistOlderVersions();
 }
 
 void ProductSessionData::updateStatusBarProgress(HeaderBarData::HeaderBarState state,

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <set>
 
 #include "catalog/LocalizedProduct.h"
@@ -21,7 +22,7 @@ bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const 
 void ProductSessionData::checkForAppUpdateMode() {
   const bool replacesInstalled = std::ranges::any_of(uninstallSet, [&](const auto& entry) {
     const ProductSessionData* older = productsContainer().findRow(entry.first);
-    return older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
+    return older != nullptr && !older->isUninstallStarted() && older->isOnMachine() &&
            isDistinctBuild(older);
   });
   if (!replacesInstalled) return;
@@ -33,13 +34,22 @@ void ProductSessionData::checkForNewVersionMode() {
   if (isAppUpdate || isNewVersion) return;
   isNewVersion = std::ranges::any_of(previousVersionsSet, [&](const ProductKey& key) {
     const ProductSessionData* older = productsContainer().findRow(key);
-    return older != nullptr && !older->isWorkflowActive() && older->isOnMachine() &&
+    return older != nullptr && !older->isUninstallStarted() && older->isOnMachine() &&
            isDistinctBuild(older);
   });
 }
 
 bool ProductSessionData::isNewProduct() const {
   return productMode == ProductMode::INSTALL && !isInstalledInSession;
+}
+
+bool ProductSessionData::isMissing() const {
+  return isNewProduct() &&
+         std::ranges::none_of(productsContainer().buildsOf(this), &ProductSessionData::isInstalled);
+}
+
+bool ProductSessionData::isHiddenPreviousVersion() const {
+  return std::ranges::any_of(replacements, std::not_fn(&ProductSessionData::isErrorShown));
 }
 
 bool ProductSessionData::isEOLProduct() const {

@@ -75,6 +75,7 @@ class ProductsContainer {
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  // The row of each version that is on the machine, whatever is on offer for it.
   void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
 
   // Whether the newer version is an application update that removes this one.
@@ -94,6 +95,8 @@ class ProductsContainer {
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
   // Which version the row stands for; empty when none is installed.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
+  // The row, and those of all patches of the same base version.
+  std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
   // The row itself when there is no higher patch.
   ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
 
@@ -116,7 +119,12 @@ class ProductsContainer {
   bool isLatest(const ProductSessionData* row) const;
   // The highest version that supersedes the row, or null.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
+  // Whether the row stands for a version on the machine: its own, or the one that it updates and
+  // that has no row itself.
+  bool isOfInstalledVersion(const ProductSessionData* row) const;
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
+  // Whether what can be done with this version is done in the row of the newer one.
+  bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
   // Whether one of the listed rows stands for this one.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;

@@ -54,6 +54,14 @@ const ProductsContainer::Rows& ProductsContainer::versionsOf(const ProductSessio
   return versions == rowsBySapCode.end() ? kNone : versions->second;
 }
 
+ProductsContainer::Rows ProductsContainer::buildsOf(const ProductSessionData* row) const {
+  Rows builds = versionsOf(row);
+  std::erase_if(builds, [row](const ProductSessionData* other) {
+    return other != row && !(isZVPackage(row) && isZVPackage(other) && haveSameBase(row, other));
+  });
+  return builds;
+}
+
 bool ProductsContainer::isPatchedBy(const ProductSessionData* row,
                                     const ProductSessionData* other) const {
   const std::string& version = row->baseProduct->version;

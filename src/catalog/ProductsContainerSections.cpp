@@ -21,6 +21,11 @@ const char* sectionOf(const ProductSessionData* row) {
   return row->shouldShowInCurrentSection() ? "current-version" : "previous-version";
 }
 
+// Another version is being installed in its place.
+bool isLeftOut(const ProductSessionData& row) {
+  return row.isHiddenPreviousVersion() && !row.isWorkflowShown();
+}
+
 bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
   return row->isProdanAppUpdate() || row->isProductaNewVersion();
 }
@@ -61,13 +66,11 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
   for (const auto& [key, owned] : rowsByProduct) {
     ProductSessionData* const row = owned.get();
     shownRows[row->viewContext] = row;
-    const bool isBusy = row->isWorkflowShown();
-    if (!row->isProductApplicable() || (row->isHiddenPreviousVersion && !isBusy) ||
-        row->isInternalSharedComponent()) {
+    if (!row->isProductApplicable() || isLeftOut(*row) || row->isInternalSharedComponent())
       continue;
-    }
     const bool canBeOffered = isLatest(row) && !row->isExternalSharedComponent();
-    if (isBusy || (isAppUpdateOrNewVersion(row) && canBeOffered && !row->isInstalledInSession)) {
+    if (row->isWorkflowShown() ||
+        (isAppUpdateOrNewVersion(row) && canBeOffered && !row->isInstalledInSession)) {
       sections[sectionOf(row)].push_back(row);
     } else if (!row->isNewProduct() || row->isProdanAppUpdate()) {
       installed.push_back(row);
@@ -119,8 +122,16 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
     if (canBePatched && isPatchedBy(row, other) && !(isOnlyOffered && row->isOnMachine())) {
       return true;
     }
-    return other == newerVersionOf(row) && !other->isInstalled && isReplacedBy(row, other);
+    return other == newerVersionOf(row) && isUsedThrough(other, row);
   });
+}
+
+// Of all that it replaces, a version can only tell about the highest.
+bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
+                                      const ProductSessionData* row) const {
+  if (newer->isOnMachine() || !isReplacedBy(row, newer)) return false;
+  const Rows builds = buildsOf(row);
+  return std::ranges::find(builds, newer->getLatestPrevVersionforAppUpdate()) != builds.end();
 }
 
 bool ProductsContainer::isLatest(const ProductSessionData* row) const {
@@ -142,7 +153,7 @@ bool ProductsContainer::isReplacedBy(const ProductSessionData* row,
 ProductsContainer::Rows ProductsContainer::visibleRows(bool withInternalComponents) const {
   Rows rows;
   for (const auto& [key, row] : rowsByProduct) {
-    if (row->isProductApplicable() && row->currentView != nullptr &&
+    if (row->isProductApplicable() && row->currentView != nullptr && !isLeftOut(*row) &&
         (withInternalComponents || !row->isInternalSharedComponent())) {
       rows.push_back(row.get());
     }
@@ -154,7 +165,7 @@ void ProductsContainer::getUpdateModeProdSessions(std::vector<ProductSessionData
                                                   bool withInternalComponents) const {
   for (ProductSessionData* row : visibleRows(withInternalComponents)) {
     const ProductSessionData* newer = newerVersionOf(row);
-    const bool isReplaced = takesTheirPlace(newer) && isReplacedBy(row, newer);
+    const bool isReplaced = takesTheirPlace(newer) && isUsedThrough(newer, row);
     if (row->isProdanAppUpdate() || (row->isProdInUpdateMode() && !isReplaced)) {
       rows.push_back(row);
     }
@@ -207,12 +218,16 @@ void ProductsContainer::getPreviousVersionNewAndAppUpdateSessions(
 
 void ProductsContainer::getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const {
   for (const auto& [key, row] : rowsByProduct) {
-    const bool isZVPackage = row->baseProduct->deploymentType == DeploymentType::ZV_PACKAGE;
-    if (row->isProdInInstalledMode() || (row->isProdInUpdateMode() && !isZVPackage)) {
-      rows.push_back(row.get());
-    }
+    if (isOfInstalledVersion(row.get())) rows.push_back(row.get());
   }
-  std::ranges::copy(getApplicableStandAloneProductsList(), std::back_inserter(rows));
+}
+
+bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) const {
+  if (row->isInstalled || !row->isProdInUpdateMode()) return row->isOnMachine();
+  const Rows builds = buildsOf(row);
+  // The newest patch stands for an earlier one that has left the catalogue.
+  return std::ranges::none_of(builds, &ProductSessionData::isInstalled) &&
+         row == *std::ranges::find_if(builds, &ProductSessionData::isProdInUpdateMode);
 }
 
 }  // namespace velto::ProductsPanel

@@ -22,7 +22,7 @@ void HandleReferenceAppsIfAny(const SingleProductSession* session, const Product
       .isReferencedInstall = true};
   for (const ProductKey& key : found->second) {
     ProductSessionData* referenced = productsContainer().findRow(key);
-    if (referenced == nullptr || !referenced->isNewProduct() || referenced->isWorkflowActive()) {
+    if (referenced == nullptr || !referenced->isMissing() || referenced->isWorkflowActive()) {
       continue;
     }
     requestInstall(referenced, request);

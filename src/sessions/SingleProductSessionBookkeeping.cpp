@@ -26,23 +26,24 @@ namespace {
 // In the maker's folder of the user, where the applications look for it.
 constexpr const char* kPreferenceMarkers[] = {"YELM", "com.velto.vorq.apps", "QZPrefMigration"};
 
-// Of a "zvPackage", the row of the newest patch stands for the version.
-void setHidden(const std::vector<ProductSessionData*>& rows, bool isHidden) {
-  for (ProductSessionData* row : rows) {
-    row->isHiddenPreviousVersion = isHidden;
-    if (!row->isZVProduct()) continue;
-    productsContainer().getHighestAvailablePatchVersion(row)->isHiddenPreviousVersion = isHidden;
+// A version is hidden with its patches.
+void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessionData* replacement,
+               bool isHidden) {
+  for (const ProductSessionData* row : rows) {
+    for (ProductSessionData* build : productsContainer().buildsOf(row)) {
+      if (isHidden) {
+        build->replacements.insert(replacement);
+      } else {
+        build->replacements.erase(replacement);
+      }
+    }
   }
 }
 
 void setInRollback(const ProductSessionData* row, bool isInRollback) {
-  const BaseProduct& product = *row->baseProduct;
-  for (ProductSessionData* other : productsContainer().versionsOf(row)) {
-    const BaseProduct& patch = *other->baseProduct;
-    if (patch.deploymentType == DeploymentType::ZV_PACKAGE &&
-        compareVersions(patch.baseVersion, product.baseVersion) == 0 &&
-        compareVersions(patch.version, product.version) > 0) {
-      other->isInPatchRollback = isInRollback;
+  for (ProductSessionData* build : productsContainer().buildsOf(row)) {
+    if (compareVersions(build->baseProduct->version, row->baseProduct->version) > 0) {
+      build->isInPatchRollback = isInRollback;
     }
   }
 }
@@ -158,11 +159,11 @@ void SingleProductSession::hidePreviousVersionProducts() {
   showHiddenPreviousVersionProducts();
   calculateOlderVersionsToUninstall();
   hiddenVersions = olderVersions;
-  setHidden(hiddenVersions, true);
+  setHidden(hiddenVersions, row(), true);
 }
 
 void SingleProductSession::showHiddenPreviousVersionProducts() {
-  setHidden(std::exchange(hiddenVersions, {}), false);
+  setHidden(std::exchange(hiddenVersions, {}), row(), false);
   for (SingleProductSession* session : findProxy<ProductsSessionProxy>()->getAllSessions()) {
     if (session->isOrderedBy(*this)) session->standAlone();
   }

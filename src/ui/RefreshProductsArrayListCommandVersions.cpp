@@ -41,7 +41,7 @@ bool blocksOtherVersions(const ProductSessionData* row) {
 bool canBeOffered(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
   if (!row->isProductApplicable() || row->isInternalSharedComponent() ||
-      row->isExternalSharedComponent() || row->isHiddenPreviousVersion ||
+      row->isExternalSharedComponent() || row->isHiddenPreviousVersion() ||
       !product.isShownInPreviousVersion || row->isWorkflowActive()) {
     return false;
   }

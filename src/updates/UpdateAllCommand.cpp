@@ -55,6 +55,21 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
 
 // --- Processes in the way ---
 
+// What the run's own installs remove gets no update before.
+void leaveOutRemoved(UpdateAllSessionData& run, bool removeOldVersions) {
+  std::vector<ProductSessionData*> removed;
+  for (const ProductSessionData* row : run.products) {
+    if (row->isProdInUpdateMode()) continue;
+    row->calculateOlderVersionsToUninstallForCurrVersionUpdate(removed, removeOldVersions);
+  }
+  for (const ProductSessionData* older : removed) {
+    for (const ProductSessionData* build : productsContainer().buildsOf(older)) {
+      std::erase(run.products, build);
+      std::erase(run.patchProducts, build);
+    }
+  }
+}
+
 // Adds what the installs of the run's products disturb, and what the removals for their sake do.
 void collectApps(UpdateAllSessionData* run, const ProductSessionData* row, bool removeOldVersions) {
   auto& apps = run->conflictingProcessVo.appsToCheck;
@@ -202,6 +217,7 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionD
 
   const auto removeOld = run->dialogOptions.find(DialogOption::REMOVE_OLD);
   const bool removeOldVersions = removeOld == run->dialogOptions.end() || removeOld->second != "0";
+  leaveOutRemoved(*run, removeOldVersions);
   for (const ProductSessionData* row : run->products) {
     if (row->isProdInUpdateMode()) {
       row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
@@ -222,6 +238,7 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
   }
   productsContainer().getPreviousVersionPatchUpdateSessions(run->patchProducts);
   productsContainer().getPreviousVersionNewAndAppUpdateSessions(run->products);
+  leaveOutRemoved(*run, false);
   for (const ProductSessionData* row : run->patchProducts) {
     row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
                                                   run->conflictingProcessVo.appsToCheck);

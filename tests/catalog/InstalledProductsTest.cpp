@@ -95,9 +95,9 @@ TEST_F(InstalledProductsTest, ListsTheInstalledProducts) {
   EXPECT_EQ(products, "");
   panel.addRow("BBBB", "2.0");
   panel.addRow("AAAA", "1.0")->productMode = ProductMode::INSTALL;
-  panel.addStandAloneRow("CCCC", "");
+  panel.addRow("CCCC", "3.0");
   Utils::getCommaSeparatedInstalledProducts(products);
-  EXPECT_EQ(products, "BBBB_2.0,CCCC_");
+  EXPECT_EQ(products, "BBBB_2.0,CCCC_3.0");
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "tests/catalog/ResolveFixture.h"
 #include "tests/catalog/Rows.h"
 #include "ui/BaseProdViewMode.h"
+#include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -163,18 +164,36 @@ TEST_F(ProductModeTest, PatchesOfOneVersionFollowEachOther) {
 
 // A version isn't listed only where another one is listed in its place.
 TEST_F(ProductModeTest, EveryInstalledProductHasARow) {
+  // Of an application of its own.
+  const auto version = [](const std::string& number, const std::string& base,
+                          const YELMUtils::XmlFields& entries = {}) {
+    return StringUtils::StringFindAndReplace(package("DRAW", number, base, entries),
+                                             "packageCode='DRAW", "packageCode='DRAW-" + base);
+  };
+  const YELMUtils::XmlFields replacesKept = {{"updateVersion", "9.0-"},
+                                             {"uninstallVersions", "9.0"}};
+  const std::string twoVersions = version("9.0", "9.0") + version("10.0", "10.0", replacesKept);
   const struct {
-    const char* installed;
+    std::set<std::string> installed;
     std::string products;
     const char* sections;
   } cases[] = {
-      {"9.0",
+      {{"9.0", "10.0"},
+       twoVersions + version("10.1", "10.0", replacesKept),
+       "previous-version: DRAW 10.1 DRAW 9.0; "},
+      {{"9.0", "10.0"},
+       twoVersions + version("11.0", "11.0",
+                             {{"updateVersion", "9.0-"},
+                              {"uninstallVersions", "9.0"},
+                              {"uninstallVersions", "10.0"}}),
+       "previous-version: DRAW 11.0 DRAW 9.0; "},
+      {{"9.0"},
        package("DRAW", "9.0", "9.0") +
            package("DRAW", "10.0", "10.0",
                    {{"updateVersion", "9.0-"}, {"uninstallVersions", "9.0"}}) +
            package("DRAW", "10.1", "10.0"),
        "newapp: DRAW 10.1; previous-version: DRAW 9.0; "},
-      {"10.0",
+      {{"10.0"},
        package("DRAW", "10.0", "10.0") + package("DRAW", "10.1", "10.0") +
            package("DRAW", "11.0", "11.0",
                    {{"updateVersion", "10.0-"}, {"uninstallVersions", "10.1"}}),
@@ -183,12 +202,15 @@ TEST_F(ProductModeTest, EveryInstalledProductHasARow) {
   for (const auto& [installed, products, sections] : cases) {
     rows.resetProductData();
     read(products);
-    const std::string folder = installPackage("DRAW", installed);
+    std::map<std::string, std::string> folders;
+    for (const std::string& version : installed) folders[version] = installPackage("DRAW", version);
     resolveAll();
     EXPECT_EQ(test::sections(rows), sections);
-    EXPECT_EQ(row("DRAW", installed).launchPath, folder + "/App");
-    EXPECT_TRUE(row("DRAW", installed).canProductbeUninstalled());
-    std::filesystem::remove_all(folder);
+    for (const auto& [version, folder] : folders) {
+      EXPECT_EQ(row("DRAW", version).launchPath, folder + "/App");
+      EXPECT_TRUE(row("DRAW", version).canProductbeUninstalled());
+      std::filesystem::remove_all(folder);
+    }
   }
 }
 

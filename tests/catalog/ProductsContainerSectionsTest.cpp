@@ -63,6 +63,8 @@ TEST_F(ProductsContainerSectionsTest, ARowsStateDecidesWhereItIsListed) {
       {"inapplicable", "", ""},
       {"viewless", "current-version", "I"},
       {"hidden", "", "I"},
+      {"hidden update", "", "I"},
+      {"hidden install newVersion", "", ""},
       {"hidden busy", "current-version", "I"},
 
       {"install", "newapp", ""},
@@ -76,7 +78,7 @@ TEST_F(ProductsContainerSectionsTest, ARowsStateDecidesWhereItIsListed) {
       {"update old", "previous-version", "IPUu"},
       {"update old justUpdated", "previous-version", "IUu"},
       {"update viewless", "current-version", "I"},
-      {"update zv", "current-version", "CUu"},
+      {"update zv", "current-version", "CIUu"},
 
       {"install newVersion", "current-version", "CN"},
       {"install newVersion old", "previous-version", "AN"},
@@ -198,11 +200,11 @@ TEST_F(ProductsContainerSectionsTest, ANewerPatchStandsForTheInstalledOne) {
     row->localizedProduct->packageCode = version;
     return row;
   };
-  ProductSessionData* const installed = addPatch("20.0", "update");
+  ProductSessionData* const installed = addPatch("20.0", "update installed");
   ProductSessionData* const patch = addPatch("20.1", "update");
   patch->zvUpdatedVersion = "20.0";
   EXPECT_EQ(sections(), "current-version: DRAW 20.1; ");
-  EXPECT_EQ(listsWith(installed), "Uu");
+  EXPECT_EQ(listsWith(installed), "IUu");
   EXPECT_EQ(listsWith(patch), "CUu");
 
   patch->isInPatchRollback = true;
@@ -245,7 +247,7 @@ TEST_F(ProductsContainerSectionsTest, UpdatesThatBelongToNoProductAreListedLast)
   viewer->initProdModeForStandAlonePatch({"{DRAW}"});
   EXPECT_EQ(sections(), "previous-version: DRAW 15.0 Viewer; ");
   EXPECT_EQ(rows.getProdSessionForContext("VIEWER"), viewer);
-  EXPECT_EQ(listsWith(viewer), "IUu");
+  EXPECT_EQ(listsWith(viewer), "Uu");
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSession
     {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
     {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
     {"busy", [](auto& row) { keepBusy(row); }},
-    {"hidden", [](auto& row) { row.isHiddenPreviousVersion = true; }},
+    {"hidden", [](auto& row) { row.replacements.insert(&row); }},
     {"viewless",
      [](auto& row) { row.setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::NO_ROW); }},
     {"languageless", [](auto& row) { row.localizedProduct = nullptr; }},

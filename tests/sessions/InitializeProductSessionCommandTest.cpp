@@ -528,7 +528,7 @@ TEST_F(RemovalBesideSetupTest, AnInstallEndsAlthoughItsOlderVersionsStay) {
   EXPECT_EQ(session->olderVersionIndex, 1);
   EXPECT_TRUE(serveUntilClosed(session));
   for (const ProductSessionData* older : olderVersions) {
-    EXPECT_FALSE(older->isHiddenPreviousVersion || older->isUninstallStarted());
+    EXPECT_FALSE(older->isHiddenPreviousVersion() || older->isUninstallStarted());
   }
 }
 

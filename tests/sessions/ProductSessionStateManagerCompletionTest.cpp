@@ -85,14 +85,14 @@ TEST_F(ProductSessionCompletionTest, RemovesAllOlderVersionsBeforeItLooksForUpda
   for (int i = 1; i <= 3; ++i) {
     EXPECT_EQ(removed.size(), i);
     EXPECT_EQ(session->dlmState, UNINSTALL_OLD_VERSIONS_STATE);
-    EXPECT_TRUE(older[0]->isHiddenPreviousVersion);
+    EXPECT_TRUE(older[0]->isHiddenPreviousVersion());
     notify(notifications::ProductSessionStateManager::
                OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
            session);
   }
   EXPECT_EQ(removed.size(), 3u);
   EXPECT_EQ(session->dlmState, PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
-  EXPECT_FALSE(older[0]->isHiddenPreviousVersion);
+  EXPECT_FALSE(older[0]->isHiddenPreviousVersion());
 }
 
 TEST_F(ProductSessionCompletionTest, TellsHowTheUpdatesEnded) {
@@ -265,7 +265,7 @@ TEST_F(ProductSessionCompletionTest, ACancelledUpdateListsTheOlderVersionsAgain)
   notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, session);
   std::vector<bool> hidden;
   test::Command list([&](const auto&) {
-    for (const auto* row : older) hidden.push_back(row->isHiddenPreviousVersion);
+    for (const auto* row : older) hidden.push_back(row->isHiddenPreviousVersion());
   });
   test::answer(kList, list);
   test::send(kClosed, resultFor(session).c_str());

@@ -97,7 +97,7 @@ class RandomSessions : public ListedVersions {
     EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(kSessions), nullptr);
     EXPECT_EQ(queues.getSessionJobQueueSize(kSessions), 0);
     for (const ProductSessionData* row : panel.session.productsContainer->getAllRows()) {
-      EXPECT_FALSE(row->isWorkflowActive() || row->isHiddenPreviousVersion ||
+      EXPECT_FALSE(row->isWorkflowActive() || row->isHiddenPreviousVersion() ||
                    row->isUninstallStarted())
           << row->viewContext;
     }

@@ -194,23 +194,26 @@ TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther)
 TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
   test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
   ProductSessionData* installed = panel.addRow("PLAN", "1.0", kZV);
-  ProductSessionData* patch = panel.addRow("PLAN", "1.2", kZV);
-  patch->baseProduct->baseVersion = "1.0";
-  patch->productMode = ProductMode::INSTALL;
+  const std::vector<ProductSessionData*> patches = {panel.addRow("PLAN", "1.1", kZV),
+                                                    panel.addRow("PLAN", "1.2", kZV)};
+  for (ProductSessionData* patch : patches) {
+    patch->baseProduct->baseVersion = "1.0";
+    patch->productMode = ProductMode::INSTALL;
+  }
   ProductSessionData* newest = panel.addRow("PLAN", "2.0", kZV);
   newest->baseProduct->isInCurrentVersionGroup = true;
   installFrom(newest);
   session->hidePreviousVersionProducts();
-  EXPECT_TRUE(installed->isHiddenPreviousVersion);
-  EXPECT_TRUE(patch->isHiddenPreviousVersion);
-  EXPECT_FALSE(newest->isHiddenPreviousVersion);
+  EXPECT_TRUE(installed->isHiddenPreviousVersion());
+  for (const auto* patch : patches) EXPECT_TRUE(patch->isHiddenPreviousVersion());
+  EXPECT_FALSE(newest->isHiddenPreviousVersion());
   // The user removes it while the install waits.
   installed->productMode = ProductMode::INSTALL;
   session->calculateOlderVersionsToUninstall();
   EXPECT_THAT(session->olderVersions, testing::IsEmpty());
   session->showHiddenPreviousVersionProducts();
-  EXPECT_FALSE(installed->isHiddenPreviousVersion);
-  EXPECT_FALSE(patch->isHiddenPreviousVersion);
+  EXPECT_FALSE(installed->isHiddenPreviousVersion());
+  for (const auto* patch : patches) EXPECT_FALSE(patch->isHiddenPreviousVersion());
 }
 
 TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverPreferences) {

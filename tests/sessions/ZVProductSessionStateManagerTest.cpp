@@ -154,7 +154,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE));
-  for (const auto* version : older) EXPECT_TRUE(version->isHiddenPreviousVersion);
+  for (const auto* version : older) EXPECT_TRUE(version->isHiddenPreviousVersion());
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_THAT(removed, ElementsAre("1.0", "2.0"));
   const States all = states();
@@ -162,7 +162,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
               ElementsAre(ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE,
                           ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_UNINSTALLING_OLD_VERSIONS_STATE,
                           ZV_CLOSE_PRODUCT_SESSION_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE));
-  for (const auto* version : older) EXPECT_FALSE(version->isHiddenPreviousVersion);
+  for (const auto* version : older) EXPECT_FALSE(version->isHiddenPreviousVersion());
 }
 
 TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVersions) {
@@ -173,17 +173,17 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVers
   run(session);
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_THAT(removed, IsEmpty());
-  EXPECT_FALSE(older->isHiddenPreviousVersion);
+  EXPECT_FALSE(older->isHiddenPreviousVersion());
 
   // The panel is closed while the older version goes.
   script("");
   session = open(ZV_INSTALL_WORKFLOW, row);
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_UNINSTALLING_OLD_VERSIONS_STATE));
-  EXPECT_TRUE(older->isHiddenPreviousVersion);
+  EXPECT_TRUE(older->isHiddenPreviousVersion());
   notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
   ASSERT_TRUE(serveUntilClosed(session));
-  EXPECT_FALSE(older->isHiddenPreviousVersion);
+  EXPECT_FALSE(older->isHiddenPreviousVersion());
 }
 
 TEST_F(ZVProductSessionStateManagerTest, OnlyTheAwaitedEventMovesASession) {
