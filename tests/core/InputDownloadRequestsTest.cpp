@@ -159,7 +159,7 @@ TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
 }
 
 TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduct) {
-  panel.addRow("AAAA", "1.0");
+  const ProductSessionData* known = panel.addRow("AAAA", "1.0");
   const ProductSessionData* added = nullptr;
   test::Command refresh([&](const auto&) {
     panel.data.refreshes.beginFullRun();
@@ -174,7 +174,7 @@ TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduc
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   ASSERT_NE(added, nullptr);
-  EXPECT_THAT(started, ElementsAre(added)) << "the other one is dropped";
+  EXPECT_THAT(started, ElementsAre(added, known)) << "it doesn't take the other one with it";
   EXPECT_THAT(requests, IsEmpty());
 }
 
@@ -201,15 +201,15 @@ TEST_F(InputDownloadRequestsTest, AsksForNoSecondRefresh) {
   }
 }
 
-TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductAndStops) {
+TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductLast) {
   panel.addRow("AAAA", "1.0");
   panel.manager.commandLine = {{"mode", "wamProductInstall"}, {"relaunch", "true"}};
   request("Install", "FILM", "1.0");
   request("Install", "AAAA", "1.0");
-  EXPECT_THAT(process(), IsEmpty());
+  EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
   EXPECT_THAT(requests, IsEmpty());
-  ASSERT_THAT(panel.manager.propertyChanges, SizeIs(1));
-  const auto& [property, error] = panel.manager.propertyChanges[0];
+  ASSERT_THAT(panel.manager.propertyChanges, SizeIs(2));
+  const auto& [property, error] = panel.manager.propertyChanges[1];
   EXPECT_EQ(property, "productsAppErrorGlobal");
   EXPECT_THAT(error, HasSubstr("<errType>205</errType>"));
   EXPECT_THAT(error, HasSubstr("<errCode>205</errCode>"));
@@ -261,11 +261,11 @@ TEST_F(ReplacedVersionTest, StaysBusyWhenItWas) {
   }
 }
 
-TEST_F(ReplacedVersionTest, ThatIsGoneEndsThePass) {
+TEST_F(ReplacedVersionTest, ThatIsGoneIsLeftAlone) {
   older->productMode = ProductMode::INSTALL;
   request("Uninstall", "DRAW", "2.0");
   request("Install", "DRAW", "1.0");
-  EXPECT_THAT(process(), IsEmpty());
+  EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
   EXPECT_THAT(requests, IsEmpty());
 }
 

@@ -84,6 +84,17 @@ TEST_F(NewProductRequest, IsTriedAgainAfterAnInstall) {
   EXPECT_TRUE(waitForRest());
 }
 
+TEST_F(NewProductRequest, TakesNoOtherWithIt) {
+  desktop.deliver("freezePanel", "");
+  relaunch("Install", "DDDD");
+  relaunch("Install", "CCCC");
+  desktop.deliver("unFreezePanel", "");
+  for (const char* row : {"CCCC_1.0", "DDDD_1.0"}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+  EXPECT_TRUE(waitForRest());
+}
+
 // The client starts with the request.
 class FirstLaunch : public LaunchRequest {
  protected:

@@ -48,21 +48,23 @@ QZMInputParams readRequest(XmlNode root) {
   return request;
 }
 
-// A relaunched panel may have an old catalogue. It is fetched again, once for each request.
-bool retryAfterRefresh(const QZMInputParams& request) {
-  if (request.sapCode.empty() || request.productVersion.empty() || request.refreshAttempted ||
-      managerServices().getCommandLineValForKey("relaunch") != "true") {
-    return false;
-  }
-  QZMInputParams retried = request;
-  retried.refreshAttempted = true;
-  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(retried);
-  QZMGlobalCommonUtils::doFullRefresh(true);
-  return true;
+std::vector<QZMInputParams>& waitingRequests() {
+  return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
 }
 
-// These start what is asked for, and tell which row that was. False ends the pass: the requests
-// that follow are dropped.
+// A relaunched panel may have an old catalogue. It is fetched again, once for each request.
+void retryAfterRefresh(QZMInputParams request) {
+  if (request.sapCode.empty() || request.productVersion.empty() || request.refreshAttempted ||
+      managerServices().getCommandLineValForKey("relaunch") != "true") {
+    return;
+  }
+  request.refreshAttempted = true;
+  waitingRequests().push_back(request);
+  QZMGlobalCommonUtils::doFullRefresh(true);
+}
+
+// These start what is asked for, and tell which row that was. False when a product to install isn't
+// in the list.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   if (!YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath)) {
@@ -74,11 +76,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
               "Unknown Product SAP Code:%s and version:%s for download request. Refreshing apps "
               "panel.",
               request.sapCode.c_str(), request.productVersion.c_str());
-    if (isProductInstallMode()) {
-      ErrorUtilsClass::showGlobalError("205");
-      return false;
-    }
-    return !retryAfterRefresh(request);
+    return false;
   }
   performActions(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row,
                  request.actionList);
@@ -87,13 +85,13 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-bool uninstall(const QZMInputParams& request, std::string& startedContext) {
+void uninstall(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr) {
     PANEL_LOG(Error, kProcessor,
               "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
               request.sapCode.c_str(), request.productVersion.c_str());
-    return true;
+    return;
   }
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
@@ -108,7 +106,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
       PANEL_LOG(Warning, kProcessor,
                 "Ignoring uninstall request as we could not get ProductSessionData from App "
                 "Update");
-      return false;
+      return;
     }
     row->resetAppUpdateState();
     listSeparately(installed, row);
@@ -116,20 +114,19 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
   }
   startedContext = row->viewContext;
   startUninstall(row);
-  return true;
 }
 
 bool start(const QZMInputParams& request, std::string& startedContext) {
   if (!request.inputXmlPath.empty() || request.action == "Install") {
     return install(request, startedContext);
   }
-  return request.action != "Uninstall" || uninstall(request, startedContext);
+  if (request.action == "Uninstall") uninstall(request, startedContext);
+  return true;
 }
 
 // All but those that wait for a refresh, since the list lacked their product.
 std::vector<QZMInputParams> takeRequests() {
-  std::vector<QZMInputParams>& waiting =
-      findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+  std::vector<QZMInputParams>& waiting = waitingRequests();
   std::vector<QZMInputParams> requests = std::exchange(waiting, {});
   if (!findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL)) return requests;
   std::ranges::copy_if(requests, std::back_inserter(waiting), &QZMInputParams::refreshAttempted);
@@ -175,7 +172,7 @@ void ParseInputDownloadRequestCommand::run(const char* body) {
 
   QZMInputParams request = readRequest(root);
   request.inputXmlPath = path;
-  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+  waitingRequests().push_back(request);
 }
 
 ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
@@ -186,13 +183,24 @@ ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
 void ProcessInputDownloadRequestsCommand::run() {
   if (!canStartRequests()) return;
   // What is started here may send this notification again.
+  const std::vector<QZMInputParams> requests = takeRequests();
   std::string startedContext;
-  for (const QZMInputParams& request : takeRequests()) {
-    if (!start(request, startedContext)) return;
+  bool isEachListed = true;
+  for (auto request = requests.begin(); request != requests.end(); ++request) {
+    if (start(*request, startedContext)) continue;
+    isEachListed = false;
+    if (!isProductInstallMode()) retryAfterRefresh(*request);
+    if (canStartRequests()) continue;
+    // The list is being fetched again, and the others wait for it too.
+    waitingRequests().insert(waitingRequests().end(), request + 1, requests.end());
+    return;
   }
-  if (startedContext.empty()) return;
-  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  QZMGlobalCommonUtils::autoScrollProduct(startedContext);
+  if (!startedContext.empty()) {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+    QZMGlobalCommonUtils::autoScrollProduct(startedContext);
+  }
+  // Last, as a new list takes the place of an error.
+  if (!isEachListed && isProductInstallMode()) ErrorUtilsClass::showGlobalError("205");
 }
 
 }  // namespace velto::ProductsPanel
