@@ -151,9 +151,7 @@ TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   preferences.installLocation.set("/Before");
   const test::SentNotifications sent;
   EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
-  EXPECT_THAT(sent.names(),
-              ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-                          "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_THAT(sent.names(), ElementsAre("GLOBAL_ERROR_HANDLER"));
   EXPECT_EQ(preferences.installLocation.get(), "/Before");
   EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"), IsEmpty());
 }

@@ -152,8 +152,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // The preferences view.
   AppsPreferencesData getPrefXmlData();
-  // False when it could not be saved: then the old one counts.
-  bool takeInstallLocation(const std::string& folder);
+  // On the worker, which may be at work on the preferences. Empty for the one that counts already.
+  void takeInstallLocation(const std::string& folder);
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
   void EnablePreferences(bool isEnabled);

@@ -27,7 +27,7 @@ using YELMUtils::XmlBuilder;
 using YELMUtils::XmlNode;
 
 constexpr char kComponent[] = "PrefSaveNotification";
-constexpr std::chrono::seconds kRefreshWait(2);
+constexpr std::chrono::seconds kWorkerWait(2);
 
 // Why the interface layer refuses a folder.
 constexpr struct {
@@ -83,14 +83,6 @@ std::string checkFolder(const std::string& folder) {
   return JobReply(reply).value("//result/browseErrorCode");
 }
 
-// False when the store didn't take them, which only the worker can show.
-bool storePreferences() {
-  auto* session = findProxy<GlobalSessionProxy>();
-  return session == nullptr || QZMGlobalCommonUtils::saveUserPreferences(
-                                   &session->globalPreference, &session->productSessionPreferences,
-                                   QZMGlobalCommonUtils::APPS_PANEL_PREF);
-}
-
 // What is installed depends on the install location. While products are busy, a panel without a
 // view leaves its list as it is.
 void refershUIForAlreadyInstalledProducts() {
@@ -139,32 +131,29 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
   const bool isUsable = code == "0";
-  if (!isUsable && !code.empty()) refuseInstallLocation(code);
-  const bool isSaved = isUsable ? takeInstallLocation(folder) : storePreferences();
-  const auto showOutcome = [isSaved] {
-    refershUIForAlreadyInstalledProducts();
-    // Last, as a new list takes the place of an error.
-    if (!isSaved) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-  };
-  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(showOutcome,
-                                                                              kRefreshWait);
+  if (isUsable) {
+    setFolderCheck(code, "");
+  } else if (!code.empty()) {
+    refuseInstallLocation(code);
+  }
+  const auto take = [this, chosen = isUsable ? folder : ""] { takeInstallLocation(chosen); };
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(take, kWorkerWait);
   return "Success";
 }
 
-bool ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
-  setFolderCheck("0", "");
+void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   auto* session = findProxy<GlobalSessionProxy>();
-  if (session == nullptr) return true;
+  if (session == nullptr) return;
   AppsProductSessionPreferences& preferences = session->productSessionPreferences;
   const AppsProductSessionPreferences before = preferences;
-  preferences.installLocation.set(folder);
-  if (!storePreferences()) {
-    preferences = before;
-    return false;
+  if (!folder.empty()) preferences.installLocation.set(folder);
+  // A new list would take the place of the error.
+  if (!savePreferences(&before)) return;
+  if (!folder.empty()) {
+    sendToPreferencesView("ChangeInstallLocationInPrefUI",
+                          YELMUtils::buildXml("data", {{"installLoc", folder}}));
   }
-  sendToPreferencesView("ChangeInstallLocationInPrefUI",
-                        YELMUtils::buildXml("data", {{"installLoc", folder}}));
-  return true;
+  refershUIForAlreadyInstalledProducts();
 }
 
 void ProductsAppBLManager::refuseInstallLocation(const std::string& code) {
