@@ -9,7 +9,8 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ModelLock.h"
 #include "catalog/ProductsContainer.h"
-#include "global/Preferences.h"
+#include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
 #include "ui/BaseProdViewMode.h"
 #include "yelmutils/FileUtils.h"
 
@@ -123,6 +124,14 @@ DeploymentType ProductSessionData::packageType() const {
 
 std::string ProductSessionData::installLanguage() const {
   return sessionPreferences ? sessionPreferences->installLanguage.get() : "";
+}
+
+bool ProductSessionData::takeInstallLocation() {
+  const std::string chosen =
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get();
+  const bool isNew = chosen != sessionPreferences->installLocation.get();
+  sessionPreferences->installLocation.set(chosen);
+  return isNew;
 }
 
 bool ProductSessionData::isZVProduct() const {

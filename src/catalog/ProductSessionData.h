@@ -90,6 +90,8 @@ class ProductSessionData {
   DeploymentType packageType() const;
   // Empty without preferences.
   std::string installLanguage() const;
+  // From now on it is the folder that the user has chosen last. False when it was before.
+  bool takeInstallLocation();
   // Answers no without a language set.
   bool isZVProduct() const;
   // Those of the row's own language when `locale` is empty. The codes are appended.

@@ -43,7 +43,7 @@ void QZMGlobalCommonUtils::refresh(const RefreshRequest& request) {
   if (isPanelQuiet(*data)) {
     startPostponedRefresh();
   } else {
-    notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
+    notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD, &request);
   }
 }
 

@@ -9,7 +9,8 @@ class ProductSessionData;
 namespace QZMGlobalCommonUtils {
 
 // Loads that much anew, now or when the panel is quiet: it isn't frozen and no session is open.
-// Sessions in an error are closed for it.
+// Sessions in an error are closed for it, but a refresh of the products spares those that wait for
+// another install folder: choosing one asks for it.
 void refresh(const RefreshRequest& request);
 // The same for everything. The server's triggers of before count no more.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);

@@ -72,9 +72,7 @@ void reportNoBuild(ProductSessionData* row) {
 
 std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
                                                   const InstallRequest& request) {
-  // The list may have been resolved before the user chose this folder.
-  row->sessionPreferences->installLocation.set(
-      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
+  row->takeInstallLocation();
   auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
   session->resetDLMSession();
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;

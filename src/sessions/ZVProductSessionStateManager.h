@@ -108,6 +108,7 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
   static void handleErrorRetry(SingleProductSession* session);
+  static void startOperationAnew(SingleProductSession* session);
   static void restartStateMachine(SingleProductSession* session);
   // Whether the service wants the product's older build to be tried after this error.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);

@@ -60,6 +60,7 @@ struct PimError {
   int code;
   const char* title;
   const char* description;
+  bool isInstallLocationError = false;
 };
 constexpr PimError kPimErrors[] = {
     {104, kInstallFailed, "DownloadErrors/InvalidFile"},
@@ -73,7 +74,7 @@ constexpr PimError kPimErrors[] = {
     {117, kDownloadError, "DownloadErrors/InvalidFile"},
     {NETWORK_UNAVAILABLE, kDownloadError, "DownloadErrors/networkUnavailable"},
     {119, kDownloadError, "DownloadErrors/networkUnavailableRetry"},
-    {DISK_FULL, kDownloadError, "InstallErrors/diskSpaceErr"},
+    {DISK_FULL, kDownloadError, "InstallErrors/diskSpaceErr", true},
     {121, kDownloadError, "DownloadErrors/writeErrorNew"},
     {122, kDownloadError, "DownloadErrors/genericHTTPError"},
     {123, kDownloadError, "DownloadErrors/genericHTTPError"},
@@ -81,12 +82,12 @@ constexpr PimError kPimErrors[] = {
     {126, kDownloadError, "DownloadErrors/InvalidFile"},
     {127, kInstallFailed, kExtractionError},
     {128, kInstallFailed, "DownloadErrors/InvalidFile"},
-    {132, kInstallFailed, "InstallErrors/rootPathErr"},
-    {133, kInstallFailed, "InstallErrors/diskSpaceErr"},
+    {132, kInstallFailed, "InstallErrors/rootPathErr", true},
+    {133, kInstallFailed, "InstallErrors/diskSpaceErr", true},
     {135, "UninstallErrors/uninstallFailed", "uninstallError"},
     {138, kInstallFailed, "InstallErrors/NoMemoryError"},
     {139, kInstallFailed, "DownloadErrors/InvalidFile"},
-    {140, kInstallFailed, "accessPermissionErrNew"},
+    {140, kInstallFailed, "accessPermissionErrNew", true},
     {143, kInstallFailed, "DownloadErrors/InvalidFile"},
     {145, kInstallFailed, "InstallErrors/FileAlreadyExist"},
     {146, kInstallFailed, "InstallErrors/FileMoveError"},
@@ -98,12 +99,12 @@ constexpr PimError kPimErrors[] = {
     {156, kInstallFailed, "InstallErrors/SymlinkCreateError"},
     {157, kInstallFailed, "InstallErrors/SymlinkDelError"},
     {160, kInstallFailed, "InstallErrors/RegistryError"},
-    {176, kInstallFailed, "InstallErrors/NwPathError"},
-    {177, kInstallFailed, "InstallErrors/LongPathError"},
-    {178, kInstallFailed, "InstallErrors/InvalidCharPathError"},
-    {179, kInstallFailed, "InstallErrors/NotFullPathError"},
+    {176, kInstallFailed, "InstallErrors/NwPathError", true},
+    {177, kInstallFailed, "InstallErrors/LongPathError", true},
+    {178, kInstallFailed, "InstallErrors/InvalidCharPathError", true},
+    {179, kInstallFailed, "InstallErrors/NotFullPathError", true},
     {180, kInstallFailed, "InstallErrors/InvalidInstallLangError"},
-    {181, kInstallFailed, "InstallErrors/NotFullPathError"},
+    {181, kInstallFailed, "InstallErrors/NotFullPathError", true},
     {188, kInstallFailed, "InstallErrors/BuildNotSupportedError"},
     {189, kInstallFailed, "InstallErrors/UpdateDiskSpaceError"},
 };
@@ -114,6 +115,9 @@ void setTexts(SingleProductSession* session, int code, BaseErrorVo& error) {
   const bool isKnown = known != std::end(kPimErrors);
   error.errTitle = isKnown ? known->title : texts.title;
   error.errDesc = isKnown ? known->description : texts.description;
+  // An update goes where its product is.
+  session->reloadInstallLocation =
+      isKnown && known->isInstallLocationError && session->zvWorkflow == ZV_INSTALL_WORKFLOW;
   if (code == 105 && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) error.errDesc = "uninstallError";
   if (code == NETWORK_UNAVAILABLE) {
     session->errorState = ProductSessionErrorState::WAITING;

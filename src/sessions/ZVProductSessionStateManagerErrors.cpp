@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <iterator>
+#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -95,12 +96,23 @@ void sendCancelEvents(SingleProductSession* session) {
   }
 }
 
+// An operation that begins anew takes the folder that is chosen by now. One that goes on would keep
+// its own: true when the user was told to choose another, and has.
+bool isFolderReplaced(SingleProductSession* session) {
+  const bool waitedForFolder = std::exchange(session->reloadInstallLocation, false);
+  const bool goesOn = session->zvState == ZV_PERFORMING_PRODUCT_OPERATIONS_STATE &&
+                      session->setupExecInterface.isOperating();
+  if (session->zvWorkflow != ZV_INSTALL_WORKFLOW || (goesOn && !waitedForFolder)) return false;
+  return session->row()->takeInstallLocation() && goesOn;
+}
+
 }  // namespace
 
 void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
+  session->retryAfterFatalError = false;
   if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
-    // Only the end of the native session is awaited. Nothing is tried again after it.
-    session->retryAfterFatalError = session->hasFatalError = false;
+    // Only the end of the native session is awaited.
+    session->hasFatalError = false;
     return;
   }
   session->userAction = SessionUserAction::CANCEL;
@@ -201,12 +213,27 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
               "handleErrorRetry: Retry event for recoverable error, curr state "
               "= %d",
               session->zvState);
-    restartStateMachine(session);
+    if (isFolderReplaced(session)) {
+      startOperationAnew(session);
+    } else {
+      restartStateMachine(session);
+    }
   } else {
     PANEL_LOG(Warning, kComponent,
               "handleErrorRetry: Received 'retry' action for invalid ZV progress state %d",
               static_cast<int>(session->lastProgressType));
   }
+}
+
+// By a new session, once "Setup" has undone its work.
+void ZVProductSessionStateManager::startOperationAnew(SingleProductSession* session) {
+  session->errorState = ProductSessionErrorState::NONE;
+  session->lastProgressType = ZVProgressType::NONE;
+  session->retryAfterFatalError = true;
+  session->fallbackOnRetry = false;
+  session->row()->updateWaitingDownloadVo();
+  session->setZVProductState(ZV_PRODUCT_OPERATIONS_CANCELING_STATE);
+  controlProductOperation(session, "ZVPIM_DO_CANCEL");
 }
 
 void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* session) {

@@ -73,9 +73,7 @@ void tryNetworkConnectivity(SingleProductSession* session) {
 
 // The user may have chosen another install location because of the error.
 void readNewPrefIfNeeded(SingleProductSession* session) {
-  if (!std::exchange(session->reloadInstallLocation, false)) return;
-  session->row()->sessionPreferences->installLocation.set(
-      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get());
+  if (std::exchange(session->reloadInstallLocation, false)) session->row()->takeInstallLocation();
 }
 
 void prepareRetry() {

@@ -29,10 +29,12 @@ class SessionRelatedEventCommandTest : public testing::Test {
     }
   }
 
-  // What the notification leads to, in order.
-  static std::vector<std::string> followersOf(const char* name) {
+  // What the notification leads to, in order. Failed sessions are in the way of the refresh.
+  static std::vector<std::string> followersOf(const char* name,
+                                              RefreshScope scope = RefreshScope::ALL) {
+    const RefreshRequest refresh{scope};
     const test::SentNotifications sent;
-    test::send(name);
+    test::send(name, &refresh);
     return sent.followers();
   }
 
@@ -145,8 +147,20 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheUpdateSessionsInAnError) {
     cancelled.push_back(test::bodyAs<const UpdateSessionDataVo>(sent)->session);
   });
   FacadeWrapper::getInstance()->registerCommand("updateSessionCancelSignal", &receiver);
-  notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD);
+  followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD");
   EXPECT_THAT(cancelled, ElementsAre(failed));
+}
+
+// Choosing one has the products refreshed.
+TEST_F(SessionRelatedEventCommandTest, WhoeverWaitsForAnotherFolderIsNotInItsWay) {
+  SingleProductSession* session = openSession("AAAA");
+  session->errorState = ProductSessionErrorState::FATAL;
+  session->reloadInstallLocation = true;
+  const std::pair<RefreshScope, std::size_t> cases[] = {
+      {RefreshScope::PRODUCTS, 0}, {RefreshScope::UPDATES, 1}, {RefreshScope::ALL, 1}};
+  for (const auto& [scope, cancels] : cases) {
+    EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD", scope), testing::SizeIs(cancels));
+  }
 }
 
 TEST_F(SessionRelatedEventCommandTest, CancelsAllThatRunsAsTheUserWould) {
@@ -182,7 +196,7 @@ TEST_F(SessionRelatedEventCommandTest, ACancelledSessionMayEndTheOthers) {
       panel.session.productsContainer->resetProductData();
     });
     FacadeWrapper::getInstance()->registerCommand("PRODUCT_CANCEL_CLICKED", &receiver);
-    test::send(name);
+    followersOf(name);
     EXPECT_EQ(cancels, 1) << name;
   }
 }

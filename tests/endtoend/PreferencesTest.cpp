@@ -1,6 +1,7 @@
 #include <chrono>
 #include <filesystem>
 #include <future>
+#include <ostream>
 
 #include "tests/endtoend/TroubledPanel.h"
 
@@ -8,7 +9,10 @@
 namespace {
 
 using namespace velto::ProductsPanel;
+using test::failure;
+using test::Fault;
 using test::kAlpha;
+using test::kBeta;
 using testing::Values;
 
 class ChosenFolder : public test::TroubledPanel {
@@ -53,5 +57,31 @@ TEST_P(BusyStore, LosesNoFolder) {
 
 INSTANTIATE_TEST_SUITE_P(, BusyStore, Values("GetValue", "SetValue"),
                          [](const auto& info) { return std::string(info.param); });
+
+// The user reads: select another install location, and try again.
+class FullFolder : public ChosenFolder, public testing::WithParamInterface<Fault> {};
+
+TEST_P(FullFolder, IsReplacedByTheOneThatIsChosenBeforeTheRetry) {
+  const std::string row = GetParam().row;
+  cause(GetParam());
+  click(row, "download");
+  ASSERT_TRUE(waitForMode(row, "error")) << story();
+  repair(GetParam());
+  choose();
+  ASSERT_EQ(shown(row, "mode"), "error") << story();
+  click(row, "retry");
+  EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_FALSE(std::filesystem::is_empty(folder()));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , FullFolder,
+    Values(Fault{.name = "OfTheInterfaceLayer", .row = kAlpha, .installerError = 30},
+           Fault{"OfSetupWhichWaits", kBeta,
+                 failure("zvpimInstallProduct", ZVProgressType::FAILED_RETRYABLE, 120)},
+           Fault{"OfSetupWhichGivesUp", kBeta,
+                 failure("zvpimInstallProduct", ZVProgressType::FAILED, 133)}),
+    test::kNameOfFault);
 
 }  // namespace

@@ -252,6 +252,42 @@ TEST_F(SetupErrorsTest, ARetryGoesOnWhereTheErrorStoppedIt) {
   }
 }
 
+// "Setup" would go on with the folder that it was given.
+TEST_F(SetupErrorsTest, ARetryTakesTheFolderThatWasChosenSince) {
+  isDriving = true;
+  test::SilentSetup setup(panel.host);
+  const struct {
+    int code;
+    bool isChosen;
+    const char* request;
+    const char* folder;
+  } cases[] = {{120, true, "ZVPIM_DO_CANCEL", "/Large"},
+               {120, false, "ZVPIM_DO_RETRY", ""},
+               {118, true, "ZVPIM_DO_RETRY", ""}};
+  for (const auto& [code, isChosen, request, folder] : cases) {
+    SCOPED_TRACE(testing::Message() << code << (isChosen ? ", another folder" : ""));
+    SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+    ASSERT_EQ(session->setupExecInterface.initialize("Setup", session->number),
+              ZVSetupExecInterface::SUCCESS);
+    panel.session.productSessionPreferences.installLocation.set(isChosen ? "/Large" : "");
+    sayProgress(session, FAILED_RETRYABLE, errorCode(code));
+    retry(session);
+    EXPECT_EQ(progressOf(session).stage, ProdProgressMode::WAITING);
+    if (session->zvState == ZV_RETRY_PRODUCT_OPERATIONS_STATE) {  // it has its turn again
+      test::send("EXECUTE_ZV_PRODUCT_STATE_MACHINE", session);
+    }
+    EXPECT_THAT(setup.nextRequest(), HasSubstr(request));
+    EXPECT_EQ(session->row()->sessionPreferences->installLocation.get(), folder);
+    cancel(session);
+    EXPECT_FALSE(session->retryAfterFatalError);
+  }
+  SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+  sayProgress(session, FAILED_RETRYABLE, errorCode(150));
+  retry(session);
+  EXPECT_EQ(session->row()->sessionPreferences->installLocation.get(), "/Large")
+      << "a new process begins anew";
+}
+
 TEST_F(SetupErrorsTest, WithoutANetworkASessionKeepsItsTurn) {
   SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   openAtWork(ZV_WAITING_IN_INSTALLATION_QUEUE_STATE);

@@ -23,6 +23,7 @@ struct NotificationDataVO;
 struct OlderVersionUninstallRequest;
 struct ProductListRefreshBody;
 struct QueueNotificationVo;
+struct RefreshRequest;
 struct ResolveAllProductsOptions;
 struct ResolveLanguageRequest;
 struct SessionWorkflowRequest;
@@ -89,7 +90,9 @@ inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal
 inline constexpr Signal<void> SESSION_CLOSE_NOTIFICATION_CMD{"sessionStopSignal"};
 inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSignal"};
 inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitiateSignal"};
-inline constexpr Signal<void> CLOSE_ERROR_STATE_SESSIONS_CMD{"CLOSE_ERROR_STATE_SESSIONS_CMD"};
+// The refresh that they are in the way of.
+inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
+    "CLOSE_ERROR_STATE_SESSIONS_CMD"};
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
 }  // namespace SessionRelatedEventCommand
 namespace RelaunchWorkflowHandler {

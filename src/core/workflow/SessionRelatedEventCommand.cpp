@@ -94,10 +94,13 @@ void SessionRelatedEventCommand::handleCancelAllSessionsNotification() {
   cancelAll(false);
 }
 
-void SessionRelatedEventCommand::cancelAllErrorStateSessions() {
-  const auto cancelFailed = [](auto& session) { cancelIfFailed(session); };
-  findProxy<ProductsSessionProxy>()->forEachActive(cancelFailed);
-  findProxy<AllUpdateSessionsProxy>()->forEachActive(cancelFailed);
+void SessionRelatedEventCommand::cancelAllErrorStateSessions(const RefreshRequest* refresh) {
+  const bool isForProducts = refresh->scope == RefreshScope::PRODUCTS;
+  findProxy<ProductsSessionProxy>()->forEachActive([isForProducts](SingleProductSession& session) {
+    if (!isForProducts || !session.reloadInstallLocation) cancelIfFailed(session);
+  });
+  findProxy<AllUpdateSessionsProxy>()->forEachActive(
+      [](SingleUpdateSession& session) { cancelIfFailed(session); });
 }
 
 }  // namespace velto::ProductsPanel

@@ -15,7 +15,7 @@ class SessionRelatedEventCommand : public BaseCommand {
   void handleSessionCloseNotification();
   void handleQuitAllSessionsNotification();
   void handleCancelAllSessionsNotification();
-  void cancelAllErrorStateSessions();
+  void cancelAllErrorStateSessions(const RefreshRequest* refresh);
 };
 
 }  // namespace velto::ProductsPanel
