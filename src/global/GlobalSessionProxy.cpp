@@ -37,9 +37,11 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   } else {
     OnExitGlobalStartupWorkflow();
   }
+  // The products can be refreshed without updates. Those are looked for again with the next
+  // occasion, not at once.
+  if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::PRODUCTS});
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
-  // It is made again with the next occasion, not at once.
   if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
   // Those that came when this run couldn't start them any more, or not at all.
   if (globalSessionData.inputDownloadRequests.empty()) return;

@@ -12,6 +12,7 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVBuilds.h"
@@ -36,6 +37,16 @@ bool isClosing() {
 }
 
 // --- Installs ---
+
+// The list may have been resolved before the user chose this language.
+void takeInstallLanguage(ProductSessionData* row) {
+  const std::string chosen =
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get();
+  if (!row->isWorkflowActive() &&
+      row->baseProduct->getBestLanguage(chosen) != row->installLanguage()) {
+    QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+  }
+}
 
 // The request may have come for the sake of what follows the install.
 void refuseInstall(ProductSessionData* row, const std::string& actionList) {
@@ -191,6 +202,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     return;
   }
   const InstallRequest request = std::exchange(row->nextRequest, {});
+  takeInstallLanguage(row);
   const bool isThere = row->isInstalled || row->isInstalledInSession;
   if (row->isWorkflowActive() || (isThere && !row->isOfferedAsPreviousVersion)) {
     refuseInstall(row, request.actionList);

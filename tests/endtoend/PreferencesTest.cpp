@@ -1,8 +1,8 @@
 #include <chrono>
 #include <filesystem>
 #include <future>
-#include <ostream>
 
+#include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
 
 // What the user chooses in the preferences counts for whatever starts afterwards.
@@ -13,7 +13,92 @@ using test::failure;
 using test::Fault;
 using test::kAlpha;
 using test::kBeta;
+using testing::IsEmpty;
+using testing::Not;
 using testing::Values;
+
+// The maker has each product in English and in German, but for one in either.
+class ChosenLanguage : public test::TroubledPanel {
+ protected:
+  ChosenLanguage() {
+    desktop.state.catalogue =
+        "<channels>" +
+        test::channel("qzm", product("DRAW", "ZORB", {"en_US", "de_DE"}) +
+                                 product("FILM", "zvPackage", {"en_US", "de_DE"}) +
+                                 product("NOTE", "ZORB", {"en_US"}) +
+                                 product("PLAN", "ZORB", {"de_DE"})) +
+        "</channels>";
+  }
+
+  void chooseGerman() {
+    host::setPreference(desktop, "selectedLanguage", "de_DE");
+    ASSERT_TRUE(waitUntil([this] { return !logged("selected Lang is (de_DE)").empty(); }));
+  }
+  void refreshUpdates() { desktop.deliver("vorq.localapps.panel.refresh.updates", ""); }
+  bool waitForInstalled(const std::string& code) {
+    return waitUntil([&] { return !desktop.state.installed.get(code).empty(); });
+  }
+
+ private:
+  static std::string product(const std::string& code, const std::string& packageType,
+                             const std::vector<std::string>& languages) {
+    std::string builds;
+    for (const std::string& language : languages) {
+      const std::string id = code + "-" + language;
+      builds += test::languageSet(
+          "packageType='" + packageType + "' productCode='{" + id + "}' packageCode='" + id +
+              "' baseVersion='1.0'",
+          language, "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>");
+    }
+    return test::product(code, "1.0", {}, test::platform("OSX10-64", builds));
+  }
+};
+
+TEST_F(ChosenLanguage, CountsWhileAnotherProductIsInstalled) {
+  cause({"", "", "startDownload"});
+  click("NOTE_1.0", "download");
+  ASSERT_TRUE(waitForState(nameOf(FILE_DOWNLOADING_STATE))) << story();
+  chooseGerman();
+  for (const char* row : {"DRAW_1.0", "FILM_1.0"}) {
+    click(row, "download");
+    ASSERT_TRUE(waitForMode(row, "progress")) << story();
+  }
+  repair({"", "", "startDownload"});
+  click("NOTE_1.0", "cancel");
+  EXPECT_TRUE(waitForInstalled("{DRAW-de_DE}")) << story();
+  EXPECT_TRUE(waitForMode("FILM_1.0", "uptodate")) << story();
+  EXPECT_THAT(logged("<InstallLanguage>de_DE"), Not(IsEmpty()));
+  EXPECT_TRUE(waitForMode("PLAN_1.0", "install")) << "the list follows";
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(ChosenLanguage, CountsWhileUpdatesAreLookedFor) {
+  std::promise<std::string> search;
+  desktop.replaceAnswer("checkForUpdates", [&](const host::Message& job) {
+    desktop.replaceAnswer("checkForUpdates", {});
+    search.set_value(host::sessionOf(job));
+    return "";
+  });
+  refreshUpdates();
+  const std::string session = search.get_future().get();
+  chooseGerman();
+  click("DRAW_1.0", "download");
+  EXPECT_TRUE(waitForInstalled("{DRAW-de_DE}")) << story();
+  host::report(desktop, session, "UpdaterCFUError", {{"errorType", "GenericCFUError"}});
+  EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(ChosenLanguage, ChangesTheListAlsoWhenNoUpdatesCanBeFound) {
+  cause({"", "", "checkForUpdates", "", "UpdaterCFUError", {{"errorType", "GenericCFUError"}}});
+  const std::size_t before = logged(": closeUpdaterCore").size();
+  refreshUpdates();
+  ASSERT_TRUE(waitUntil([&] { return logged(": closeUpdaterCore").size() > before; })) << story();
+  EXPECT_EQ(shown("PLAN_1.0", "mode"), "no row");
+  chooseGerman();
+  EXPECT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
+  EXPECT_TRUE(waitForRest());
+}
 
 class ChosenFolder : public test::TroubledPanel {
  protected:
