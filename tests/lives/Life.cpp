@@ -71,7 +71,7 @@ class Run {
   // Until the client is to quit, or the story ends. Empty, or what went wrong.
   std::string play(const Author& author) {
     for (std::string step; !(step = author()).empty();) {
-      if (desktop.trace) desktop.trace("--- " + step);
+      if (desktop.trace) desktop.trace(listText(scene) + "--- " + step);
       if (step == kQuit) {
         record << step << std::endl;
         return quit();
@@ -81,14 +81,16 @@ class Run {
       record << step << std::endl;
       if (!scene.failure.empty()) return scene.failure;
       platform::sleepMs(kBetweenStepsMs);
+      scene.witness.look();
+      if (!scene.witness.complaint.empty()) return scene.witness.complaint;
     }
     return rest();
   }
 
   // Leaves the list behind in a file.
   std::string rest() {
-    const std::string leftover = comeToRest(scene);
-    if (!leftover.empty()) return "left over: " + leftover;
+    const std::string problem = comeToRest(scene);
+    if (!problem.empty()) return problem;
     machine.write("List", listText(scene));
     const std::string broken = launchAll(scene);
     return broken.empty() ? quit() : broken;

@@ -34,7 +34,23 @@ struct Version {
   const char* base = number;     // the version that it patches
   const char* needed = nullptr;  // another product, in its first version
   bool hasOlderBuild = false;    // for the download manager, which needs nothing
+  const char* references = "";   // what is installed along with it
 };
+
+// The user is asked whether older versions go, also those that the catalogue names.
+constexpr char kAskedUpdate[] =
+    "<FullAppUpdateDialogData><useCurrentVersionUpdateDialogData>true"
+    "</useCurrentVersionUpdateDialogData></FullAppUpdateDialogData>";
+// They stay unless the user wants them to go.
+constexpr char kKeepingUpdate[] =
+    "<dialog><options><option><name>importPreferences</name></option>"
+    "<option><name>removeOld</name><defaultValue>false</defaultValue></option></options></dialog>";
+
+constexpr char kFilmBeforeAndDrawAfter[] =
+    "<referencedProducts>"
+    "<referencedProduct sequence='PRE'><sapCode>FILM</sapCode><version>1.0</version>"
+    "</referencedProduct><referencedProduct sequence='POST'><sapCode>DRAW</sapCode>"
+    "<version>2.0</version></referencedProduct></referencedProducts>";
 
 const Version kVersions[] = {
     {0, "DRAW", "1.0", kDownloadManager},
@@ -47,6 +63,32 @@ const Version kVersions[] = {
     {2, "FILM", "2.0", kSetup, {{"updateVersion", "1.0-"}}, "2.0", kCore, true},
     {2, "NOTE", "2.0", kApplication, {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}}},
     {3, "GRID", "2.0", kSetup, {{"updateVersion", "1.0"}}, "2.0", kCore},
+    {4, "FILM", "1.2", kSetup, {}, "1.0"},
+    {4, "GRID", "2.1", kSetup, {{"updateVersion", "1.0"}}, "2.0", kCore},
+    {.edition = 4,
+     .code = "PLAY",
+     .number = "2.0",
+     .build = kDownloadManager,
+     .references = kFilmBeforeAndDrawAfter},
+    {5,
+     "DRAW",
+     "10.0",
+     kDownloadManager,
+     {{"updateVersion", "1.0-"}, {"CurrentVersionUpdateDialogData", kKeepingUpdate}}},
+    {5, "FILM", "10.0", kSetup, {{"updateVersion", "1.0-"}}, "10.0", kCore},
+    {5,
+     "GRID",
+     "3.0",
+     kSetup,
+     {{"updateVersion", "1.0-"},
+      {"uninstallVersions", "2.0,true"},
+      {"FullAppUpdateDialogData", kAskedUpdate}},
+     "3.0"},
+    {5,
+     "NOTE",
+     "3.0",
+     kApplication,
+     {{"updateVersion", "1.0-"}, {"uninstallVersions", "2.0,true"}}},
 };
 
 // What others need. It has no row.
@@ -54,6 +96,10 @@ const Version kComponents[] = {
     {2, kCore, "1.0", kSetup},
     {3, kCore, "1.1", kSetup, {}, "1.0"},
 };
+
+std::string nameOf(const Version& version) {
+  return std::string(version.code) + "_" + version.number;
+}
 
 struct Update {
   int edition;
@@ -111,7 +157,7 @@ std::string productsOf(std::span<const Version> versions, int edition) {
     products += product(version.code, version.number, version.entries,
                         platform("OSX10-64", buildOf(version, edition, "en_US") +
                                                  buildOf(version, edition, "de_DE")),
-                        "<groups>2015</groups>");
+                        std::string("<groups>2015</groups>") + version.references);
   }
   return "<products>" + products + "</products>";
 }
@@ -166,12 +212,27 @@ void Offer::change(const std::string& name) {
   this->*change.setting = change.value;
 }
 
-std::vector<std::string> allRows() {
+std::vector<std::string> Offer::rows() const {
   std::vector<std::string> rows;
   for (const Version& version : kVersions) {
-    rows.push_back(std::string(version.code) + "_" + version.number);
+    if (!isEmpty && version.edition <= edition) rows.push_back(nameOf(version));
   }
   return rows;
+}
+
+std::vector<std::string> allRows() {
+  return Offer{.edition = Offer::kEditions}.rows();
+}
+
+bool replacesUnasked(const std::string& newer, const std::string& row) {
+  const YELMUtils::XmlFields& entries = std::ranges::find(kVersions, newer, nameOf)->entries;
+  const std::string code = newer.substr(0, newer.find('_') + 1);
+  return std::ranges::none_of(entries,
+                              [](const auto& entry) { return entry.second == kAskedUpdate; }) &&
+         std::ranges::any_of(entries, [&](const auto& entry) {
+           const std::string older = entry.second.substr(0, entry.second.find(','));
+           return entry.first == "uninstallVersions" && row == code + older;
+         });
 }
 
 }  // namespace test

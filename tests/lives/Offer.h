@@ -9,7 +9,7 @@ namespace test {
 
 // What the maker has on offer. It grows: with each edition come new versions, builds and updates.
 struct Offer {
-  static constexpr int kEditions = 4;
+  static constexpr int kEditions = 6;
 
   std::string catalogue() const;
   std::string updates() const;
@@ -17,6 +17,8 @@ struct Offer {
   void showTo(host::Desktop& desktop) const;
   // What isn't there any more has a name with "no-".
   void change(const std::string& name);
+  // One for each version.
+  std::vector<std::string> rows() const;
 
   int edition = 0;
   bool isEmpty = false;               // there are only components, which have no rows
@@ -27,5 +29,7 @@ struct Offer {
 
 // The rows of all versions that there will ever be.
 std::vector<std::string> allRows();
+// Whether the catalogue has the newer version take the other one's place, whatever the user says.
+bool replacesUnasked(const std::string& newer, const std::string& row);
 
 }  // namespace test

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <string>
 
 namespace host {
@@ -12,5 +13,17 @@ namespace test {
 // worked.
 bool installByOthers(host::Desktop& desktop, const std::string& row);
 bool removeByOthers(host::Desktop& desktop, const std::string& row);
+
+struct Application {
+  std::string path;
+  std::string language = {};  // when it is there in one only
+};
+
+// What they see there: the application of each installed version, by its row.
+std::map<std::string, Application> installedApplications(const host::Desktop& desktop);
+// Whether the user wants another language by now. For the panel it isn't installed then.
+bool isForeign(const host::Desktop& desktop, const Application& application);
+// Whether an installer of the system put it there, and not one of the maker's.
+bool isPackage(const std::string& row);
 
 }  // namespace test

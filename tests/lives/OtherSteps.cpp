@@ -20,6 +20,11 @@ constexpr char kRemoval[] = "Uninstall";
 // Another program asks for it.
 template <const char* mode>
 bool request(Scene& scene, const std::string& row) {
+  if (mode == kRemoval) {
+    scene.witness.hearRemoval(row);
+  } else {
+    scene.witness.hearInstall(row);
+  }
   const std::size_t end = row.find('_');
   scene.desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><appMode>" +
                                                   std::string(mode) + "</appMode><sapCode>" +
@@ -72,14 +77,13 @@ bool slowDown(Scene& scene, const std::string& milliseconds) {
   return true;
 }
 
-bool appear(Scene& scene, const std::string& row) {
+template <bool (*change)(host::Desktop& desktop, const std::string& row)>
+bool changeMachine(Scene& scene, const std::string& row) {
   scene.isListOld = true;
-  return installByOthers(scene.desktop, row);
-}
-
-bool vanish(Scene& scene, const std::string& row) {
-  scene.isListOld = true;
-  return removeByOthers(scene.desktop, row);
+  scene.witness.look();
+  const bool isChanged = change(scene.desktop, row);
+  scene.witness.acceptChange(row);
+  return isChanged;
 }
 
 bool repair(Scene& scene, const std::string&) {
@@ -108,8 +112,8 @@ std::vector<StepKind> otherSteps() {
        {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel"},
        1},
       {"trigger", trigger, {kVersion, "update"}, 1},
-      {"appear", appear, {kRow}, 1},
-      {"vanish", vanish, {kRow}, 1},
+      {"appear", changeMachine<installByOthers>, {kRow}, 1},
+      {"vanish", changeMachine<removeByOthers>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
       {"break", breakPeer, troubles(), 2},

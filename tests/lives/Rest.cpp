@@ -1,16 +1,20 @@
 #include "tests/lives/Rest.h"
 
 #include <filesystem>
+#include <set>
 #include <utility>
 
 #include "host/Documents.h"
 #include "host/User.h"
+#include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Troubles.h"
 
 namespace test {
 namespace {
 
 using Row = host::ProductList::Row;
+
+const std::string kLeftover = "left over: ";
 
 constexpr int kPatience = 60;  // seconds until the user cancels what goes on
 constexpr int kEnd = 180;
@@ -70,34 +74,37 @@ std::string dismissFailures(Scene& scene, int second) {
   const bool isBusy = isAnyBusy(desktop.state);
   if (second == 0 || (isBusy && second < kPatience)) return "";
   if (!scene.keepsTurn) {
-    if (isBusy && second == kPatience) return leftovers(scene);
-    if (!isBusy && !desktop.state.deploymentLock.isFree()) return "the deployment lock";
+    if (isBusy && second == kPatience) return kLeftover + leftovers(scene);
+    if (!isBusy && !desktop.state.deploymentLock.isFree()) return kLeftover + "the deployment lock";
   }
+  bool isChecked = isBusy;
   for (Row& row : desktop.state.products.rows()) {
     if (row["mode"] != "error" && row["mode"] != "progress") continue;
+    if (!std::exchange(isChecked, true)) {
+      if (const std::string broken = launchAll(scene); !broken.empty()) return broken;
+    }
     host::click(desktop, row["context"], "cancel");
   }
   return "";
 }
 
-}  // namespace
-
-std::string comeToRest(Scene& scene) {
+std::string rest(Scene& scene) {
   host::Desktop& desktop = scene.desktop;
   repairAll(scene);
   desktop.state.latencyMs = 0;
   desktop.state.copies = 1;
   desktop.deliver("unFreezePanel", "");
-  std::string rest;
+  std::string left;
   int quietSeconds = 0;  // a refresh that waited begins a moment after the last session has ended
   for (int second = 0; second < kEnd; ++second) {
     if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
+    scene.witness.look();
     if (!desktop.state.dialog.get().empty()) decline(desktop);
     const std::string kept = dismissFailures(scene, second);
     if (!kept.empty()) return kept;
     platform::sleepMs(1000);
-    rest = leftovers(scene);
-    quietSeconds = rest.empty() ? quietSeconds + 1 : 0;
+    left = leftovers(scene);
+    quietSeconds = left.empty() ? quietSeconds + 1 : 0;
     if (quietSeconds < 2) continue;
     if (!std::exchange(scene.isListOld, false)) {
       scene.keepsTurn = false;
@@ -106,11 +113,26 @@ std::string comeToRest(Scene& scene) {
     play(scene, "refresh");
     quietSeconds = 0;
   }
-  return rest;
+  return kLeftover + left;
+}
+
+}  // namespace
+
+std::string comeToRest(Scene& scene) {
+  const std::string problem = rest(scene);
+  return problem.empty() ? scene.witness.judge(scene.offer) : problem;
+}
+
+std::string succeed(Scene& scene) {
+  const std::string problem = rest(scene);
+  return problem.empty() ? scene.witness.judgeSuccess(scene.offer) : problem;
 }
 
 std::string launchAll(Scene& scene) {
+  std::map<std::string, Application> applications = installedApplications(scene.desktop);
+  std::set<std::string> failed;  // installs that may have left something behind
   for (Row& row : scene.desktop.state.products.rows()) {
+    if (row["mode"] == "error") failed.insert(row["context"]);
     if (row["isLaunchable"] != "True") continue;
     std::string& opened = scene.client.opened;
     opened.clear();
@@ -119,6 +141,19 @@ std::string launchAll(Scene& scene) {
     const std::string code = row["context"].substr(0, row["context"].find('_'));
     if (opened.find(code) == std::string::npos || !std::filesystem::exists(opened)) {
       return row["context"] + " opens \"" + opened + "\"";
+    }
+    // The installer of a package may have left nothing behind that removes it.
+    const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
+    std::erase_if(applications, [&](const auto& application) {
+      return opened.starts_with(application.second.path + "/") &&
+             (isRemovable || isPackage(application.first));
+    });
+  }
+  for (const std::string& row : scene.witness.knownRows()) {
+    const auto left = applications.find(row);
+    if (left != applications.end() && !failed.contains(row) &&
+        !isForeign(scene.desktop, left->second)) {
+      return "no row opens and removes \"" + row + "\"";
     }
   }
   return "";

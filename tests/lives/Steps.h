@@ -5,6 +5,7 @@
 
 #include "tests/lives/Client.h"
 #include "tests/lives/Offer.h"
+#include "tests/lives/Witness.h"
 
 namespace test {
 
@@ -25,6 +26,7 @@ inline constexpr char kOffer[] = "offer";
 struct Scene {
   Client& client;
   host::Desktop& desktop = client.desktop;
+  Witness witness{desktop};
   Offer offer = {};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;

@@ -19,6 +19,19 @@ Row find(const Scene& scene, const std::string& name) {
   return {};
 }
 
+// An older version in a product's menu.
+bool pick(Scene& scene, const std::string& name) {
+  for (Row& row : scene.desktop.state.products.rows()) {
+    if (("{|}" + row["previousVersionsContext"]).find("{|}" + name + "{|}") == std::string::npos) {
+      continue;
+    }
+    scene.witness.hearInstall(name);
+    host::click(scene.desktop, name, "download");
+    return true;
+  }
+  return false;
+}
+
 // The button that stands in the row.
 bool press(Scene& scene, const std::string& name) {
   constexpr std::pair<const char*, const char*> kButtons[] = {
@@ -26,6 +39,7 @@ bool press(Scene& scene, const std::string& name) {
   const std::string mode = find(scene, name)["mode"];
   for (const auto& [shownMode, action] : kButtons) {
     if (mode != shownMode) continue;
+    if (mode != "error") scene.witness.hearInstall(name);
     host::click(scene.desktop, name, action);
     return true;
   }
@@ -47,13 +61,17 @@ bool launch(Scene& scene, const std::string& name) {
 
 bool uninstall(Scene& scene, const std::string& name) {
   if (!find(scene, name)["manageoptions"].starts_with("Uninstall{|}")) return false;
+  scene.witness.hearRemoval(name);
   host::click(scene.desktop, name, "Uninstall");
   return true;
 }
 
+constexpr char kOfCurrentVersions[] = "updateAllCurrentVersionClicked";
+
 bool updateAll(Scene& scene, const std::string& versions) {
   auto rows = scene.desktop.state.products.rows();
   if (std::ranges::none_of(rows, [](Row& row) { return row["mode"] == "update"; })) return false;
+  scene.witness.hearInstall();
   host::click(scene.desktop, "", versions);
   return true;
 }
@@ -61,13 +79,20 @@ bool updateAll(Scene& scene, const std::string& versions) {
 bool answer(Scene& scene, const std::string& button) {
   const std::string dialog = scene.desktop.state.dialog.get();
   if (host::textAt(dialog, "//" + button + "Button").empty()) return false;
+  if (button == "primary") scene.witness.hearConsent();
   host::answerDialog(scene.desktop, button);
   return true;
 }
 
-std::string complaintAfterRest(Scene& scene) {
-  const std::string leftover = comeToRest(scene);
-  return leftover.empty() ? "" : "left over: " + leftover;
+// The dialog's boxes: import the settings of older versions, and remove these.
+bool choose(Scene& scene, const std::string& whatOfOldVersions) {
+  if (host::textAt(scene.desktop.state.dialog.get(), "//optionsArr/option[@index='1']").empty()) {
+    return false;
+  }
+  const std::vector<bool> boxes{true, whatOfOldVersions == "remove"};
+  scene.witness.hearConsent(boxes);
+  host::answerDialog(scene.desktop, "primary", boxes);
+  return true;
 }
 
 void expectInHeaderBar(Scene& scene, Row& row) {
@@ -78,7 +103,7 @@ void expectInHeaderBar(Scene& scene, Row& row) {
 // Waits for rest, begins, and waits for the end, which nothing may prevent.
 bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&),
             bool (*isDone)(Row& row), const char* complaint) {
-  scene.failure = complaintAfterRest(scene);
+  scene.failure = comeToRest(scene);
   scene.client.headerBarTexts.clear();
   if (!scene.failure.empty() || !begin(scene, name)) return true;
   for (int seconds = 0; seconds < 60; ++seconds) {
@@ -95,18 +120,37 @@ bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const s
 }
 
 bool installFrom(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&)) {
-  return finish(
+  finish(
       scene, name, begin, [](Row& row) { return row["mode"] == "uptodate"; },
       " can't be installed: it stays in mode ");
+  // Older versions may go later.
+  if (scene.failure.empty() && scene.witness.isRemovalWanted()) scene.failure = succeed(scene);
+  return true;
 }
 
 bool install(Scene& scene, const std::string& name) {
   return installFrom(scene, name, press);
 }
 
+// Takes all updates and new versions that are on offer.
+bool updateEverything(Scene& scene, const std::string&) {
+  scene.failure = comeToRest(scene);
+  if (!scene.failure.empty() || !updateAll(scene, kOfCurrentVersions)) return true;
+  for (int seconds = 0; seconds < 3; ++seconds) {
+    platform::sleepMs(1000);
+    answer(scene, "primary");
+  }
+  scene.failure = succeed(scene);
+  const std::string& wasted = scene.witness.wasted;
+  if (scene.failure.empty() && !wasted.empty()) {
+    scene.failure = "updated only to be removed: \"" + wasted + "\"";
+  }
+  return true;
+}
+
 // The user wants all other products too. The header bar tells of each in its turn.
 bool installLast(Scene& scene, const std::string& name) {
-  scene.failure = complaintAfterRest(scene);
+  scene.failure = comeToRest(scene);
   if (!scene.failure.empty()) return true;
   const auto before = scene.desktop.state.products.rows();
   installFrom(scene, name, [](Scene& scene, const std::string& name) {
@@ -116,7 +160,7 @@ bool installLast(Scene& scene, const std::string& name) {
     }
     return press(scene, name);
   });
-  if (scene.failure.empty()) scene.failure = complaintAfterRest(scene);
+  if (scene.failure.empty()) scene.failure = comeToRest(scene);
   for (Row row : before) {
     if (!scene.failure.empty() || row["mode"] != "install") continue;
     if (find(scene, row["context"])["mode"] == "uptodate") expectInHeaderBar(scene, row);
@@ -184,14 +228,17 @@ bool refresh(Scene& scene, const std::string&) {
 std::vector<StepKind> userSteps() {
   return {
       {"press", press, {kRow}, 20},
+      {"pick", pick, {kRow}, 8},
       {"cancel", cancel, {kRow}, 8},
       {"launch", launch, {kRow}, 1},
       {"install", install, {kRow}, 2},
       {"install-last", installLast, {kRow}, 1},
       {"remove", remove, {kRow}, 2},
       {"uninstall", uninstall, {kRow}, 8},
-      {"update", updateAll, {"updateAll", "updateAllCurrentVersionClicked"}, 3},
+      {"update", updateAll, {"updateAll", kOfCurrentVersions}, 3},
+      {"update-everything", updateEverything, {""}, 2},
       {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
+      {"choose", choose, {"keep", "remove"}, 8},
       {"retry", retry, {""}, 10},
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {"prefer",

@@ -1,0 +1,226 @@
+#include "tests/lives/Witness.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "catalog/Versions.h"
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "tests/lives/Offer.h"
+#include "tests/lives/OtherPrograms.h"
+#include "yelmutils/StringUtils.h"
+
+namespace test {
+namespace {
+
+using Rows = std::set<std::string>;
+
+std::string productOf(const std::string& row) {
+  return row.substr(0, row.find('_'));
+}
+
+// A patch has the same first number as the version whose place it takes.
+bool isSameVersion(const std::string& row, const std::string& other) {
+  return row.substr(0, row.find('.')) == other.substr(0, other.find('.'));
+}
+
+std::string versionOf(const std::string& row) {
+  return row.substr(row.find('_') + 1);
+}
+
+bool isOlder(const std::string& row, const std::string& other) {
+  return productOf(row) == productOf(other) &&
+         velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
+}
+
+Rows rowsThere(const host::Desktop& desktop) {
+  Rows rows;
+  for (const auto& [row, application] : installedApplications(desktop)) rows.insert(row);
+  return rows;
+}
+
+bool isAboutUpdate(const std::string& dialog) {
+  return host::textAt(dialog, "//style").starts_with("FullAppUpdateConfirmation");
+}
+
+// The last box is about older versions.
+bool isRemovalChecked(const std::string& dialog) {
+  return host::textAt(dialog, "//option[last()]/@checked") == "1";
+}
+
+// In a text that the user reads.
+bool isNamed(const std::string& row, const std::string& text) {
+  return text.find(StringUtils::StringFindAndReplace(row, "_", " ")) != std::string::npos;
+}
+
+}  // namespace
+
+Witness::Witness(host::Desktop& desktop)
+    : desktop(desktop), there(rowsThere(desktop)), told(there) {
+  desktop.replaceAnswer("any.vorq.app.ProductDeploymentEvent", [this](const host::Message& event) {
+    hearEvent(host::textAt(event.data, "//eventType"),
+              host::textAt(event.data, "//productCode") + "_" +
+                  host::textAt(event.data, "//productVersion"));
+    return "";
+  });
+  desktop.replaceAnswer("isKPSServiceEnabled", [](const auto&) { return "true"; });
+  desktop.replaceAnswer("UploadDataToKPS", [this](const host::Message& list) {
+    const std::vector<std::string> codes = host::textsAt(list.data, "//sapcode");
+    const std::vector<std::string> versions = host::textsAt(list.data, "//version");
+    uploaded.clear();
+    for (std::size_t i = 0; i < codes.size(); ++i) uploaded.insert(codes[i] + "_" + versions[i]);
+    hasUpload = true;
+    return "";
+  });
+}
+
+void Witness::complain(const std::string& what, const std::string& row) {
+  if (complaint.empty()) complaint = what + " \"" + row + "\"";
+}
+
+// --- What the user wants ---
+
+void Witness::hearInstall(const std::string& row) {
+  requested.insert(row);
+  answered.clear();
+  if (!row.empty()) return;
+  updated.clear();
+  wasted.clear();
+}
+
+void Witness::hearRemoval(const std::string& row) {
+  look();
+  Rows meant;
+  std::ranges::copy_if(there, std::inserter(meant, meant.end()), [&](const std::string& other) {
+    return other == row || (!there.contains(row) && isOlder(other, row));
+  });
+  isRemovalRequested |= !meant.empty() || disputed.contains(productOf(row));
+  unwanted.merge(meant);
+}
+
+void Witness::hearConsent(const std::vector<bool>& boxes) {
+  look();
+  const std::string dialog = desktop.state.dialog.get();
+  if (!isAboutUpdate(dialog)) return;
+  const std::string title = host::textAt(dialog, "//title");
+  const bool isWanted = boxes.empty() ? isRemovalChecked(dialog) : boxes.back();
+  // For one version, or for all that are offered as updates.
+  const bool isForAll =
+      std::ranges::none_of(allRows(), [&](const std::string& row) { return isNamed(row, title); });
+  if (!isForAll) answered[title] = isWanted;
+  if (!isWanted) return;
+  for (host::ProductList::Row& row : desktop.state.products.rows()) {
+    const std::string& newer = row["context"];
+    if (!(isForAll ? row["mode"] == "update" : isNamed(newer, title))) continue;
+    std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
+                         [&](const std::string& older) {
+                           return isOlder(older, newer) && !isSameVersion(older, newer);
+                         });
+  }
+}
+
+// --- What happens ---
+
+// With its patches.
+bool Witness::isUnwanted(const std::string& row) const {
+  return std::ranges::any_of(unwanted,
+                             [&](const std::string& other) { return isSameVersion(row, other); });
+}
+
+bool Witness::mayBeGone(const std::string& row) const {
+  return isUnwanted(row) || disputed.contains(productOf(row)) ||
+         std::ranges::any_of(there, [&](const std::string& other) {
+           const bool isPatched =
+               isSameVersion(row, other) && (isOlder(row, other) || requested.contains(other));
+           return isPatched || (productOf(row) == productOf(other) && replacesUnasked(other, row));
+         });
+}
+
+void Witness::look() {
+  const Rows before = std::exchange(there, rowsThere(desktop));
+  for (const std::string& row : before) {
+    if (!there.contains(row) && !mayBeGone(row)) complain("removed, and nobody was asked:", row);
+  }
+  const std::string dialog = desktop.state.dialog.get();
+  const std::string title = host::textAt(dialog, "//title");
+  if (!isRemovalRequested && host::textAt(dialog, "//style") == "UninstallPreferences") {
+    complain("the user is asked, and nobody wanted it:", title);
+  }
+  const auto answer = answered.find(title);
+  if (answer != answered.end() && answer->second != isRemovalChecked(dialog)) {
+    complain("the user's choice is forgotten:", title);
+  }
+}
+
+void Witness::acceptChange(const std::string& row) {
+  disputed.insert(productOf(row));
+  look();
+}
+
+void Witness::hearEvent(const std::string& event, const std::string& row) {
+  if (desktop.trace) desktop.trace("told of: " + event + " " + row);
+  look();
+  const bool isThere = there.contains(row);
+  const bool wasTold = told.contains(row);
+  const bool isRemoval = event == "Uninstall";
+  if (!disputed.contains(productOf(row))) {
+    if (isThere == isRemoval) complain("others are told what isn't so:", event + " " + row);
+    const bool isNews =
+        isRemoval ? wasTold : event != "Install" || !wasTold || requested.contains(row);
+    if (!isNews) complain("others are told what they knew:", event + " " + row);
+  }
+  std::erase_if(told, [&](const std::string& other) { return isSameVersion(row, other); });
+  if (isRemoval && updated.contains(row)) wasted = row;
+  if (isRemoval) return;
+  if (event == "Update") updated.insert(row);
+  told.insert(row);
+  known.insert(row);
+}
+
+Rows Witness::knownRows() const {
+  Rows rows;
+  std::ranges::copy_if(known, std::inserter(rows, rows.end()), [&](const std::string& row) {
+    return there.contains(row) && !disputed.contains(productOf(row));
+  });
+  return rows;
+}
+
+std::string Witness::judgeSuccess(const Offer& offer) {
+  look();
+  for (const std::string& row : there) {
+    if (isUnwanted(row) && !isPackage(row)) complain("the user wanted it gone:", row);
+  }
+  return judge(offer);
+}
+
+std::string Witness::judge(const Offer& offer) {
+  look();
+  const auto isDisputed = [&](const std::string& row) { return disputed.contains(productOf(row)); };
+  for (const Rows& rows : {told, there}) {
+    for (const std::string& row : rows) {
+      if (told.contains(row) != there.contains(row) && !isDisputed(row)) {
+        complain(there.contains(row) ? "nobody is told of" : "nobody is told of the end of", row);
+      }
+    }
+  }
+  const std::map<std::string, Application> applications = installedApplications(desktop);
+  known.clear();
+  for (const std::string& row : offer.rows()) {
+    if (there.contains(row)) known.insert(row);
+    const auto application = applications.find(row);
+    const bool isThere = application != applications.end();
+    if (!hasUpload || uploaded.contains(row) == isThere) continue;
+    if (!isThere) complain("the uploaded list has", row);
+    if (isThere && !isForeign(desktop, application->second))
+      complain("the uploaded list lacks", row);
+  }
+  told = there;
+  disputed.clear();
+  unwanted.clear();
+  requested.clear();
+  answered.clear();
+  isRemovalRequested = false;
+  return complaint;
+}
+
+}  // namespace test
