@@ -88,6 +88,33 @@ constexpr const char* kStories[] = {
     "press GRID_2.0",
     "publish, appear DRAW_1.0, remove DRAW_1.0, uninstall DRAW_1.0, answer primary, "
     "request-removal DRAW_2.0",
+    "install FILM_1.0, publish, publish, install FILM_2.0",
+    "publish, publish, install FILM_2.0, publish, publish, publish, install FILM_10.0",
+    "install DRAW_1.0, publish, update-everything",
+    "publish, publish, publish, publish, publish, wait 3000, pick DRAW_2.0, update-everything",
+    "publish, publish, wait 3000, pick FILM_1.0, update-everything",
+    "publish, wait 3000, pick DRAW_1.0, press DRAW_2.0",
+    "publish, publish, wait 3000, pick DRAW_1.0, press GRID_1.0, press DRAW_1.0, wait 500, press "
+    "DRAW_2.0, wait 3000",
+    "publish, publish, publish, publish, wait 3000, pick PLAY_1.0, press PLAY_2.0",
+    "publish, publish, publish, publish, wait 3000, pick DRAW_1.0, install PLAY_2.0",
+    "publish, publish, publish, publish, publish, wait 3000, pick FILM_2.0, wait 3000, break "
+    "setup-fails, press FILM_10.0, choose keep, wait 3000, repair, press FILM_10.0",
+    "publish, wait 3000, pick DRAW_1.0, wait 3000, break disk-full, press DRAW_2.0, answer "
+    "primary, wait 3000",
+    "publish, publish, wait 3000, pick FILM_1.0, wait 3000, break setup-fails, press FILM_2.0, "
+    "answer primary, wait 3000",
+    "publish, appear FILM_1.0",
+    "publish, install FILM_1.1, pick FILM_1.0, answer primary",
+    "publish, wait 3000, pick FILM_1.0, wait 3000, uninstall FILM_1.1, answer primary",
+    "request-removal FILM_1.0",
+    "request-removal NOTE_1.0",
+    "wait 3000, press DRAW_1.0, wait 1180, cancel DRAW_1.0",
+    "publish, publish, wait 3000, pick FILM_1.0, wait 3000, press FILM_1.1, wait 720, press "
+    "GRID_1.0, cancel FILM_1.1",
+    "publish, publish, publish, publish, wait 3000, pick FILM_1.2, install PLAY_2.0",
+    "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
+    "wait 3000, press DRAW_2.0, answer primary",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
