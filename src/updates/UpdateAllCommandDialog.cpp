@@ -54,6 +54,14 @@ void addCheckBoxes(UpdateAllSessionData* run, PopupVo& dialog,
   }
 }
 
+void take(UpdateAllSessionData* run, DialogOption answered, const std::string& value) {
+  run->dialogOptions[answered] = value;
+  for (const Option& option : kOptions) {
+    if (option.option != answered) continue;
+    run->*option.choice = value == "0" ? DialogChoice::UNCHECKED : DialogChoice::CHECKED;
+  }
+}
+
 void sendDialogEvent(const char* action, std::map<std::string, std::string> attributes = {}) {
   attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_ACTION_PVALUE"] = action;
   attributes["VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_SOURCE_PVALUE"] = "UpdateAllButton";
@@ -84,14 +92,14 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
 void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
   const PopupVo* dialog = std::exchange(run->confirmationPopup, nullptr);
   if (dialog == nullptr) return;
+  // A box that the user left as it was may be missing in the answer.
+  for (std::size_t place = 0; place < run->dialogBoxes.size(); ++place) {
+    const auto& box = dialog->optionsArr[place];
+    if (box.show) take(run, run->dialogBoxes[place], box.checked ? "1" : "0");
+  }
   for (const auto& [place, value] : readDialogOptions(dialog->optionsAnswer)) {
     if (value.empty() || place < 0 || place >= static_cast<int>(run->dialogBoxes.size())) continue;
-    const DialogOption answered = run->dialogBoxes[static_cast<std::size_t>(place)];
-    run->dialogOptions[answered] = value;
-    for (const Option& option : kOptions) {
-      if (option.option != answered) continue;
-      run->*option.choice = value == "0" ? DialogChoice::UNCHECKED : DialogChoice::CHECKED;
-    }
+    take(run, run->dialogBoxes[static_cast<std::size_t>(place)], value);
   }
 }
 

@@ -132,6 +132,23 @@ TEST_F(UpdateAllCommandTest, StartsForEachProductWhatItOffers) {
   expectOver();
 }
 
+// A box that the user leaves as it was needn't be in the answer.
+TEST_F(UpdateAllCommandTest, UpdatesNothingThatItRemoves) {
+  add("DRAW", "update installed", "1.0");
+  add("DRAW", "install newVersion");
+  for (const std::vector<const char*>& answer :
+       {std::vector<const char*>{}, {"1", "1"}, {"", "0"}}) {
+    started.clear();
+    sessions.clear();
+    test::send(kCurrentVersions);
+    panel.answerDialog("primary", options(answer));
+    const bool isRemoved = answer.empty() || *answer[1] == '1';
+    EXPECT_EQ(started, isRemoved ? std::vector<std::string>{"install DRAW"}
+                                 : std::vector<std::string>({"update DRAW", "install DRAW"}));
+    EXPECT_EQ(presetOptions.at(DialogOption::REMOVE_OLD), isRemoved ? "1" : "0");
+  }
+}
+
 TEST_F(UpdateAllCommandTest, AsksOnlyBeforeNewVersionsComeIn) {
   const struct {
     const char* description;
