@@ -55,8 +55,16 @@ install_missing_packages() {
   fi
 }
 
+# A project that was moved is built anew.
+configure() {
+  local fresh=--fresh
+  if grep --quiet --no-messages --line-regexp --fixed-strings \
+    "CMAKE_HOME_DIRECTORY:INTERNAL=$PWD" "build/$1/CMakeCache.txt"; then fresh=; fi
+  cmake --preset "$1" $fresh
+}
+
 compile() {
-  cmake --preset "$1" && cmake --build "build/$1" ${2:+--target "${@:2}"}
+  configure "$1" && cmake --build "build/$1" ${2:+--target "${@:2}"}
 }
 
 # Passes the build's words on, and tells the user how far it is.
@@ -75,15 +83,21 @@ show_progress() {
   if [ -t 2 ] && [ -n "$isShown" ]; then echo >&2; fi
 }
 
-# build PRESET [TARGET...]: one build at a time, also of several commands.
-build() {
-  mkdir -p build
-  exec 9>build/lock
+# lock NAME: waits until no other command has this lock, and gives up the one before.
+lock() {
+  exec 9>"build/$1.lock"
   if ! flock --nonblock 9; then
     echo "Waiting for another build" >&2
     flock 9
   fi
+}
+
+# build PRESET [TARGET...]: one build at a time in each folder, also of several commands.
+build() {
+  mkdir -p build
+  lock packages
   install_missing_packages
+  lock "$1"
   if ! compile "$@" 2>&1 | show_progress "build/$1" >"build/$1.log"; then
     grep --invert-match '^\[[0-9]*/' "build/$1.log" >&2
     exit 1

@@ -1,0 +1,33 @@
+#!/usr/bin/env bash
+# commands.sh PROJECT: ./run and its like build by themselves, and wait for no other folder's build.
+# A small project stands for this one.
+set -euo pipefail
+
+folder=$(mktemp --directory)
+trap 'touch "$folder/finish"; wait; rm --recursive "$folder"' EXIT
+mkdir "$folder/project"
+cp --recursive "$1"/{run,tools,CMakePresets.json} "$folder/project"
+cd "$folder/project"
+cat >CMakeLists.txt <<END
+cmake_minimum_required(VERSION 3.25)
+project(Small C)
+add_executable(panelhost main.c)
+add_custom_target(long sh "\${CMAKE_SOURCE_DIR}/long.sh" "$folder")
+END
+echo 'int main(void) { return 0; }' >main.c
+echo 'touch "$1/begin"; until [ -e "$1/finish" ]; do sleep 0.1; done' >long.sh
+echo 'source tools/setup.sh; build address long' >build_long
+
+step() {
+  echo "$1"
+  timeout 60 "${@:2}"
+}
+
+step "builds" ./run
+mv "$folder/project" "$folder/renamed project"
+cd "$folder/renamed project"
+step "builds anew where the project was moved" ./run
+
+bash build_long &
+until [ -e "$folder/begin" ]; do sleep 0.1; done
+step "doesn't wait for another folder's build" ./run
