@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <filesystem>
+#include <utility>
 #include <vector>
 
 #include "host/Documents.h"
@@ -29,27 +30,31 @@ std::map<std::string, std::string> TextStore::all() const {
   return texts;
 }
 
-bool TextStore::set(const std::string& key, const std::string& text) {
+bool TextStore::set(const std::vector<std::string>& keys, const std::string& text) {
   const std::lock_guard lock(mutex);
-  texts[key] = text;
-  return save();
+  Texts changed = texts;
+  for (const std::string& key : keys) changed[key] = text;
+  return replace(std::move(changed));
 }
 
-bool TextStore::remove(const std::string& key) {
+bool TextStore::remove(const std::vector<std::string>& keys) {
   const std::lock_guard lock(mutex);
-  texts.erase(key);
-  return save();
+  Texts changed = texts;
+  for (const std::string& key : keys) changed.erase(key);
+  return replace(std::move(changed));
 }
 
-bool TextStore::save() const {
+bool TextStore::replace(Texts changed) {
   YELMUtils::XmlFields fields;
-  for (const auto& [key, text] : texts) {
+  for (const auto& [key, text] : changed) {
     fields.emplace_back("key", key);
     fields.emplace_back("text", text);
   }
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-  return platform::replaceFile(path, YELMUtils::buildXml("texts", fields)) == 0;
+  if (platform::replaceFile(path, YELMUtils::buildXml("texts", fields)) != 0) return false;
+  texts = std::move(changed);
+  return true;
 }
 
 }  // namespace host

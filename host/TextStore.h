@@ -3,6 +3,7 @@
 #include <map>
 #include <mutex>
 #include <string>
+#include <vector>
 
 namespace host {
 
@@ -15,16 +16,20 @@ class TextStore {
   std::string get(const std::string& key, const std::string& defaultText = "") const;
   std::map<std::string, std::string> all() const;
 
-  // Both answer whether the file could be written.
-  bool set(const std::string& key, const std::string& text);
-  bool remove(const std::string& key);
+  // Both answer whether the file could be written. If not, nothing has changed.
+  [[nodiscard]] bool set(const std::vector<std::string>& keys, const std::string& text);
+  [[nodiscard]] bool set(const std::string& key, const std::string& text) {
+    return set(std::vector{key}, text);
+  }
+  [[nodiscard]] bool remove(const std::vector<std::string>& keys);
 
  private:
-  bool save() const;
+  using Texts = std::map<std::string, std::string>;
+  bool replace(Texts changed);
 
   const std::string path;
   mutable std::mutex mutex;
-  std::map<std::string, std::string> texts;
+  Texts texts;
 };
 
 }  // namespace host

@@ -6,8 +6,11 @@ namespace host {
 
 class Desktop;
 
-// Removes the application that is installed under this code, and all that is known of it. The
-// installer's exit code.
+// The application that is installed under this code. Empty when there is none, also after somebody
+// removed it by hand.
+std::string installedApplication(const Desktop& desktop, const std::string& code);
+
+// Removes this application, and all that is known of it. The installer's exit code.
 int removeInstalled(Desktop& desktop, const std::string& code);
 
 // An update goes with the last of its products.

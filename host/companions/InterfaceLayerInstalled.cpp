@@ -3,6 +3,8 @@
 #include "host/Applications.h"
 #include "host/Desktop.h"
 #include "host/Documents.h"
+#include "host/companions/Installed.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 // What the interface layer says about installed products.
@@ -15,7 +17,7 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 std::string applicationOf(const Desktop& desktop, const Message& message) {
   for (const char* path : {"/dlmargs/veltoCode", "/dlmargs/productCode", "/dlmargs/msiProductCode",
                            "/dlmargs/bundleID"}) {
-    const std::string application = desktop.state.installed.get(textAt(message.data, path));
+    const std::string application = installedApplication(desktop, textAt(message.data, path));
     if (!application.empty()) return application;
   }
   return "";
@@ -45,7 +47,9 @@ std::string mediaSignature(Desktop& desktop, const Message& message) {
 std::string installedCodes(Desktop& desktop, const Message&) {
   YELMUtils::XmlFields fields;
   for (const auto& [code, application] : desktop.state.installed.all()) {
-    fields.emplace_back("installedVeltoCode", code);
+    if (!installedApplication(desktop, code).empty()) {
+      fields.emplace_back("installedVeltoCode", code);
+    }
   }
   return YELMUtils::buildXml("result", fields);
 }
@@ -63,6 +67,11 @@ const Answer kAnswers[] = {
 };
 
 }  // namespace
+
+std::string installedApplication(const Desktop& desktop, const std::string& code) {
+  const std::string application = desktop.state.installed.get(code);
+  return YELMUtils::FileUtils::PathExists(executableOf(application)) ? application : "";
+}
 
 Answers interfaceLayerInstalledAnswers() {
   return kAnswers;

@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "host/Applications.h"
+#include "host/Disk.h"
 #include "host/Medium.h"
 #include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
@@ -13,7 +14,14 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kStart[] = "startInstallation";
 
-enum ExitCode { DONE = 0, NO_RIGHTS = 14, BLOCKED = 19, ABORTED = 24, ALREADY_GONE = 33 };
+enum ExitCode {
+  DONE = 0,
+  NO_RIGHTS = 14,
+  BLOCKED = 19,
+  ABORTED = 24,
+  NO_SPACE = 30,
+  ALREADY_GONE = 33,
+};
 
 // --- The lock ---
 
@@ -66,21 +74,29 @@ bool isRemoval(const Message& job) {
   return textAt(job.data, "/dlmargs/mode") == "Uninstall";
 }
 
+// A package's description stays, for its removal.
+bool keepDescription(const Message& job) {
+  const std::string copy = property(job, "proxyBackupPath");
+  if (copy.empty()) return true;
+  std::error_code error;
+  std::filesystem::create_directories(std::filesystem::path(copy).parent_path(), error);
+  std::filesystem::copy_file(property(job, "proxyFile"), copy,
+                             std::filesystem::copy_options::overwrite_existing, error);
+  return !error;
+}
+
 ExitCode install(Desktop& desktop, const Message& job) {
   const Medium medium(property(job, "installSourcePath"));
   const std::string application =
       applicationIn(productFolder(property(job, "INSTALLDIR"), medium.product), medium.name);
-  if (medium.codes.empty() || !writeApplication(application)) return NO_RIGHTS;
-  for (const std::string& code : medium.codes) desktop.state.installed.set(code, application);
-  // A package's description stays, for its removal.
-  if (const std::string copy = property(job, "proxyBackupPath"); !copy.empty()) {
-    std::error_code error;
-    std::filesystem::create_directories(std::filesystem::path(copy).parent_path(), error);
-    std::filesystem::copy_file(property(job, "proxyFile"), copy,
-                               std::filesystem::copy_options::overwrite_existing, error);
-    if (error) return NO_RIGHTS;
-  }
-  return DONE;
+  forgetUpdates(desktop);  // also those of an application that somebody removed by hand
+  // The application comes last: without it, nothing is installed.
+  const bool isInstalled = !medium.codes.empty() &&
+                           desktop.state.installed.set(medium.codes, application) &&
+                           keepDescription(job) && writeApplication(application);
+  if (isInstalled) return DONE;
+  const bool hasSpace = fullDisk(application).empty() && fullDisk(desktop.state.folder).empty();
+  return hasSpace ? NO_RIGHTS : NO_SPACE;
 }
 
 int remove(Desktop& desktop, const Message& job) {
@@ -152,14 +168,17 @@ const Answer kAnswers[] = {
 }  // namespace
 
 int removeInstalled(Desktop& desktop, const std::string& code) {
-  const std::string application = desktop.state.installed.get(code);
+  const std::string application = installedApplication(desktop, code);
   if (application.empty()) return ALREADY_GONE;
-  // It may go by other codes too.
+  if (!removeApplication(application)) return NO_RIGHTS;
+  // It may go by other codes too. Where they can't be removed they don't count any more.
+  std::vector<std::string> codes;
   for (const auto& [known, path] : desktop.state.installed.all()) {
-    if (path == application) desktop.state.installed.remove(known);
+    if (path == application) codes.push_back(known);
   }
+  static_cast<void>(desktop.state.installed.remove(codes));
   forgetUpdates(desktop);
-  return removeApplication(application) ? DONE : NO_RIGHTS;
+  return DONE;
 }
 
 Answers interfaceLayerInstallerAnswers() {

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <optional>
 
+#include "host/Disk.h"
 #include "host/Medium.h"
 #include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
@@ -48,20 +49,32 @@ std::optional<std::string> contentAt(const Desktop& desktop, std::string address
   return std::nullopt;
 }
 
-// False when nothing lies there, or the file can't be written.
-bool download(const Desktop& desktop, const Message& job) {
+const YELMUtils::XmlFields kNoAnswer{{"errorType", "ServerUnresponsive"}};
+
+// Empty, or why the file isn't there now.
+YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
   const std::optional<std::string> content =
       contentAt(desktop, textAt(job.data, "/dlmargs/serverFilePath"));
-  if (!content) return false;
+  if (!content) return kNoAnswer;
   const std::string folder = textAt(job.data, "/dlmargs/localFilePath");
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  return platform::replaceFile(folder + "/" + textAt(job.data, "/dlmargs/localFileName"),
-                               isUnchanged(job) ? "" : *content) == 0;
+  if (platform::replaceFile(folder + "/" + textAt(job.data, "/dlmargs/localFileName"),
+                            isUnchanged(job) ? "" : *content) == 0) {
+    return {};
+  }
+  const std::string disk = fullDisk(folder);
+  if (disk.empty()) return {{"errorType", "GenericFileError"}};
+  return {{"errorType", "DiskFullError"}, {"driveName", disk}};
 }
 
-void reportFailedDownload(Desktop& desktop, const Message& job) {
-  report(desktop, sessionOf(job), "DownloadError", {{"errorType", "ServerUnresponsive"}});
+void reportDownload(Desktop& desktop, const Message& job, const YELMUtils::XmlFields& problem) {
+  if (problem.empty()) {
+    report(desktop, sessionOf(job), "DownloadProgress",
+           {{"isComplete", "true"}, {"ETAG", kIconsTag}});
+  } else {
+    report(desktop, sessionOf(job), "DownloadError", problem);
+  }
 }
 
 std::string downloadNow(Desktop& desktop, const Message& job) {
@@ -70,12 +83,7 @@ std::string downloadNow(Desktop& desktop, const Message& job) {
 }
 
 std::string downloadLater(Desktop& desktop, const Message& job) {
-  if (download(desktop, job)) {
-    report(desktop, sessionOf(job), "DownloadProgress",
-           {{"isComplete", "true"}, {"ETAG", kIconsTag}});
-  } else {
-    reportFailedDownload(desktop, job);
-  }
+  reportDownload(desktop, job, download(desktop, job));
   return "";
 }
 
@@ -88,7 +96,7 @@ std::string prepareDownload(Desktop& desktop, const Message& job) {
     desktop.state.sessions.prepareDownload(sessionOf(job), job);
     report(desktop, sessionOf(job), "DowloadPrepared", {{"fileSize", std::to_string(kFileSize)}});
   } else {
-    reportFailedDownload(desktop, job);
+    reportDownload(desktop, job, kNoAnswer);
   }
   return "";
 }
@@ -96,11 +104,7 @@ std::string prepareDownload(Desktop& desktop, const Message& job) {
 void finishDownload(Desktop& desktop, const Message& job) {
   const std::string session = sessionOf(job);
   if (desktop.state.sessions.endWork(session) == nullptr) return;
-  if (download(desktop, desktop.state.sessions.find(session).download)) {
-    report(desktop, session, "DownloadProgress", {{"isComplete", "true"}});
-  } else {
-    reportFailedDownload(desktop, job);
-  }
+  reportDownload(desktop, job, download(desktop, desktop.state.sessions.find(session).download));
 }
 
 constexpr LongWork kDownload{"DownloadProgress", "bytesDownloaded", kFileSize / 100,
@@ -116,6 +120,9 @@ std::string extract(Desktop& desktop, const Message& job) {
   if (unpackMedium(textAt(job.data, "/dlmargs/filePath"), folder)) {
     report(desktop, sessionOf(job), "ExtractionProgress",
            {{"isComplete", "true"}, {"extractedPath", folder}});
+  } else if (const std::string disk = fullDisk(folder); !disk.empty()) {
+    report(desktop, sessionOf(job), "ExtractionError",
+           {{"errorType", "DiskFullError"}, {"drivePath", disk}});
   } else {
     report(desktop, sessionOf(job), "ExtractionError", {{"errorType", "GenericExtractionError"}});
   }

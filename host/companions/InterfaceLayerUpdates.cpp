@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "host/Disk.h"
 #include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
 #include "yelmutils/StringUtils.h"
@@ -17,7 +18,7 @@ namespace {
 constexpr char kReceiver[] = "AppsPanel_IL";
 
 bool isInstalled(const Desktop& desktop, const std::string& code) {
-  return !desktop.state.installed.get(code).empty();
+  return !installedApplication(desktop, code).empty();
 }
 
 bool isAnyInstalled(const Desktop& desktop, const std::vector<std::string>& codes) {
@@ -79,7 +80,8 @@ void finishDownload(Desktop& desktop, const Message& job) {
          {{"result", "success"}, {"downloadComplete", "true"}});
 }
 
-void recordUpdate(Desktop& desktop, const std::string& update) {
+// False when that can't be written.
+bool recordUpdate(Desktop& desktop, const std::string& update) {
   std::vector<std::string> codes;
   for (const std::string& channel :
        textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID")) {
@@ -87,9 +89,8 @@ void recordUpdate(Desktop& desktop, const std::string& update) {
       codes.push_back(build.installerCode);
     }
   }
-  if (isAnyInstalled(desktop, codes)) {
-    desktop.state.updated.set(update, StringUtils::CombineStrings(codes, ","));
-  }
+  return !isAnyInstalled(desktop, codes) ||
+         desktop.state.updated.set(update, StringUtils::CombineStrings(codes, ","));
 }
 
 void finishInstall(Desktop& desktop, const Message& job) {
@@ -102,9 +103,14 @@ void finishInstall(Desktop& desktop, const Message& job) {
     return;
   }
   if (desktop.state.sessions.endWork(session) == nullptr) return;
-  recordUpdate(desktop, textAt(job.data, "/dlmargs/updates/refid"));
-  report(desktop, session, "UpdateInstallProgress",
-         {{"result", "success"}, {"installComplete", "true"}});
+  if (recordUpdate(desktop, textAt(job.data, "/dlmargs/updates/refid"))) {
+    report(desktop, session, "UpdateInstallProgress",
+           {{"result", "success"}, {"installComplete", "true"}});
+  } else {
+    const bool hasSpace = fullDisk(desktop.state.folder).empty();
+    report(desktop, session, "UpdaterInstallError",
+           {{"errorType", hasSpace ? "writePermissionFailure" : "DiskFullError"}});
+  }
 }
 
 constexpr LongWork kDownloading{"UpdateDownloadProgress", "bytesDownloaded", 10, finishDownload};
@@ -141,11 +147,14 @@ const Answer kAnswers[] = {
 }  // namespace
 
 void forgetUpdates(Desktop& desktop) {
+  std::vector<std::string> forgotten;
   for (const auto& [update, text] : desktop.state.updated.all()) {
     std::vector<std::string> codes;
     StringUtils::SplitStrings(codes, text, ",");
-    if (!isAnyInstalled(desktop, codes)) desktop.state.updated.remove(update);
+    if (!isAnyInstalled(desktop, codes)) forgotten.push_back(update);
   }
+  // What can't be written now is forgotten before the next install.
+  if (!forgotten.empty()) static_cast<void>(desktop.state.updated.remove(forgotten));
 }
 
 Answers interfaceLayerUpdatesAnswers() {

@@ -10,8 +10,11 @@
 #include "host/Desktop.h"
 #include "host/Documents.h"
 #include "platform/Clock.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
 
 namespace {
 
@@ -116,7 +119,16 @@ std::vector<std::string> installedVersions(host::Desktop& desktop, const std::st
     if (host::textAt(answer, "/output/reason") != "NotInitalized") break;
     platform::sleepMs(kPollMs);
   }
-  return host::textsAt(answer, "//appInfo[appLaunchPath != '']/version");
+  YELMUtils::XMLParser document;
+  document.initWithXMLString(answer);
+  std::vector<std::string> versions;
+  for (const YELMUtils::XmlNode version : YELMUtils::XmlNode(document).descendants("appInfo")) {
+    // The panel also knows those that somebody removed by hand.
+    if (YELMUtils::FileUtils::PathExists(version.child("appLaunchPath").text())) {
+      versions.push_back(version.child("version").text());
+    }
+  }
+  return versions;
 }
 
 std::string productTable(const std::vector<Row>& rows) {

@@ -9,6 +9,7 @@
 #include <string>
 
 #include "host/Desktop.h"
+#include "host/Disk.h"
 #include "host/Documents.h"
 #include "host/panelhost/Commands.h"
 #include "host/panelhost/ErrorText.h"
@@ -131,5 +132,9 @@ int main(int count, char** texts) {
   if (problem.empty()) problem = run(options, *command);
   if (problem.empty()) return 0;
   std::cerr << problem << '\n';
+  // The panel doesn't always know.
+  if (const std::string disk = host::fullDisk(platform::root()); !disk.empty()) {
+    std::cerr << "The disk " << disk << " is full.\n";
+  }
   return 1;
 }

@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "host/Applications.h"
+#include "host/Disk.h"
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/Folders.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
@@ -23,9 +25,15 @@ enum Error {
   NO_ERROR = 0,
   INSTALL_FAILED = 104,
   ALREADY_COMPLETE = 130,
+  DISK_FULL = 133,
   UNINSTALL_FAILED = 135,
   ACCESS_DENIED = 140
 };
+
+// Nothing can be written to a full disk, whatever else may be wrong.
+Error explain(Error error) {
+  return fullDisk(platform::root()).empty() ? error : DISK_FULL;
+}
 
 struct Product {
   explicit Product(YELMUtils::XmlNode info)
@@ -140,11 +148,11 @@ Error install(const Database& database, const Product& product, const Request& r
       !installed.empty() ? installed
                          : productFolder(request.folder, product.code + " " + product.version);
   const std::string application = applicationIn(folder, product.code);
-  if (!writeApplication(application)) return ACCESS_DENIED;
+  if (!writeApplication(application)) return explain(ACCESS_DENIED);
   if (!installed.empty() && replaced.version != product.version) database.remove(replaced);
   if (database.add(product, folder, request.language)) return NO_ERROR;
   if (installed.empty()) removeApplication(application);
-  return INSTALL_FAILED;
+  return explain(INSTALL_FAILED);
 }
 
 }  // namespace
@@ -169,7 +177,7 @@ int uninstall(const std::string& text) {
   std::string folder;
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
-  if (result != PIMDB_SUCCESS || !database.remove(product)) return UNINSTALL_FAILED;
+  if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
   return removeApplication(applicationIn(folder, product.code)) ? NO_ERROR : UNINSTALL_FAILED;
 }
 

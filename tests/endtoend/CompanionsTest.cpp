@@ -52,18 +52,19 @@ TEST_F(Companions, KeepPreferences) {
 }
 
 TEST_F(Companions, RememberWhatIsInstalled) {
-  desktop.state.installed.set("{A}", "/Applications/Alpha/Alpha.app");
-  desktop.state.installed.set("test.gamma", "/Applications/Gamma/Gamma.app");
+  for (const char* name : {"Alpha", "Beta", "Gamma"}) test::addInstalled(desktop, name, name);
+  const std::string applications = machine / "Applications/";
+  std::filesystem::remove_all(applications + "Beta");  // by hand
   const struct {
     const char* name;
     const char* argument;
     const char* installed;
-    const char* folder;
+    std::string folder;
   } kCases[] = {
-      {"getIfProdInstalled", "<veltoCode>{A}</veltoCode>", "true", "/Applications/Alpha"},
-      {"getIfProdInstalled", "<veltoCode>{B}</veltoCode>", "false", ""},
-      {"getIfNonZorbProdInstalled", "<bundleID>test.gamma</bundleID>", "true",
-       "/Applications/Gamma"},
+      {"getIfProdInstalled", "<veltoCode>Alpha</veltoCode>", "true", applications + "Alpha"},
+      {"getIfProdInstalled", "<veltoCode>Beta</veltoCode>", "false", ""},
+      {"getIfProdInstalled", "<veltoCode>Delta</veltoCode>", "false", ""},
+      {"getIfNonZorbProdInstalled", "<bundleID>Gamma</bundleID>", "true", applications + "Gamma"},
       {"getIfNonZorbProdInstalled", "", "false", ""},
   };
   for (const auto& [name, argument, installed, folder] : kCases) {
@@ -72,8 +73,12 @@ TEST_F(Companions, RememberWhatIsInstalled) {
     EXPECT_EQ(host::textAt(reply, "/result/installed"), installed) << name << argument;
     EXPECT_EQ(host::textAt(reply, "/result/installDir"), folder) << name << argument;
   }
-  desktop.state.installed.remove("{A}");
-  EXPECT_EQ(host::State(desktop.state.folder).installed.all().size(), 1u);
+  EXPECT_THAT(host::textsAt(ask("AppsPanel_IL", "getInstalledPayloads", "<dlmargs/>"),
+                            "/result/installedVeltoCode"),
+              testing::ElementsAre("Alpha", "Gamma"));
+  ASSERT_TRUE(desktop.state.installed.remove({"Beta", "Gamma"}));
+  EXPECT_THAT(host::State(desktop.state.folder).installed.all(),
+              testing::ElementsAre(testing::Pair("Alpha", applications + "Alpha/Alpha.app")));
 }
 
 // Each product is asked about, and there may be thousands.
@@ -105,7 +110,7 @@ TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {
         "/output/topLevelVeltoCodes/veltoCode");
   };
   EXPECT_THAT(codes(), testing::IsEmpty());
-  desktop.state.installed.set(code, "/Applications/Alpha/Alpha.app");
+  test::addInstalled(desktop, code, "Alpha");
   EXPECT_THAT(codes(), testing::ElementsAre(code));
 }
 

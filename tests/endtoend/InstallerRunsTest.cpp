@@ -76,7 +76,7 @@ TEST_F(InstallerRuns, RememberAnUpdateUntilItsVersionIsRemoved) {
   desktop.state.updates =
       "<Updates><UpdateRef RefID='Fixes'><ChannelID>DRAW-1.0</ChannelID></UpdateRef></Updates>";
   for (const char* code : {"{DRAW-1.0}", "{DRAW-2.0}", "{FILM-1.0}"}) {
-    desktop.state.installed.set(code, machine / (std::string(code) + "/Application.app"));
+    test::addInstalled(desktop, code, code);
   }
   const std::string session = openSession();
   order(session, "installUpdates", "<updates><refid>Fixes</refid></updates>");

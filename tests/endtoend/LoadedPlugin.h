@@ -6,10 +6,18 @@
 #include <string>
 #include <vector>
 
+#include "host/Applications.h"
 #include "host/Desktop.h"
 #include "tests/support/Machine.h"
 
 namespace test {
+
+// An installer has been here: the application of this name goes by the code.
+inline void addInstalled(host::Desktop& desktop, const std::string& code, const std::string& name) {
+  const std::string application = host::applicationIn(host::productFolder("", name), name);
+  ASSERT_TRUE(host::writeApplication(application));
+  ASSERT_TRUE(desktop.state.installed.set(code, application));
+}
 
 // The plug-in as its host loads it, on a machine of its own.
 class LoadedPlugin : public testing::Test {

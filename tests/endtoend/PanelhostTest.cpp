@@ -11,6 +11,7 @@
 #include "platform/Launch.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/support/Machine.h"
+#include "tests/support/SmallDisk.h"
 #include "yelmutils/StringUtils.h"
 
 namespace {
@@ -107,6 +108,47 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
 
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
   EXPECT_TRUE(fs::is_empty(folder / "Applications"));
+}
+
+TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
+  lastLineOf("install");
+  if (GetParam() == "AAAA") lastLineOf("update");
+  fs::remove_all(fs::path(folder / "Applications"));
+  EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 isn't installed."));
+  EXPECT_THAT(lastLineOf("install"), testing::EndsWith(" 1.0 is installed."));
+  EXPECT_NE(executable(), "");
+  // The new application is without the update.
+  if (GetParam() == "AAAA") {
+    EXPECT_EQ(lastLineOf("update"), "Alpha 1.0 is updated.");
+  }
+  EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
+}
+
+// Whatever can't be written any more, it is told as it is.
+TEST_P(PanelhostWith, FullDiskSaysSo) {
+  const test::SmallDisk disk;
+  if (!disk.isMounted) GTEST_SKIP() << "only root gets a disk of its own";
+  std::string output;
+  const auto isInstalled = [&] {
+    run({"--root", disk.path}, output);
+    return output.find("yours    " + GetParam()) != std::string::npos;
+  };
+  for (const std::string command : {"install", "uninstall"}) {
+    bool isDone = false;
+    for (std::size_t room = 0; !isDone; room = room * 2 + 4096) {
+      disk.fill(room);
+      const std::string line = "\"$0\" --root \"$1\" --yes " + command + " " + GetParam() + " 2>&1";
+      isDone = runInShell(line, disk.path, output).exitStatus == 0;
+      if (!isDone) {
+        EXPECT_THAT(output, testing::HasSubstr(": Insufficient disk space")) << room;
+        EXPECT_THAT(output,
+                    testing::EndsWith("\nThe disk " + fs::path(disk.path).filename().string() +
+                                      " is full.\n"));
+      }
+      disk.clear();
+      ASSERT_EQ(isInstalled(), (command == "install") == isDone) << room << output;
+    }
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(, PanelhostWith, testing::Values("AAAA", "BBBB", "CCCC", "DDDD"),

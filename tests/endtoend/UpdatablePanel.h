@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "host/Applications.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
 
@@ -37,9 +36,7 @@ class UpdatablePanel : public TroubledPanel {
   void SetUp() override {
     std::string products;
     for (const std::string code : {"DRAW", "FILM", "NOTE"}) {
-      const std::string application = host::applicationIn(host::productFolder("", code), code);
-      ASSERT_TRUE(host::writeApplication(application));
-      desktop.state.installed.set("{" + code + "}", application);
+      ASSERT_NO_FATAL_FAILURE(addInstalled(desktop, "{" + code + "}", code));
       const std::string build = "packageType='ZORB' productCode='{" + code + "}'";
       products += product(code, "1.0", {}, platform("OSX10-64", languageSet(build)),
                           "<groups>" + group + "</groups>");

@@ -60,8 +60,7 @@ bool installByOthers(host::Desktop& desktop, const std::string& row) {
   if (isOfSetup(build)) return host::setup::install(requestFor(build)) == 0;
   const std::string application = host::applicationIn(host::productFolder("", row), build.name);
   if (!host::writeApplication(application)) return false;
-  for (const std::string& code : codesOf(build)) desktop.state.installed.set(code, application);
-  return true;
+  return desktop.state.installed.set(codesOf(build), application);
 }
 
 bool removeByOthers(host::Desktop& desktop, const std::string& row) {
