@@ -1,24 +1,32 @@
 #pragma once
 
-namespace velto::ProductsPanel {
+// What everything about the installer's stores answers: StoreResult::OK and so on, in plain C
+// STORE_OK. Other programs know the numbers.
 
-// What everything about the installer's stores answers. Other programs know the numbers.
-namespace StoreResult {
-inline constexpr int OK = 0;
-inline constexpr int OPEN_FAILED = 1;
-inline constexpr int OUT_OF_MEMORY = 3;
-inline constexpr int IO_ERROR = 4;  // also a damaged file
-inline constexpr int NO_SCHEMA = 5;
-inline constexpr int CONSTRAINT_FAILED = 6;
-inline constexpr int NOT_FOUND = 8;
-inline constexpr int INVALID_ARGUMENT = 10;
-inline constexpr int ACCESS_DENIED = 11;  // only root makes the stores' folders
-inline constexpr int FAILED = 12;
-inline constexpr int NEWER_SCHEMA = 13;
-inline constexpr int BUSY = 14;
-inline constexpr int CONFLICTING_PAYLOAD = 16;
-inline constexpr int CANCELLED = 18;
-inline constexpr int COPY_FAILED = -16;
-}  // namespace StoreResult
+#ifdef __cplusplus
+#define STORE_RESULT(name, number) inline constexpr int name = number
+namespace velto::ProductsPanel::StoreResult {
+#else
+#define STORE_RESULT(name, number) enum { STORE_##name = number }
+#endif
 
-}  // namespace velto::ProductsPanel
+STORE_RESULT(OK, 0);
+STORE_RESULT(OPEN_FAILED, 1);
+STORE_RESULT(OUT_OF_MEMORY, 3);
+STORE_RESULT(IO_ERROR, 4);  // also a damaged file
+STORE_RESULT(NO_SCHEMA, 5);
+STORE_RESULT(CONSTRAINT_FAILED, 6);
+STORE_RESULT(NOT_FOUND, 8);
+STORE_RESULT(INVALID_ARGUMENT, 10);
+STORE_RESULT(ACCESS_DENIED, 11);  // only root makes the stores' folders
+STORE_RESULT(FAILED, 12);
+STORE_RESULT(NEWER_SCHEMA, 13);
+STORE_RESULT(BUSY, 14);
+STORE_RESULT(CONFLICTING_PAYLOAD, 16);
+STORE_RESULT(CANCELLED, 18);
+STORE_RESULT(COPY_FAILED, -16);
+
+#undef STORE_RESULT
+#ifdef __cplusplus
+}  // namespace velto::ProductsPanel::StoreResult
+#endif

@@ -11,31 +11,31 @@
 
 #include "stores/MdbFunctions.h"
 #include "stores/PdbFunctions.h"
+#include "stores/StoreResult.h"
 #include "tests/support/PluginClient.h"
 
 enum { READ_ONLY = 1, READ_WRITE = 6, INSTALLED = 2, ANY_STATE = 4 };
-enum { OK = 0, REFUSED = 6, NOT_FOUND = 8, BUSY = 14 };
 
 // Whether it needn't be tried again.
 static bool isDone(int result, int expected) {
-  if (result != expected && result != BUSY) fprintf(stderr, "result %d\n", result);
-  EXPECT(result == expected || result == BUSY);
+  if (result != expected && result != STORE_BUSY) fprintf(stderr, "result %d\n", result);
+  EXPECT(result == expected || result == STORE_BUSY);
   return result == expected;
 }
 
 static StoreSession* openPayloads(void) {
   StoreSession* session = NULL;
-  while (!isDone(CALL(pdbOpenSession, &session, READ_WRITE), OK)) continue;
+  while (!isDone(CALL(pdbOpenSession, &session, READ_WRITE), STORE_OK)) continue;
   return session;
 }
 
 // --- Installing ---
 
 static bool install(StoreSession* session, const char* id, const char* medium) {
-  return isDone(CALL(pdbAddPayload, session, id, "f", "n", "1", "s", NULL, NULL), OK) &&
-         isDone(CALL(UpdateLocalMediaDB, medium, NULL), OK) &&
-         isDone(CALL(pdbSetInstallState, session, id, INSTALLED), OK) &&
-         isDone(CALL(pdbSessionCommit, session), OK);
+  return isDone(CALL(pdbAddPayload, session, id, "f", "n", "1", "s", NULL, NULL), STORE_OK) &&
+         isDone(CALL(UpdateLocalMediaDB, medium, NULL), STORE_OK) &&
+         isDone(CALL(pdbSetInstallState, session, id, INSTALLED), STORE_OK) &&
+         isDone(CALL(pdbSessionCommit, session), STORE_OK);
 }
 
 static void installAll(char** arguments) {
@@ -60,27 +60,28 @@ static const char** list;
 
 static void cleanUp(void) {
   const int result = CALL(mdbPerformCleanup);
-  if (result != NOT_FOUND) isDone(result, OK);
+  if (result != STORE_NOT_FOUND) isDone(result, STORE_OK);
 }
 
 static void look(void) {
   StoreSession* session = NULL;
   const int result = CALL(mdbOpenSessionNoCreate, &session, READ_ONLY);
-  if (result == NOT_FOUND || !isDone(result, OK)) return;
+  if (result == STORE_NOT_FOUND || !isDone(result, STORE_OK)) return;
   CALL(mdbGetPayloads, session, &list);
   EXPECT(CALL(mdbCloseSession, session) == 0);
 }
 
 static void changeNothing(void) {
   StoreSession* session = openPayloads();
-  isDone(CALL(pdbRemoveUserAction, session, "{Unknown}"), OK);
+  isDone(CALL(pdbRemoveUserAction, session, "{Unknown}"), STORE_OK);
   CALL(pdbGetPayloads, session, ANY_STATE, &list);
   EXPECT(CALL(pdbCloseSession, session) == 0);
 }
 
 static void beRefused(void) {
   StoreSession* session = openPayloads();
-  while (!isDone(CALL(pdbSetPayloadData, session, "{Unknown}", 0, "key", "value"), REFUSED)) {
+  while (!isDone(CALL(pdbSetPayloadData, session, "{Unknown}", 0, "key", "value"),
+                 STORE_CONSTRAINT_FAILED)) {
   }
   while (access(end, F_OK) != 0) {
     CALL(pdbGetPayloads, session, ANY_STATE, &list);

@@ -6,11 +6,12 @@
 #include "stores/NativeProductProbe.h"
 #include "stores/PcdFunctions.h"
 #include "stores/PdbFunctions.h"
+#include "stores/StoreResult.h"
 #include "tests/support/PluginClient.h"
 
 #define EXPECT_FIRST(list, expected) EXPECT(list != NULL && strcmp(list[0], expected) == 0)
 
-enum { READ_ONLY = 1, READ_WRITE = 6, INSTALLED = 2, UPGRADES = 1, REQUIRED = 3, NOT_FOUND = 8 };
+enum { READ_ONLY = 1, READ_WRITE = 6, INSTALLED = 2, UPGRADES = 1, REQUIRED = 3 };
 
 static const char** list;
 static const char* text;
@@ -155,7 +156,7 @@ static void findInstalled(void) {
   EXPECT(CALL(pdbCloseSession, session) == 0);
 
   unsigned size = 0;
-  EXPECT(CALL(pdbGetAppLaunchPath, "{Core}", NULL, &size) == NOT_FOUND);
+  EXPECT(CALL(pdbGetAppLaunchPath, "{Core}", NULL, &size) == STORE_NOT_FOUND);
   NativeProductInfo product = {.bundleIdentifier = "org.none", .version = "1"};
   EXPECT(CALL(nrGetNative_InstallState, &product) == 0);
   EXPECT(!product.isInstalled);
@@ -173,12 +174,12 @@ static void uninstall(void) {
   EXPECT(CALL(pdbRemovePayload, session, "{Core}") == 0);
   EXPECT(CALL(pdbRemoveUpgradePayloads, session, "{Core}") == 0);
   EXPECT(CALL(pdbAddUpgradedPayloads, session, "{Old}", "{New}") == 0);
-  EXPECT(CALL(pdbGetPayloads, session, 4, &list) == NOT_FOUND);
+  EXPECT(CALL(pdbGetPayloads, session, 4, &list) == STORE_NOT_FOUND);
   EXPECT(CALL(pdbCloseSession, session) == 0);
 
   EXPECT(CALL(mdbPerformCleanup) == 0);
   session = openMedia(READ_ONLY);
-  EXPECT(CALL(mdbGetPayloads, session, &list) == NOT_FOUND);
+  EXPECT(CALL(mdbGetPayloads, session, &list) == STORE_NOT_FOUND);
   EXPECT(CALL(mdbCloseSession, session) == 0);
 }
 
