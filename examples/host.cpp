@@ -1,11 +1,14 @@
-// A host that shows the products on offer and installs one of them: "host SETUP", with the path of
-// the client's installer. docs/hosting.md explains what is said here.
+// A host with one product: it shows, installs, updates and removes it, has the user sign out and in
+// again, and ends. "host SETUP", with the path of the client's installer. docs/hosting.md explains
+// what is said here.
 
 #include <atomic>
 #include <chrono>
 #include <cstdlib>
 #include <cstring>
+#include <filesystem>
 #include <iostream>
+#include <map>
 #include <mutex>
 #include <string>
 #include <thread>
@@ -17,15 +20,18 @@
 namespace {
 
 // The maker's catalogue: one product, which the installer brings along.
-constexpr char kCatalogue[] = R"(
+std::string catalogue(const std::string& build) {
+  return R"(
 <channels><channel name="qzm"><products><product id="BBBB" version="1.0">
   <displayName>Beta</displayName><type>Desktop</type>
   <platforms><platform id="OSX10-64">
-    <languageSet name="en_US" packageType="zvPackage" baseVersion="1.0" productVersion="1.0.0.1">
+    <languageSet name="en_US" packageType="zvPackage" baseVersion="1.0" productVersion=")" +
+         build + R"(">
       <locales><locale name="en_US"/></locales>
     </languageSet>
   </platform></platforms>
 </product></products></channel></channels>)";
+}
 
 // What the client's other components answer: at once, and later by a message of their own.
 struct Answer {
@@ -40,7 +46,6 @@ const Answer kAnswers[] = {
      "<result><os_version><os_is64>1</os_is64></os_version>"
      "<os_versionstring>10.11.6</os_versionstring></result>"},
     {"IsOnline", "true"},
-    {"getDataforService", kCatalogue},
     {"ElevatedTaskRequest", "<output><result>success</result></output>"},
     {"downloadCompleteFile", "", "DownloadProgress", "<isComplete>true</isComplete>"},
     {"getPreferences", "", "onGetPreferencesComplete",
@@ -49,25 +54,59 @@ const Answer kAnswers[] = {
     {"closeSessionAsync", "", "CloseSessionResult"},
 };
 
+char machine[] = "/tmp/host-XXXXXX";  // the folder that stands for it, a new one each time
 std::string installer;
 std::atomic<bool> isOver = false;
+
+// What follows is shared with the plug-in's threads.
 std::mutex mutex;
 std::vector<std::pair<std::string, std::string>> results;  // names and data, to be handed in
-std::string list;  // the products, as the plug-in told them last
+std::string build = "1.0.0.1";                             // that the maker offers
+std::string row;     // of the product, as the plug-in told it last
+std::string dialog;  // its last question
+// In English, by their names. The plug-in tells the others.
+std::map<std::string, std::string> texts = {
+    {"AppPreferences", "Uninstall {0}"},
+    {"AppPreferencesMessage", "Keep the preferences of this application?"},
+    {"KeepPreferences", "Keep"},
+    {"removePreferences", "Remove"},
+};
 
-// The text of the first such element.
-std::string element(const std::string& xml, const std::string& name) {
-  const std::size_t begin = xml.find("<" + name + ">") + name.size() + 2;
-  const std::size_t end = xml.find("</" + name + ">");
-  return end == std::string::npos ? "" : xml.substr(begin, end - begin);
+// The text of the first such element behind this place.
+std::string element(const std::string& xml, const std::string& name, std::size_t from = 0) {
+  const std::size_t end = xml.find("</" + name + ">", from);
+  if (end == std::string::npos) return "";
+  const std::size_t begin = xml.rfind('>', end) + 1;
+  return xml.substr(begin, end - begin);
+}
+
+// The plug-in asks what "$$$/VORQ/AppsPanel/Cancel=Cancel" and others say in the user's language.
+std::string localize(const std::string& question) {
+  constexpr std::size_t kPrefix = sizeof "$$$/VORQ/AppsPanel/" - 1;
+  std::string reply = "<localizedData>";
+  for (std::size_t at = 0; (at = question.find("<data>", at)) != std::string::npos; ++at) {
+    std::string text = element(question, "data", at);
+    const std::size_t end = text.find('=');
+    const std::string name = text.substr(kPrefix, end - kPrefix);
+    if (end != std::string::npos) texts.emplace(name, text.substr(end + 1));
+    for (std::size_t quote; (quote = text.find('"')) != std::string::npos;) {
+      text.replace(quote, 1, "&quot;");
+    }
+    reply += "<data toLocalize=\"" + text + "\">" + texts[name] + "</data>";
+  }
+  return reply + "</localizedData>";
 }
 
 std::string answer(const std::string& question, const std::string& data) {
   static int sessions = 0;
   if (question == "createSession") {
     return "<output><result>success</result><SessionKey>" + std::to_string(++sessions) +
-           "</SessionKey><tempPath>/tmp</tempPath></output>";
+           "</SessionKey><tempPath>" + machine + "</tempPath></output>";
   }
+  if (question == "getDataforService") return catalogue(build);
+  if (question == "LocalizeData") return localize(data);
+  if (question == "ShowPopup") dialog = data;
+  if (question == "UpdateUI" && data.find("<object>") != std::string::npos) row = data;
   if (question == "ElevatedTaskRequest") {
     // With the user's own rights here. A client starts it as root.
     std::system(("'" + installer + "' " + element(data, "cmdArg") + " &").c_str());
@@ -89,7 +128,6 @@ const char* receive(const MessageStruct* message, ReleaseFn* release) {
   const std::lock_guard lock(mutex);
   const std::string name = message->message;
   const std::string data = message->xmlData;
-  if (name == "UpdateUI" && data.find("<object>") != std::string::npos) list = data;
   *release = [](const void* text) {
     std::free(const_cast<void*>(text));
     return true;
@@ -138,9 +176,60 @@ void handInResults() {
   }
 }
 
-std::string currentList() {
+void set(std::string& document, const std::string& text) {
   const std::lock_guard lock(mutex);
-  return list;
+  document = text;
+}
+
+// What the plug-in has told, once it has.
+std::string take(std::string& document) {
+  while (true) {
+    {
+      const std::lock_guard lock(mutex);
+      if (!document.empty()) return std::exchange(document, "");
+    }
+    waitAMoment();
+  }
+}
+
+// --- The user ---
+
+void act(const std::string& property, const std::string& context, const std::string& action) {
+  send("UserAction", "<propertyChange><propertyID>" + property +
+                         "</propertyID><data><applet><CommandLineArguments><context>" + context +
+                         "</context>" + action +
+                         "</CommandLineArguments></applet></data></propertyChange>");
+}
+
+void click(const std::string& button, const std::string& property = "userActionProperty") {
+  act(property, "BBBB_1.0", "<event>click</event><componentMode>" + button + "</componentMode>");
+}
+
+// An error comes as the name of its text.
+[[noreturn]] void giveUp(const std::string& error) {
+  const std::lock_guard lock(mutex);
+  std::cout << "Beta 1.0: " << texts[element(error, "errDesc")] << std::endl;
+  std::quick_exit(1);
+}
+
+// Waits until the product's row says so and the panel rests.
+void waitFor(const std::string& mode) {
+  std::string current;
+  while (current != mode) {
+    const std::string document = take(row);
+    current = element(document, "mode");
+    if (!element(document, "errDesc").empty()) giveUp(document);
+  }
+  while (element(send("GetMenuList"), "enabled") != "true") waitAMoment();
+  std::cout << "Beta 1.0: " << mode << '\n';
+}
+
+void answerDialog() {
+  const std::string question = take(dialog);
+  std::cout << element(question, "title") << ". " << element(question, "bodyText") << ' '
+            << element(question, "primaryButton") << '\n';
+  act("userActionAppsPopup", element(question, "popupContext"),
+      "<buttonClicked>primary</buttonClicked>");
 }
 
 }  // namespace
@@ -148,6 +237,8 @@ std::string currentList() {
 int main(int count, char** arguments) {
   if (count != 2) return 2;
   installer = arguments[1];
+  // The installer gets it too.
+  ::setenv("PANEL_PLATFORM_ROOT", ::mkdtemp(machine), 1);
   InitializationStructure functions{};
   functions.sendMessageFn = receive;
   if (initialize("<CommandLineArguments/>", &functions) != 0) return 1;
@@ -155,32 +246,32 @@ int main(int count, char** arguments) {
 
   send("Init", "<data/>");
   send("SignInComplete", "<data/>");
-  // The list is complete when the panel's menu offers to refresh it.
-  while (element(send("GetMenuList"), "enabled") != "true") waitAMoment();
-  const std::string products = currentList();
-  for (std::size_t at = 0; (at = products.find("<object>", at)) != std::string::npos; ++at) {
-    const std::string row = products.substr(at);
-    std::cout << element(row, "productName") << ' ' << element(row, "productVersion") << ": "
-              << element(row, "mode") << '\n';
-  }
+  waitFor("install");
+  click("download");
+  waitFor("uptodate");
 
-  // A click on the product's button.
-  send("UserAction",
-       "<propertyChange><propertyID>userActionProperty</propertyID><data><applet>"
-       "<CommandLineArguments><context>BBBB_1.0</context><event>click</event>"
-       "<componentMode>download</componentMode></CommandLineArguments></applet></data>"
-       "</propertyChange>");
-  std::string mode;
-  while (mode != "uptodate" && mode != "error") {
-    waitAMoment();
-    mode = element(currentList(), "mode");
-  }
-  std::cout << "Beta 1.0: " << mode << '\n';
+  set(build, "1.0.0.2");
+  send("DoFullRefresh", "Manual");
+  waitFor("update");
+  click("update");
+  waitFor("uptodate");
+
+  click("Uninstall", "userActionManageApp");
+  answerDialog();
+  waitFor("install");
+
+  send("SigningOut", "<data/>");
+  set(row, "");
+  send("SignedOut");
+  send("Init", "<data/>");
+  send("SignInComplete", "<data/>");
+  waitFor("install");
 
   send("ShuttingDown");
   send("OnUIQuit", "1");
   const int result = finalize("");
   isOver = true;
   delivery.join();
+  std::filesystem::remove_all(machine);
   return result;
 }

@@ -16,9 +16,15 @@ std::string run(const char* program, const std::vector<std::string>& arguments) 
   return output;
 }
 
-TEST(Hosts, ShowTheListAndInstallAProduct) {
+TEST(Hosts, DoAllThatAUserWants) {
   EXPECT_EQ(run(EXAMPLE_HOST, {host::builtFile("Setup")}),
-            "Beta 1.0: install\nBeta 1.0: uptodate\n");
+            "Beta 1.0: install\n"
+            "Beta 1.0: uptodate\n"
+            "Beta 1.0: update\n"
+            "Beta 1.0: uptodate\n"
+            "Uninstall Beta. Keep the preferences of this application? Keep\n"
+            "Beta 1.0: install\n"
+            "Beta 1.0: install\n");
 }
 
 TEST(Hosts, MayBeWrittenInC) {
