@@ -29,5 +29,5 @@ cd "$folder/renamed project"
 step "builds anew where the project was moved" ./run
 
 bash build_long &
-until [ -e "$folder/begin" ]; do sleep 0.1; done
+step "builds another folder" sh -c "until [ -e '$folder/begin' ]; do sleep 0.1; done"
 step "doesn't wait for another folder's build" ./run
