@@ -47,7 +47,9 @@ template <typename Document>
 std::string readDocument(const std::string& file, Document& document) {
   if (file.empty()) return "";
   std::string text;
-  if (const int error = platform::readFile(file, text); error != 0) {
+  // The user may name a pipe, too.
+  const platform::Descriptor input(::open(file.c_str(), O_RDONLY | O_CLOEXEC));
+  if (const int error = input < 0 ? errno : platform::readFile(input, text); error != 0) {
     return systemError(file, error);
   }
   document = text;

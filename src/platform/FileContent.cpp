@@ -74,29 +74,42 @@ int writeWhole(const std::string& path, mode_t mode, const Write& write,
 }  // namespace
 
 Descriptor openFile(const std::string& path) {
-  return Descriptor(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  // Looked at first: to open a pipe may last for ever, and a device may begin to work.
+  const Descriptor place(::open(path.c_str(), O_PATH | O_CLOEXEC));
+  struct stat attributes;
+  if (place < 0 || ::fstat(place, &attributes) != 0) return Descriptor(-1);
+  if (!S_ISREG(attributes.st_mode) && !S_ISDIR(attributes.st_mode)) {
+    errno = EINVAL;
+    return Descriptor(-1);
+  }
+  const std::string name = "/proc/self/fd/" + std::to_string(place);
+  return Descriptor(::open(name.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
 }
 
 int readFile(const std::string& path, std::string& content, std::size_t limit) {
   const Descriptor file = openFile(path);
-  if (file < 0) return errno;
+  return file < 0 ? errno : readFile(file, content, limit);
+}
 
+int readFile(const Descriptor& file, std::string& content, std::size_t limit) {
   struct stat attributes;
   if (::fstat(file, &attributes) != 0) return errno;
   // One byte more than the size, so that the read that meets the end needs no larger buffer. Files
   // of the kernel tell no size.
   const std::size_t expected =
       attributes.st_size > 0 ? static_cast<std::size_t>(attributes.st_size) + 1 : 4096;
+  const std::size_t most = std::min(limit, kLargestContent + 1);
   std::string bytes;
   std::size_t size = 0;
-  while (size < limit) {
-    if (size == bytes.size()) bytes.resize(std::min(limit, std::max(expected, size * 2)));
+  while (size < most) {
+    if (size == bytes.size()) bytes.resize(std::min(most, std::max(expected, size * 2)));
     const ssize_t count = ::read(file, bytes.data() + size, bytes.size() - size);
     if (count < 0 && errno == EINTR) continue;
     if (count < 0) return errno;
     if (count == 0) break;
     size += static_cast<std::size_t>(count);
   }
+  if (size > kLargestContent) return EFBIG;
   bytes.resize(size);
   content = std::move(bytes);
   return 0;

@@ -9,11 +9,16 @@
 
 namespace platform {
 
-// To be read from its beginning. Below 0 when that fails, with the reason in errno.
+// To be read from its beginning. Below 0 when that fails, with the reason in errno. Pipes and
+// devices fail at once: others may have put them there.
 Descriptor openFile(const std::string& path);
+
+// No document of ours comes near it. Whoever writes a larger one only wants the memory.
+inline constexpr std::size_t kLargestContent = 64 << 20;
 
 // Reads the file, or its first `limit` bytes. Returns 0 or the system's error number.
 int readFile(const std::string& path, std::string& content, std::size_t limit = SIZE_MAX);
+int readFile(const Descriptor& file, std::string& content, std::size_t limit = SIZE_MAX);
 
 // Writes the file whole or not at all: readers see the old content or the new one. The file gets
 // the usual access mode. Returns 0 or the system's error number.

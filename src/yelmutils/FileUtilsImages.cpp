@@ -1,4 +1,3 @@
-#include <fcntl.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
 
@@ -6,7 +5,7 @@
 #include <cstring>
 #include <string_view>
 
-#include "platform/Descriptor.h"
+#include "platform/FileContent.h"
 #include "platform/Launch.h"
 #include "platform/PropertyList.h"
 #include "yelmutils/FileUtils.h"
@@ -156,7 +155,7 @@ bool FileUtils::UnmountDmgAtPath(const std::string& mountPoint, YELMLogger* logg
 
 bool FileUtils::GetDynamicLibraryVersion(const std::string& path,
                                          StringUtils::PackageVersion& version, YELMLogger* logger) {
-  const platform::Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  const platform::Descriptor file = platform::openFile(path);
   if (file < 0) {
     YELM_LOG(logger, Error, kComponent, "Error Failed open the dylib %s while getting its version",
              path.c_str());

@@ -45,6 +45,21 @@ TEST(FileContent, ReadsAFileOrItsBeginning) {
   EXPECT_THAT(content, testing::HasSubstr("\nPid:"));
 }
 
+// Others may have put there what they like.
+TEST(FileContent, ReadsOnlyOrdinaryFilesOfASensibleSize) {
+  const TemporaryFolder folder;
+  ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0666), 0);
+  std::filesystem::create_symlink("/dev/zero", folder / "endless");
+  std::filesystem::resize_file(folder.write("huge", "x"), std::uintmax_t{1} << 40);
+  std::string content = "old";
+  EXPECT_EQ(readFile(folder / "pipe", content), EINVAL);
+  EXPECT_EQ(readFile(folder / "endless", content), EINVAL);
+  EXPECT_EQ(readFile(folder / "huge", content), EFBIG);
+  EXPECT_EQ(content, "old");
+  EXPECT_EQ(readFile(folder / "huge", content, 1), 0);
+  EXPECT_EQ(content, "x");
+}
+
 TEST(FileContent, ReplacesAFileUnderAnyName) {
   const TemporaryFolder folder;
   const std::string file = folder / std::string(255, 'n');
