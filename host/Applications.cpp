@@ -4,12 +4,15 @@
 
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace host {
 
 namespace fs = std::filesystem;
+
+using YELMUtils::FileUtils;
 
 namespace {
 
@@ -50,26 +53,25 @@ std::string executableOf(const std::string& application) {
 bool writeApplication(const std::string& application) {
   const std::string executable = executableOf(application);
   const bool isNew = !fs::exists(application);
-  std::error_code error;
-  fs::create_directories(fs::path(executable).parent_path(), error);
-  if (!error && platform::replaceFile(executable, "#!/bin/sh\n") == 0 &&
+  if (platform::createFolder(fs::path(executable).parent_path()) == 0 &&
+      platform::replaceFile(executable, "#!/bin/sh\n", 0755) == 0 &&
       platform::replaceFile(application + "/Contents/Info.plist",
                             propertyList(fs::path(application).stem())) == 0) {
-    fs::permissions(executable, fs::perms(0755), error);
-    if (!error) return true;
+    return true;
   }
   if (isNew) removeApplication(application);
   return false;
 }
 
 bool removeApplication(const std::string& application) {
+  if (!FileUtils::PathExists(application)) return true;
+  if (!FileUtils::DeleteDirectoryAtPath(application)) return false;
   const fs::path folder = fs::path(application).parent_path();
-  std::error_code error;
-  // Another installer may have put it right among all applications.
-  const bool isOwnFolder =
-      fs::relative(allApplications(), folder, error).string().starts_with("..");
-  fs::remove_all(isOwnFolder ? folder : fs::path(application), error);
-  return !error;
+  std::error_code ignored;
+  // Another installer may have put it right among all applications. A folder with anything else in
+  // it can't be deleted so.
+  if (!fs::equivalent(folder, allApplications(), ignored)) FileUtils::DeleteFileAtPath(folder);
+  return true;
 }
 
 }  // namespace host

@@ -12,7 +12,8 @@ std::string productFolder(const std::string& chosenFolder, const std::string& pr
 std::string applicationIn(const std::string& folder, const std::string& name);
 std::string executableOf(const std::string& application);
 
-// Both answer whether it worked. A folder that isn't the product's own stays.
+// Both answer whether it worked. The product's folder goes with the application when nothing else
+// is in it.
 bool writeApplication(const std::string& application);
 bool removeApplication(const std::string& application);
 

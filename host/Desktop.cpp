@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <system_error>
 #include <utility>
 
 #include "host/Documents.h"
@@ -54,10 +55,13 @@ const Reply* findReply(const Message& message) {
 // Lays out the client's folders. Empty, or why it can't.
 std::string layOut(const std::string& folder) {
   const std::string installer = folder + kInstallerFolder + "/Setup";
+  for (const std::string& made : {folder + kPluginFolder, folder + kInstallerFolder}) {
+    if (const int error = platform::createFolder(made); error != 0) {
+      return folder + ": " + std::generic_category().message(error);
+    }
+  }
   std::error_code error;
-  std::filesystem::create_directories(folder + kPluginFolder, error);
-  if (!error) std::filesystem::create_directories(folder + kInstallerFolder, error);
-  if (!error) std::filesystem::remove(installer, error);  // from the start before
+  std::filesystem::remove(installer, error);  // from the start before
   if (!error) std::filesystem::create_symlink(builtFile("Setup"), installer, error);
   return error ? folder + ": " + error.message() : "";
 }

@@ -8,6 +8,8 @@
 #include "host/Applications.h"
 #include "host/Documents.h"
 #include "platform/FileContent.h"
+#include "platform/FileRights.h"
+#include "platform/Folders.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace host {
@@ -102,10 +104,11 @@ bool unpackMedium(const std::string& archive, const std::string& folder) {
   std::string info;
   if (medium.codes.empty() || platform::readFile(archive, info) != 0) return false;
   const std::string payloads = folder + "/payloads";
+  const platform::FileRights rights(payloads);
   std::error_code error;
   std::filesystem::remove_all(payloads, error);  // from an install that is tried again
-  std::filesystem::create_directories(payloads, error);
-  return !error && platform::replaceFile(folder + "/" + kDescription, info) == 0 &&
+  return platform::createFolder(payloads) == 0 &&
+         platform::replaceFile(folder + "/" + kDescription, info) == 0 &&
          platform::replaceFile(payloads + "/Setup.xml", "<Setup/>") == 0 &&
          writeDatabase(payloads + "/Media_db.db", medium, info);
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <utility>
 
+#include "platform/Folders.h"
 #include "yelmutils/StringUtils.h"
 
 namespace host {
@@ -16,9 +17,7 @@ Session Sessions::open(const std::string& type) {
   session.type = type;
   StringUtils::GUIDString(session.key);
   session.folder = folder + "/" + session.key;
-  std::error_code error;
-  std::filesystem::create_directories(session.folder, error);
-  if (error) return {};
+  if (platform::createFolder(session.folder) != 0) return {};
   const std::lock_guard lock(mutex);
   return sessions[session.key] = session;
 }

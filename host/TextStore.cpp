@@ -7,6 +7,7 @@
 
 #include "host/Documents.h"
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace host {
@@ -50,8 +51,7 @@ bool TextStore::replace(Texts changed) {
     fields.emplace_back("key", key);
     fields.emplace_back("text", text);
   }
-  std::error_code ignored;
-  std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
+  platform::createFolder(std::filesystem::path(path).parent_path());
   if (platform::replaceFile(path, YELMUtils::buildXml("texts", fields)) != 0) return false;
   texts = std::move(changed);
   return true;

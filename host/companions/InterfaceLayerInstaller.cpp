@@ -5,6 +5,8 @@
 #include "host/Medium.h"
 #include "host/companions/Installed.h"
 #include "host/companions/SessionWork.h"
+#include "platform/FileContent.h"
+#include "platform/Folders.h"
 
 // How the interface layer installs and removes. Only the session with the deployment lock does.
 namespace host {
@@ -78,11 +80,8 @@ bool isRemoval(const Message& job) {
 bool keepDescription(const Message& job) {
   const std::string copy = property(job, "proxyBackupPath");
   if (copy.empty()) return true;
-  std::error_code error;
-  std::filesystem::create_directories(std::filesystem::path(copy).parent_path(), error);
-  std::filesystem::copy_file(property(job, "proxyFile"), copy,
-                             std::filesystem::copy_options::overwrite_existing, error);
-  return !error;
+  platform::createFolder(std::filesystem::path(copy).parent_path());
+  return platform::copyFile(property(job, "proxyFile"), copy) == 0;
 }
 
 ExitCode install(Desktop& desktop, const Message& job) {

@@ -6,6 +6,7 @@
 #include "host/Medium.h"
 #include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 
 // The work that the interface layer does for a session. It reports later what came of it.
 namespace host {
@@ -57,8 +58,7 @@ YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
       contentAt(desktop, textAt(job.data, "/dlmargs/serverFilePath"));
   if (!content) return kNoAnswer;
   const std::string folder = textAt(job.data, "/dlmargs/localFilePath");
-  std::error_code ignored;
-  std::filesystem::create_directories(folder, ignored);
+  platform::createFolder(folder);
   if (platform::replaceFile(folder + "/" + textAt(job.data, "/dlmargs/localFileName"),
                             isUnchanged(job) ? "" : *content) == 0) {
     return {};

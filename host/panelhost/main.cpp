@@ -60,12 +60,12 @@ std::string readDocument(const std::string& file, Document& document) {
 // One client at a time works in a folder: each would save what only it knows. Empty, or why that
 // can't be.
 std::string waitForTurn(const std::string& folder) {
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  if (error) return systemError(folder, error.value());
+  if (const int error = platform::createFolder(folder); error != 0) {
+    return systemError(folder, error);
+  }
   const std::string file = folder + "/lock";
   static const platform::Descriptor lock(
-      ::open(file.c_str(), O_RDONLY | O_CREAT | O_CLOEXEC, 0666));
+      ::open(file.c_str(), O_RDONLY | O_CREAT | O_NOFOLLOW | O_CLOEXEC, 0666));
   if (lock < 0) return systemError(file, errno);
   if (::flock(lock, LOCK_EX | LOCK_NB) == 0) return "";
   std::cerr << "Waiting for another command that works in " << folder << ".\n";

@@ -8,6 +8,7 @@
 #include "host/Disk.h"
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
@@ -67,7 +68,19 @@ struct Request {
   std::vector<Product> products;  // the last one, and before it those that it needs
 };
 
-// The database of installed products, open for writing.
+std::string databaseFolder() {
+  return platform::localFolder(platform::LocalFolder::ApplicationSupport, true) + "/Velto/caps/";
+}
+
+// A user who has root's rights through this program could have somebody else's folder changed.
+bool isOfAnotherUser(const std::string& folder) {
+  const uid_t owner = platform::ownerAlong(folder);
+  const uid_t user = platform::servedUserId();
+  return platform::effectiveUserId() == 0 && owner != 0 && user != 0 && owner != user;
+}
+
+// The database of installed products, open for writing. Where it belongs to a user, he also decides
+// what it says, so until it is closed all is done with his rights.
 class Database {
  public:
   Database() { isOpen = pimDbCreateSession(&session, DB_READ_WRITE) == PIMDB_SUCCESS; }
@@ -98,6 +111,7 @@ class Database {
   }
 
  private:
+  const platform::FileRights rights{databaseFolder()};
   const char* session = nullptr;
   bool isOpen = false;
 };
@@ -163,6 +177,7 @@ std::string driverInfo(const std::string& request, const std::string& path) {
 
 int install(const std::string& text) {
   const Request request(text);
+  if (isOfAnotherUser(platform::root()) || isOfAnotherUser(request.folder)) return ACCESS_DENIED;
   const Database database;
   Error error = NO_ERROR;
   for (const Product& product : request.products) {
@@ -172,6 +187,7 @@ int install(const std::string& text) {
 }
 
 int uninstall(const std::string& text) {
+  if (isOfAnotherUser(platform::root())) return UNINSTALL_FAILED;
   const Product product = Request(text).products.back();
   const Database database;
   std::string folder;

@@ -13,6 +13,8 @@
 #include <string_view>
 #include <utility>
 
+#include "platform/FileRights.h"
+
 namespace platform {
 namespace {
 
@@ -58,6 +60,7 @@ int createBeside(const std::string& path, mode_t mode, std::string& name) {
 template <typename Write>
 int writeWhole(const std::string& path, mode_t mode, const Write& write,
                Existing existing = Existing::Replace) {
+  const FileRights rights(path);
   std::string temporary;
   Descriptor file(createBeside(path, mode, temporary));
   if (file < 0) return errno;
@@ -118,6 +121,12 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit) {
 int replaceFile(const std::string& path, const std::string& content) {
   return writeWhole(path, 0666,
                     [&](int file, const std::string&) { return writeAll(file, content); });
+}
+
+int replaceFile(const std::string& path, const std::string& content, mode_t mode) {
+  return writeWhole(path, mode, [&](int file, const std::string&) {
+    return ::fchmod(file, mode) == 0 ? writeAll(file, content) : errno;
+  });
 }
 
 int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <cstddef>
 #include <cstdint>
 #include <functional>
@@ -23,6 +25,9 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit = S
 // Writes the file whole or not at all: readers see the old content or the new one. The file gets
 // the usual access mode. Returns 0 or the system's error number.
 [[nodiscard]] int replaceFile(const std::string& path, const std::string& content);
+
+// Likewise, with this access mode from the start, whatever the process's mask says.
+[[nodiscard]] int replaceFile(const std::string& path, const std::string& content, mode_t mode);
 
 // Likewise for content that `write` puts into the file of the given name, which is new and empty.
 // `write` returns 0 or an error number too.

@@ -1,9 +1,15 @@
 #include "platform/Folders.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <cerrno>
 #include <filesystem>
 #include <utility>
 
+#include "platform/Descriptor.h"
 #include "platform/Environment.h"
+#include "platform/FileRights.h"
 
 namespace platform {
 namespace {
@@ -36,9 +42,7 @@ std::string folderBelowRoot(LocalFolder folder, bool create) {
   for (const auto& [candidate, path] : kPaths) {
     if (candidate != folder) continue;
     const std::string full = root() + path;
-    std::error_code error;
-    if (create) std::filesystem::create_directories(full, error);
-    return error ? std::string() : full;
+    return !create || createFolder(full) == 0 ? full : std::string();
   }
   return {};
 }
@@ -56,6 +60,29 @@ constinit Replaceable<std::string()> temporaryFolder(systemTemporaryFolder);
 bool isFolder(const std::string& path) {
   std::error_code ignored;
   return std::filesystem::is_directory(path, ignored);
+}
+
+int createFolder(const std::string& path) {
+  if (isFolder(path)) return 0;
+  const std::string parent = std::filesystem::path(path).parent_path();
+  if (parent == path) return ENOENT;
+  if (const int error = parent.empty() ? 0 : createFolder(parent); error != 0) return error;
+  const int error = makeFolder(path, 0777);
+  return error == EEXIST && isFolder(path) ? 0 : error;
+}
+
+int makeFolder(const std::string& path, mode_t mode, Mask mask) {
+  const FileRights rights(path);
+  if (mask == Mask::Applied) return ::mkdir(path.c_str(), mode) == 0 ? 0 : errno;
+
+  // Whoever owns the folder above can put another one of ours in the place of the new one before it
+  // is opened, and that has to keep its rights. The sticky bit tells which is new.
+  if (::mkdir(path.c_str(), mode | S_ISVTX) != 0) return errno;
+  const Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+  struct stat attributes;
+  if (folder < 0 || ::fstat(folder, &attributes) != 0) return errno;
+  const bool isNew = (attributes.st_mode & S_ISVTX) != 0;
+  return !isNew || ::fchmod(folder, mode) == 0 ? 0 : errno;
 }
 
 }  // namespace platform

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <sys/types.h>
+
 #include <string>
 
 #include "platform/Replaceable.h"
@@ -31,5 +33,15 @@ extern Replaceable<std::string()> temporaryFolder;
 
 // Whether a folder is at the path, or a link to one.
 bool isFolder(const std::string& path);
+
+// Makes the folder, unless it is there, and the missing ones above it. Returns 0 or the system's
+// error number.
+int createFolder(const std::string& path);
+
+enum class Mask { Applied, Ignored };
+
+// Makes one new folder. The process's mask takes rights away from it unless it is to be ignored.
+// Returns 0 or the system's error number.
+int makeFolder(const std::string& path, mode_t mode, Mask mask = Mask::Applied);
 
 }  // namespace platform

@@ -49,16 +49,6 @@ std::vector<char*> argumentVector(const std::string& program,
   return vector;
 }
 
-std::vector<gid_t> groupsOf(const User& user) {
-  int count = 16;
-  std::vector<gid_t> groups;
-  do {
-    groups.resize(static_cast<std::size_t>(count));
-  } while (::getgrouplist(user.name.c_str(), user.group, groups.data(), &count) < 0);
-  groups.resize(static_cast<std::size_t>(count));
-  return groups;
-}
-
 void report(const Plan& plan, const RunResult& result) {
   // Nobody is left to hear of a failure here.
   [[maybe_unused]] const ssize_t written = ::write(plan.report, &result, sizeof result);

@@ -1,18 +1,20 @@
 #include "platform/Users.h"
 
+#include <grp.h>
 #include <pwd.h>
-#include <sys/stat.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstdlib>
-#include <filesystem>
 
 #include "platform/Environment.h"
+#include "platform/FileRights.h"
 #include "platform/Folders.h"
 
 namespace platform {
 namespace {
+
+constexpr gid_t kNobodysGroup = 65534;
 
 // The real ids: a program with raised rights still serves the user who started it, who may have no
 // entry that tells the group.
@@ -42,7 +44,17 @@ User userOf(uid_t id) {
   while (::getpwuid_r(id, &entry, buffer.data(), buffer.size(), &found) == ERANGE) {
     buffer.resize(buffer.size() * 2);
   }
-  return found ? User{id, found->pw_gid, found->pw_name} : User{id, 0, ""};
+  return found ? User{id, found->pw_gid, found->pw_name} : User{id, kNobodysGroup, ""};
+}
+
+std::vector<gid_t> groupsOf(const User& user) {
+  int count = 16;
+  std::vector<gid_t> groups;
+  do {
+    groups.resize(static_cast<std::size_t>(count));
+  } while (::getgrouplist(user.name.c_str(), user.group, groups.data(), &count) < 0);
+  groups.resize(static_cast<std::size_t>(count));
+  return groups;
 }
 
 std::string homeOf(const User& user) {
@@ -50,12 +62,15 @@ std::string homeOf(const User& user) {
 }
 
 bool createFolderFor(const User& user, const std::string& path) {
-  if (isFolder(path)) return true;
-  const std::string parent = std::filesystem::path(path).parent_path();
-  if (parent == path || !createFolderFor(user, parent)) return false;
-  if (::mkdir(path.c_str(), 0777) != 0) return errno == EEXIST && isFolder(path);
-  const bool isForOther = effectiveUserId() == 0 && user.id != 0 && path.starts_with(homeOf(user));
-  return !isForOther || ::lchown(path.c_str(), user.id, user.group) == 0;
+  const std::string home = homeOf(user);
+  const bool isForOther = effectiveUserId() == 0 && user.id != 0 && path.starts_with(home);
+  if (!isForOther) return createFolder(path) == 0;
+  if (!isFolder(home)) {
+    const FileRights rights(home);
+    if (createFolder(home) != 0 || ::lchown(home.c_str(), user.id, user.group) != 0) return false;
+  }
+  const FileRights rights(user);
+  return createFolder(path) == 0;
 }
 
 }  // namespace platform

@@ -26,13 +26,16 @@ uid_t servedUserId();
 // nobody is logged in.
 extern Replaceable<std::optional<User>()> consoleUser;
 
-// The entry of the user database; only the id is set when there is none.
+// The entry of the user database. Without one there is only the id, and the group of nobody.
 User userOf(uid_t id);
+
+// All that the user is in.
+std::vector<gid_t> groupsOf(const User& user);
 
 // The user's home below the platform root.
 std::string homeOf(const User& user);
 
-// Makes the folder and those above it. What root makes in another user's home belongs to that user.
+// Makes the folder and those above it. In another user's home root makes them as that user.
 bool createFolderFor(const User& user, const std::string& path);
 
 }  // namespace platform

@@ -1,9 +1,7 @@
 #include "stores/StoreFiles.h"
 
-#include <fcntl.h>
 #include <libgen.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 #include <cerrno>
 #include <filesystem>
@@ -13,6 +11,7 @@
 #include "dbcore/EngineCodes.h"
 #include "platform/AliasRecord.h"
 #include "platform/FileContent.h"
+#include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "platform/Users.h"
 
@@ -39,21 +38,6 @@ constexpr mode_t kStoreFile = 0644;
 
 bool readAttributes(const std::string& path, struct stat& attributes) {
   return ::lstat(path.c_str(), &attributes) == 0;
-}
-
-// Not through a link: everybody may put one into a shared folder, and root comes by here.
-void setMode(const std::string& path, mode_t mode) {
-  ::fchmodat(AT_FDCWD, path.c_str(), mode, AT_SYMLINK_NOFOLLOW);
-}
-
-void setAccess(const std::string& path, mode_t mode) {
-  struct stat attributes;
-  if (!readAttributes(path, attributes)) return;
-  const bool isOwned = attributes.st_uid == 0 && attributes.st_gid == kAdminGroup;
-  if (platform::effectiveUserId() == 0 && !isOwned) {
-    [[maybe_unused]] const int ignored = ::lchown(path.c_str(), 0, kAdminGroup);
-  }
-  setMode(path, mode);
 }
 
 template <typename Byte>
@@ -147,13 +131,10 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 
 int capsiCreateDirectory(const std::string& path) {
   if (platform::effectiveUserId() != 0) return StoreResult::ACCESS_DENIED;
-  if (::mkdir(path.c_str(), kNewFolder) == 0) {
-    setMode(path, kNewFolder);  // whatever the process's mask took away
-    return StoreResult::OK;
-  }
-  if (errno == EEXIST && capsiDirectoryExists(path)) return StoreResult::OK;
-  if (errno == EACCES) return StoreResult::ACCESS_DENIED;
-  return errno == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
+  const int error = platform::makeFolder(path, kNewFolder, platform::Mask::Ignored);
+  if (error == 0 || (error == EEXIST && capsiDirectoryExists(path))) return StoreResult::OK;
+  if (error == EACCES) return StoreResult::ACCESS_DENIED;
+  return error == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
 }
 
 int capsiCreatePath(const std::string& path) {
@@ -168,13 +149,15 @@ int capsiCreatePath(const std::string& path) {
 
 int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
   std::string path;
-  setAccess(folder, isShared ? 01777 : 0755);
-  if (capsiPathAppend(folder, fileName, path)) setAccess(path, isShared ? 0666 : kStoreFile);
+  platform::setAccess(folder, isShared ? 01777 : 0755, 0, kAdminGroup);
+  if (capsiPathAppend(folder, fileName, path)) {
+    platform::setAccess(path, isShared ? 0666 : kStoreFile, 0, kAdminGroup);
+  }
   return StoreResult::OK;
 }
 
 void capsiSetDBMod(const std::string& path) {
-  setMode(path, kStoreFile);
+  platform::setAccess(path, kStoreFile);
 }
 
 // --- Content and copies ---

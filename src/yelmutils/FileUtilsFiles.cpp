@@ -9,6 +9,7 @@
 #include <filesystem>
 
 #include "platform/FileContent.h"
+#include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "platform/Launch.h"
 #include "yelmutils/FileUtils.h"
@@ -32,7 +33,7 @@ bool copyEntry(const fs::path& source, const fs::path& destination);
 // Merges the folder into one that is there already. A new one goes away again when the copy fails.
 bool copyFolder(const fs::path& source, const fs::path& destination, fs::perms mode) {
   const auto writable = static_cast<mode_t>(mode | fs::perms::owner_all);
-  const bool isNew = ::mkdir(destination.c_str(), writable) == 0;
+  const bool isNew = platform::makeFolder(destination, writable) == 0;
   if (!isNew && !isFolder(destination)) return false;
 
   std::error_code error;
@@ -42,7 +43,7 @@ bool copyFolder(const fs::path& source, const fs::path& destination, fs::perms m
     copied = copyEntry(entry->path(), destination / entry->path().filename());
   }
   if (copied && !error) return true;
-  if (isNew) fs::remove_all(destination, error);
+  if (isNew) FileUtils::DeleteDirectoryAtPath(destination);
   return false;
 }
 
@@ -55,10 +56,12 @@ bool copyEntry(const fs::path& source, const fs::path& destination) {
       return platform::copyFile(source, destination) == 0;
     case fs::file_type::directory:
       return copyFolder(source, destination, status.permissions());
-    case fs::file_type::symlink:
+    case fs::file_type::symlink: {
+      const platform::FileRights rights(destination);
       fs::remove(destination, error);
       fs::copy_symlink(source, destination, error);
       return !error;
+    }
     default:
       return false;
   }
@@ -156,16 +159,14 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
   if (!GetParentDirectory(parent) || !CreateDirectoryAtPath(parent, matchParentOwner, logger)) {
     return false;
   }
+  const platform::FileRights rights(path);
+  const int error = platform::makeFolder(
+      path, 0775, matchParentOwner ? platform::Mask::Ignored : platform::Mask::Applied);
   // Another thread may have made it meanwhile.
-  if (::mkdir(path.c_str(), 0775) != 0) return errno == EEXIST && isFolder(path);
-  if (!matchParentOwner) return true;
+  if (error != 0) return error == EEXIST && isFolder(path);
 
-  if (::chmod(path.c_str(), 0775) != 0) {
-    ::rmdir(path.c_str());
-    return false;
-  }
   struct stat above;
-  if (::lstat(parent.c_str(), &above) == 0 && !S_ISLNK(above.st_mode)) {
+  if (matchParentOwner && ::lstat(parent.c_str(), &above) == 0 && !S_ISLNK(above.st_mode)) {
     // Only root may give a folder away; else it stays with this user.
     [[maybe_unused]] const int ignored = ::lchown(path.c_str(), above.st_uid, above.st_gid);
   }
@@ -173,6 +174,7 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
 }
 
 bool FileUtils::DeleteFileAtPath(const std::string& path, bool, YELMLogger*) {
+  const platform::FileRights rights(path);
   // The last error also comes for a link with a slash after its name.
   return std::remove(path.c_str()) == 0 || errno == ENOENT ||
          (errno == ENOTDIR && !PathExists(path));
@@ -183,6 +185,7 @@ bool FileUtils::DeleteDirectoryAtPath(const std::string& path, bool recursive, b
   // With a slash at its end, a link would stand for the folder that it leads to.
   std::string folder = path;
   if (!RemoveSeparatorAtEnd(folder)) return false;
+  const platform::FileRights rights(folder);
   std::error_code error;
   const bool removed = recursive ? fs::remove_all(folder, error) > 0 : fs::remove(folder, error);
   if (!removed && !error) error = std::make_error_code(std::errc::no_such_file_or_directory);
@@ -220,7 +223,7 @@ void FileUtils::DeleteFilesWithExtension(std::string folder, std::string extensi
 }
 
 bool FileUtils::SetMode(const std::string& path, int mode) {
-  return ::chmod(path.c_str(), static_cast<mode_t>(mode)) == 0;
+  return platform::setAccess(path, static_cast<mode_t>(mode)) == 0;
 }
 
 bool FileUtils::CopyFileFromSourceToDestination(const std::string& source,
@@ -260,6 +263,7 @@ bool FileUtils::utilCopySrcFolderToDstFolder(const std::string& source,
 
 bool FileUtils::RenamePathToPath(const std::string& source, const std::string& destination, bool,
                                  YELMLogger* logger) {
+  const platform::FileRights here(source), there(destination);
   if (std::rename(source.c_str(), destination.c_str()) == 0) return true;
   const int error = errno;
   YELM_LOG(logger, Error, kComponent,

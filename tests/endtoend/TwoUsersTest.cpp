@@ -8,6 +8,8 @@
 
 namespace {
 
+namespace fs = std::filesystem;
+
 constexpr char kBeta[] = "BBBB_1.0";
 
 uid_t ownerOf(const std::string& path) {
@@ -36,25 +38,41 @@ class OrdinaryUser {
       ownerOf(host::hostFile("samples")) != 0 ? ownerOf(host::hostFile("samples")) : 1234;
 };
 
-// The panel runs as one user, and "Setup" as root.
-class TwoUsers : protected OrdinaryUser, public test::UsedPanel {
+// The panel runs as one user, and "Setup" as root. The machine's folders are the user's or root's.
+class TwoUsers : protected OrdinaryUser,
+                 public test::UsedPanel,
+                 public testing::WithParamInterface<bool> {
  protected:
   void SetUp() override {
     if (!isRoot) GTEST_SKIP() << "only root can play two users";
     if (desktop.state.catalogue.text().empty())
       GTEST_SKIP() << "another user can't read this project";
+    if (isRootsMachine) giveMachineToRoot();
     UsedPanel::SetUp();
   }
   void TearDown() override {
     UsedPanel::TearDown();
     becomeRoot();  // and remove all that is left
   }
+
+  // The user keeps his home, and the client its folder.
+  void giveMachineToRoot() {
+    for (const char* folder : {"Users", "Client"}) fs::create_directory(machine / folder);
+    ASSERT_EQ(::seteuid(0), 0);
+    for (const char* folder : {"Applications", "Library/Application Support"}) {
+      fs::create_directories(machine / folder);
+    }
+    ASSERT_EQ(::chown(machine.path.c_str(), 0, 0), 0);
+    ASSERT_EQ(::seteuid(id), 0);
+  }
+
+  const bool isRootsMachine = GetParam();
 };
 
-TEST_F(TwoUsers, InstallUpdateAndRemove) {
+TEST_P(TwoUsers, InstallUpdateAndRemove) {
   install(kBeta);
   const std::string folder = machine / "Applications/BBBB 1.0";
-  EXPECT_EQ(ownerOf(folder), 0U);
+  EXPECT_EQ(ownerOf(folder), isRootsMachine ? 0 : id);
   EXPECT_EQ(ownerOf(machine / "Client"), id);
 
   updateToNewBuild(kBeta);
@@ -63,9 +81,10 @@ TEST_F(TwoUsers, InstallUpdateAndRemove) {
   host::answerDialog(desktop, "primary");
   ASSERT_TRUE(waitForMode(kBeta, "install")) << story();
   ASSERT_TRUE(waitForRest());
-  EXPECT_FALSE(std::filesystem::exists(folder));
+  EXPECT_FALSE(fs::exists(folder));
   EXPECT_THAT(announcements(),
               testing::ElementsAre("Install BBBB", "Update BBBB", "Uninstall BBBB"));
 }
+INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Bool());
 
 }  // namespace

@@ -5,6 +5,8 @@
 
 #include "platform/Users.h"
 #include "tests/support/Machine.h"
+#include "tests/support/Stranger.h"
+#include "tests/support/WhenMade.h"
 
 namespace platform {
 namespace {
@@ -48,6 +50,20 @@ TEST(Folders, WhatRootMakesForAUserBelongsToThatUser) {
     EXPECT_EQ(attributes.st_uid, visitor.id) << path;
     EXPECT_EQ(attributes.st_gid, visitor.group) << path;
   }
+}
+
+TEST(Folders, RootMakesAFolderForAUserOnlyWhereHeCould) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const User visitor{test::kStranger, test::kStranger, "visitor"};
+  const std::string own = machine / "own", library = homeOf(visitor) + "/Library";
+  std::filesystem::create_directory(own);
+  ASSERT_TRUE(createFolderFor(visitor, library));
+  // He is as fast as can be: the link is there when the first of two folders is made.
+  const test::WhenMade swap(library + "/Velto", [&] { test::linkByStranger(own, library); });
+  createFolderFor(visitor, library + "/Velto/YELM");
+  EXPECT_FALSE(createFolderFor(visitor, library + "/Velto"));
+  EXPECT_TRUE(std::filesystem::is_empty(own));
 }
 
 }  // namespace

@@ -12,7 +12,10 @@ namespace test {
 // lie in this one.
 class Machine : public TemporaryFolder {
  public:
-  Machine() { ::setenv("PANEL_PLATFORM_ROOT", path.c_str(), 1); }
+  Machine() {
+    ::setenv("PANEL_PLATFORM_ROOT", path.c_str(), 1);
+    std::filesystem::permissions(path, std::filesystem::perms(0755));  // for all its users
+  }
   ~Machine() { ::unsetenv("PANEL_PLATFORM_ROOT"); }
 
   // Makes a bundle with these entries in its information list, and returns its path.

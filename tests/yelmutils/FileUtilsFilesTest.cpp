@@ -9,12 +9,15 @@
 #include "platform/Launch.h"
 #include "tests/support/FileSizeLimit.h"
 #include "tests/support/LogCapture.h"
+#include "tests/support/Stranger.h"
 #include "tests/support/TemporaryFolder.h"
+#include "tests/support/WhenMade.h"
 #include "yelmutils/FileUtils.h"
 
 namespace YELMUtils {
 namespace {
 
+using test::attributesOf;
 using test::contentOf;
 using test::LogCapture;
 using test::TemporaryFolder;
@@ -23,12 +26,6 @@ using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
 namespace fs = std::filesystem;
-
-struct stat attributesOf(const std::string& path) {
-  struct stat attributes = {};
-  EXPECT_EQ(::stat(path.c_str(), &attributes), 0) << path;
-  return attributes;
-}
 
 // Everything below the folder, with the files' contents and the links' targets.
 std::vector<std::string> treeOf(const std::string& folder) {
@@ -84,9 +81,32 @@ TEST(FileUtilsFiles, ANewFolderMayFollowTheOneAboveIt) {
 
   EXPECT_EQ(attributesOf(folder / "plain").st_mode & 0777, 0700u);
   EXPECT_EQ(attributesOf(folder / "above/alike").st_mode & 0777, 0775u);
-  EXPECT_EQ(attributesOf(folder / "plain").st_uid, ::geteuid());
-  EXPECT_EQ(attributesOf(folder / "above/alike").st_uid, owner);
-  EXPECT_EQ(attributesOf(folder / "linked").st_uid, ::geteuid());
+  // Root makes in a user's folder what he could make himself.
+  for (const char* name : {"plain", "above/alike", "linked"}) {
+    EXPECT_EQ(attributesOf(folder / name).st_uid, owner) << name;
+  }
+}
+
+// Whoever owns the folder above can put something else in the place of the new one at any moment.
+TEST(FileUtilsFiles, OpensNothingElseThanTheNewFolder) {
+  const TemporaryFolder folder;
+  const std::string made = folder / "made", secret = folder / "secret";
+  const std::function<void()> swaps[] = {
+      [&] { fs::create_directory_symlink(secret, made); },
+      [&] { fs::rename(secret, made); },
+  };
+  for (const auto& swap : swaps) {
+    fs::create_directory(secret);
+    fs::permissions(secret, fs::perms(0700));
+    const test::WhenMade atOnce(made, [&] {
+      fs::remove(made);
+      swap();
+    });
+    FileUtils::CreateDirectoryAtPath(made, true);
+    EXPECT_EQ(fs::status(made).permissions(), fs::perms(0700));
+    fs::remove(made);
+    fs::remove(secret);
+  }
 }
 
 TEST(FileUtilsFiles, DeletesFilesAndEmptyFolders) {

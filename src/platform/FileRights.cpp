@@ -1,0 +1,105 @@
+#include "platform/FileRights.h"
+
+#include <fcntl.h>
+#include <sys/fsuid.h>
+#include <sys/prctl.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <filesystem>
+
+#include "platform/Descriptor.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uid_t kNobody = 65534;
+constexpr uid_t kOnlyAsk = -1;  // no such id: the call changes nothing, and tells the present one
+
+std::string folderOf(const std::string& path) {
+  std::error_code ignored;
+  return fs::absolute(path, ignored).parent_path();
+}
+
+// Whether a link leads back to itself.
+bool isCircle(const std::string& link) {
+  struct stat ignored;
+  return ::stat(link.c_str(), &ignored) != 0 && errno == ELOOP;
+}
+
+// Each change of rights takes this away from the whole process, so the first one has to ask before.
+bool wasDumpable() {
+  static const bool isDumpable = ::prctl(PR_GET_DUMPABLE) == 1;
+  return isDumpable;
+}
+
+// The system library's function would change the groups of all threads.
+void setThreadGroups(const std::vector<gid_t>& groups) {
+  ::syscall(SYS_setgroups, groups.size(), groups.data());
+}
+
+}  // namespace
+
+uid_t ownerAlong(const std::string& path, uid_t maker) {
+  std::error_code ignored;
+  const std::string full = fs::absolute(path, ignored);
+  bool isOpenToAll = false;
+  for (std::size_t end = 0; end != std::string::npos;) {
+    end = full.find('/', end + 1);
+    const std::string part = full.substr(0, end);
+    struct stat entry;
+    if (::lstat(part.c_str(), &entry) != 0) return isOpenToAll ? maker : 0;
+    if (entry.st_uid != 0) return entry.st_uid;
+    isOpenToAll = S_ISDIR(entry.st_mode) && (entry.st_mode & S_IWOTH) != 0;
+    if (!S_ISLNK(entry.st_mode) || isCircle(part)) continue;
+    // Root's own link, but others may own what it leads through.
+    const fs::path target = fs::path(part).parent_path() / fs::read_symlink(part, ignored);
+    if (const uid_t owner = ownerAlong(target, maker); owner != 0) return owner;
+  }
+  return 0;
+}
+
+FileRights::FileRights(const std::string& path)
+    : FileRights(effectiveUserId() == 0 ? userOf(ownerAlong(folderOf(path), kNobody)) : User()) {}
+
+FileRights::FileRights(const User& user) {
+  if (user.id == 0 || effectiveUserId() != 0 || ::setfsuid(kOnlyAsk) != 0) return;
+  isChanged = true;
+  wasDumpable();
+  ownGroups.resize(static_cast<std::size_t>(::getgroups(0, nullptr)));
+  ::getgroups(static_cast<int>(ownGroups.size()), ownGroups.data());
+  setThreadGroups(groupsOf(user));
+  ownGroup = static_cast<gid_t>(::setfsgid(user.group));
+  ::setfsuid(user.id);
+}
+
+FileRights::~FileRights() {
+  if (!isChanged) return;
+  ::setfsuid(0);
+  ::setfsgid(ownGroup);
+  setThreadGroups(ownGroups);
+  if (wasDumpable()) ::prctl(PR_SET_DUMPABLE, 1);
+}
+
+int setAccess(const std::string& path, mode_t mode, uid_t owner, gid_t group) {
+  const FileRights rights(path);
+  // Unlike any other descriptor, this one can be closed without dropping the locks that this
+  // process has on the file.
+  const Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+  struct stat attributes;
+  if (entry < 0 || ::fstat(entry, &attributes) != 0) return errno;
+  const bool hasOneName = S_ISREG(attributes.st_mode) && attributes.st_nlink == 1;
+  if (!hasOneName && !S_ISDIR(attributes.st_mode)) return EPERM;
+
+  if (effectiveUserId() == 0) {
+    [[maybe_unused]] const int ignored = ::fchownat(entry, "", owner, group, AT_EMPTY_PATH);
+  }
+  const std::string name = "/proc/self/fd/" + std::to_string(entry);
+  return ::chmod(name.c_str(), mode) == 0 ? 0 : errno;
+}
+
+}  // namespace platform

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/Users.h"
+
+namespace platform {
+
+// Who can lead the path elsewhere at any moment: the first user but root who owns a folder or a
+// link on it. Root when there is none. Where the path ends before that in a folder like /tmp, in
+// which everybody may make the rest, it is `maker`.
+uid_t ownerAlong(const std::string& path, uid_t maker = 0);
+
+// As long as it lives, this thread handles files with another user's rights, and what it makes
+// belongs to him. Root needs that wherever somebody else could put a link in its way: then nothing
+// happens that he couldn't do himself. Other threads keep their rights, and so does whoever isn't
+// root. Where the system refuses the change, as in a container that an ordinary user runs, its root
+// has no power over the files of others either.
+class FileRights {
+ public:
+  // Those to make, change or remove the entry of this path: its folder's owner may be led astray,
+  // root may not.
+  explicit FileRights(const std::string& path);
+  explicit FileRights(const User& user);
+  ~FileRights();
+  FileRights(const FileRights&) = delete;
+  FileRights& operator=(const FileRights&) = delete;
+
+ private:
+  bool isChanged = false;
+  gid_t ownGroup = 0;
+  std::vector<gid_t> ownGroups;
+};
+
+// Sets the access mode, and with root's rights the owner, of a file or folder: never through a
+// link, nor of a file with several names. Others may have put either there. Returns 0 or the
+// system's error number.
+int setAccess(const std::string& path, mode_t mode, uid_t owner = -1, gid_t group = -1);
+
+}  // namespace platform

@@ -1,0 +1,77 @@
+#include "platform/FileRights.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/FileContent.h"
+#include "platform/Folders.h"
+#include "tests/support/Machine.h"
+#include "tests/support/Stranger.h"
+
+namespace platform {
+namespace {
+
+namespace fs = std::filesystem;
+
+using test::attributesOf;
+using test::kStranger;
+
+TEST(FileRights, RootDoesInAStrangersFolderOnlyWhatHeCould) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const std::string own = machine / "own", shared = machine / "shared", his = machine / "his";
+  for (const std::string& folder : {own, shared, his}) fs::create_directory(folder);
+  for (const std::string& folder : {shared, his}) test::giveToStranger(folder);
+  test::linkByStranger(own, shared + "/link");
+  test::linkByStranger(his, shared + "/home");
+  // Root's own link, but what it leads through is his.
+  fs::create_symlink(shared + "/link", machine / "detour");
+
+  for (const std::string& folder : {shared + "/link", machine / "detour"}) {
+    EXPECT_NE(replaceFile(folder + "/file", ""), 0) << folder;
+    EXPECT_NE(createFolder(folder + "/new/folder"), 0) << folder;
+    EXPECT_NE(setAccess(folder + "/.", 0777), 0) << folder;
+  }
+  EXPECT_TRUE(fs::is_empty(own));
+  EXPECT_EQ(attributesOf(own).st_mode & 0777, 0755U);
+
+  EXPECT_EQ(createFolder(shared + "/home/new"), 0);
+  EXPECT_EQ(replaceFile(shared + "/home/new/file", ""), 0);
+  EXPECT_EQ(attributesOf(his + "/new").st_uid, kStranger);
+  EXPECT_EQ(attributesOf(his + "/new/file").st_uid, kStranger);
+  EXPECT_EQ(replaceFile(own + "/file", ""), 0) << "root again";
+  EXPECT_EQ(attributesOf(own + "/file").st_uid, 0U);
+}
+
+// In a folder like /tmp, what is missing may be a stranger's link a moment later.
+TEST(FileRights, RootMakesNothingInWhatEverybodyCouldMake) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const std::string own = machine / "own", shared = machine / "shared";
+  for (const std::string& folder : {own, shared}) fs::create_directory(folder);
+  fs::permissions(shared, fs::perms(01777));
+  {
+    const FileRights rights(shared + "/new/file");
+    fs::create_symlink(own, shared + "/new");
+    EXPECT_EQ(::mkdir((shared + "/new/file").c_str(), 0777), -1);
+  }
+  EXPECT_TRUE(fs::is_empty(own));
+}
+
+TEST(FileRights, AreNotSetWhereAnotherNameLeads) {
+  const test::TemporaryFolder folder;
+  const std::string secret = folder.write("secret", ""), file = folder.write("file", "");
+  ASSERT_EQ(::chmod(secret.c_str(), 0600), 0);
+  fs::create_symlink(secret, folder / "link");
+  fs::create_hard_link(secret, folder / "name");
+  EXPECT_NE(setAccess(folder / "link", 0644), 0);
+  EXPECT_NE(setAccess(folder / "name", 0644), 0);
+  EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
+
+  for (const mode_t mode : {0640, 0604}) {
+    EXPECT_EQ(setAccess(file, mode), 0);
+    EXPECT_EQ(attributesOf(file).st_mode & 0777, mode);
+  }
+}
+
+}  // namespace
+}  // namespace platform
