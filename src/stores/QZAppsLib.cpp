@@ -6,6 +6,7 @@
 #include "pimdb/PIMDBCommunicator.h"
 #include "pimdb/PIMDBInterface.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/FileContent.h"
 #include "stores/NativeProductProbe.h"
 #include "stores/PdbFunctions.h"
 #include "stores/StoreFiles.h"
@@ -108,13 +109,10 @@ bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
     LOG(logger, Error, "unable to create Velto/YELM/ folder at all user location");
     return false;
   }
-  const bool isWritten = isContent
-                             ? FileUtils::CreateFileWithContentAtPath(cachePath(), text)
-                             : FileUtils::CopyFileFromSourceToDestination(text, cachePath(), true);
-  if (isWritten) {
-    FileUtils::SetMode(cachePath(), 0644);  // the file that was copied may be a private one
-    return true;
-  }
+  // The file may be a private one, so its access mode doesn't count.
+  std::string copy;
+  const bool isRead = isContent || platform::readFile(text, copy) == 0;
+  if (isRead && platform::replaceFile(cachePath(), isContent ? text : copy, 0644) == 0) return true;
   LOG(logger, Error, "%s to copy ffcxml to Program Data/Velto/YELM/ folder",
       isContent ? "Unable" : "unable");
   return false;
@@ -131,7 +129,9 @@ bool DeleteCachedFile(void* logger) try {
   }
   const bool isDeleted = FileUtils::DeleteFileAtPath(cachePath());
   if (!FileUtils::isDirectoryEmpty(cacheFolder())) return isDeleted;
-  return FileUtils::DeleteDirectoryAtPath(cacheFolder()) && isDeleted;
+  // Nothing else goes with it, even if there is another folder by now.
+  return FileUtils::DeleteFileAtPath(cacheFolder() + "/.DS_Store") &&
+         FileUtils::DeleteDirectoryAtPath(cacheFolder(), false) && isDeleted;
 } catch (const std::exception& error) {
   LOG(logger, Error, "%s", error.what());
   return false;

@@ -10,6 +10,8 @@
 #include "tests/support/EngineClock.h"
 #include "tests/support/LogCapture.h"
 #include "tests/support/LoggerCapture.h"
+#include "tests/support/Stranger.h"
+#include "tests/support/WhenMade.h"
 
 namespace QZAppsLib {
 namespace {
@@ -109,6 +111,36 @@ TEST_F(QZAppsLibTest, EveryUserCanReadTheCatalogue) {
     }
     std::filesystem::remove_all(machine / "Users/Shared/Velto");
   }
+}
+
+// The folder is another user's, who may change it at any moment.
+TEST_F(QZAppsLibTest, ThePanelOpensNoPrivateFile) {
+  const std::string secret = machine.write("secret", "");
+  std::filesystem::permissions(secret, std::filesystem::perms(0600));
+  const test::WhenMade swap(folder + "/ffc", [&] {
+    std::filesystem::remove(folder + "/ffc");
+    std::filesystem::create_symlink(secret, folder + "/ffc");
+  });
+  EXPECT_TRUE(CacheFFCxml("<catalogue/>", true));
+  EXPECT_EQ(test::attributesOf(secret).st_mode & 0777, 0600U);
+}
+
+TEST_F(QZAppsLibTest, RootIsNotLedIntoItsOwnFolders) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const std::string own = machine.write("own/YELM/ffc", "root's");
+  test::giveToStranger(std::filesystem::path(machine.write("Users/Shared/x", "")).parent_path());
+  test::linkByStranger(machine / "own", machine / "Users/Shared/Velto");
+  EXPECT_FALSE(CacheFFCxml("<catalogue/>", true));
+  EXPECT_FALSE(DeleteCachedFile());
+  EXPECT_EQ(test::contentOf(own), "root's");
+}
+
+// Anybody may have put it there.
+TEST_F(QZAppsLibTest, NobodyWaitsForACatalogueThatIsNoFile) {
+  ASSERT_TRUE(CacheFFCxml("<catalogue/>", true));
+  std::filesystem::remove(folder + "/ffc");
+  ASSERT_EQ(::mkfifo((folder + "/ffc").c_str(), 0666), 0);
+  EXPECT_FALSE(CanUninstallZarvik());
 }
 
 TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
