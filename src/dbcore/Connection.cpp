@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include "dbcore/EngineCodes.h"
 #include "dbcore/Statement.h"
 
 namespace dbcore {
@@ -30,7 +31,9 @@ int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
 int Connection::close() {
   endKeptStatements();
   const int result = sqlite3_close(handle);
-  if (result == SQLITE_OK) handle = nullptr;
+  if (result != SQLITE_OK) return result;
+  handle = nullptr;
+  undoneBy = SQLITE_OK;
   return result;
 }
 
@@ -49,7 +52,7 @@ int Connection::copyTo(const std::string& path) {
 }
 
 bool Connection::isInTransaction() const {
-  return handle != nullptr && !sqlite3_get_autocommit(handle);
+  return undoneBy != SQLITE_OK || (handle != nullptr && !sqlite3_get_autocommit(handle));
 }
 
 bool Connection::isFileInPlace() const {
@@ -59,7 +62,8 @@ bool Connection::isFileInPlace() const {
 }
 
 std::string Connection::errorText() const {
-  return handle ? sqlite3_errmsg(handle) : "";
+  const int code = handle ? sqlite3_errcode(handle) : SQLITE_OK;
+  return engineResult(code) == EngineResult::Success ? "" : sqlite3_errmsg(handle);
 }
 
 void Connection::endKeptStatements() {

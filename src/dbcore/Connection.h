@@ -23,6 +23,9 @@ enum OpenFlags : int {
 // statements fail like those that write into a read-only file, until a process that may has used
 // it.
 //
+// A full disk may undo a whole transaction. Changes are then refused, with the same result, until
+// the caller ends it, and a commit fails too.
+//
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
 class Connection {
@@ -43,10 +46,11 @@ class Connection {
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
+  // Until the caller has ended it, even when it is undone.
   bool isInTransaction() const;
   // Whether the path still leads to the file that was opened.
   bool isFileInPlace() const;
-  // What the engine says about the latest failure.
+  // What the engine says about the latest failure. Empty when that was no call of the engine's.
   std::string errorText() const;
 
  private:
@@ -61,6 +65,7 @@ class Connection {
   // with the connection.
   std::map<std::string, sqlite3_stmt*> keptStatements;
   int busyTimeout = 0;  // in milliseconds
+  int undoneBy = 0;     // the failure that undid a transaction which isn't ended yet
 };
 
 }  // namespace dbcore

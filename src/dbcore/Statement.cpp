@@ -2,11 +2,19 @@
 
 #include <sqlite3.h>
 
+#include <string_view>
 #include <utility>
 
 #include "dbcore/Connection.h"
 
 namespace dbcore {
+namespace {
+
+bool endsTransaction(std::string_view sql) {
+  return sql.starts_with("COMMIT") || sql.starts_with("END") || sql.starts_with("ROLLBACK");
+}
+
+}  // namespace
 
 std::string formatSql(const char* format, va_list arguments) {
   char* text = sqlite3_vmprintf(format, arguments);
@@ -23,6 +31,7 @@ Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
     : connection(connection), isKept(!values.empty()) {
   prepare(sql);
+  if (connection.undoneBy != SQLITE_OK) refuseChange(sql);
   int position = 0;
   for (const std::string& value : values) {
     if (result != SQLITE_OK) return;
@@ -46,6 +55,16 @@ void Statement::prepare(const std::string& sql) {
   } while (connection.undoKilledWriter(result));
 }
 
+// To the caller, the transaction goes on that the engine has undone.
+void Statement::refuseChange(const std::string& sql) {
+  if (endsTransaction(sql)) {
+    result = std::exchange(connection.undoneBy, SQLITE_OK);
+    if (sql.starts_with("ROLLBACK")) result = SQLITE_DONE;
+  } else if (sql.starts_with("BEGIN") || !sqlite3_stmt_readonly(handle)) {
+    result = connection.undoneBy;
+  }
+}
+
 void Statement::release() {
   sqlite3_stmt* const statement = std::exchange(handle, nullptr);
   if (statement == nullptr) return;
@@ -59,9 +78,14 @@ void Statement::release() {
 
 bool Statement::step() {
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
+  const bool wasInTransaction = !sqlite3_get_autocommit(connection.handle);
   do {
     result = sqlite3_step(handle);
   } while (connection.undoKilledWriter(result));
+  if (wasInTransaction && sqlite3_get_autocommit(connection.handle) && code() != SQLITE_OK &&
+      !endsTransaction(sqlite3_sql(handle))) {
+    connection.undoneBy = result;
+  }
   return result == SQLITE_ROW;
 }
 

@@ -49,6 +49,7 @@ class Statement {
 
  private:
   void prepare(const std::string& sql);
+  void refuseChange(const std::string& sql);
   void release();
 
   Connection& connection;

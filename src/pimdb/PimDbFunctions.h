@@ -103,7 +103,8 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 
 // --- Writing ---
 
-// Transactions don't nest. Closing the session undoes one that wasn't ended.
+// Transactions don't nest. Closing the session undoes one that wasn't ended. A full disk may undo
+// one earlier: then nothing more is written until it is ended, and its end fails.
 PANEL_EXPORT int pimDbBeginTransaction(const char* sessionId, const char* name);
 PANEL_EXPORT int pimDbEndTransaction(const char* sessionId, const char* name);
 

@@ -76,7 +76,6 @@ int CapsiDataStore::openConnection(int openFlags) {
 int CapsiDataStore::dbClose() {
   if (state != StoreResult::OK) return StoreResult::OK;
   state = StoreResult::OPEN_FAILED;
-  undoneBy = StoreResult::OK;
   return capsiSQLiteErrorMap(connection.close());
 }
 
@@ -170,13 +169,9 @@ int CapsiDataStore::run(const std::string& sql, const std::vector<std::string>& 
     return sql.starts_with("SELECT") ? StoreResult::NOT_FOUND : state;
   }
   const auto runOnce = [&] {
-    const bool wasInTransaction = connection.isInTransaction();
     dbcore::Statement statement(connection, sql, values);
     read(statement);
-    const int result = capsiSQLiteErrorMap(statement.finalize());
-    const bool isUndone = wasInTransaction && !connection.isInTransaction();
-    if (result != StoreResult::OK && isUndone) undoneBy = result;
-    return result;
+    return capsiSQLiteErrorMap(statement.finalize());
   };
   return dbcore::changesData(sql) ? whileLocked(runOnce) : runOnce();
 }
@@ -256,7 +251,6 @@ int CapsiDataStore::queryBound(const std::string& sql, const std::vector<std::st
 // --- Transactions ---
 
 int CapsiDataStore::whileLocked(const std::function<int()>& steps) {
-  if (undoneBy != StoreResult::OK) return undoneBy;
   if (connection.isInTransaction()) return steps();
   // A transaction that has read can't wait for another one that writes, so this one locks first.
   int result = queryNR("BEGIN IMMEDIATE");
@@ -266,13 +260,10 @@ int CapsiDataStore::whileLocked(const std::function<int()>& steps) {
 }
 
 int CapsiDataStore::commit() {
-  const int result = connection.isInTransaction() ? queryNR("COMMIT") : undoneBy;
-  undoneBy = StoreResult::OK;
-  return result;
+  return connection.isInTransaction() ? queryNR("COMMIT") : StoreResult::OK;
 }
 
 int CapsiDataStore::rollback() {
-  undoneBy = StoreResult::OK;
   return connection.isInTransaction() ? queryNR("ROLLBACK") : StoreResult::OK;
 }
 

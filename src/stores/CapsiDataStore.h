@@ -76,8 +76,8 @@ class CapsiDataStore {
   // fail, it ends.
   int whileLocked(const std::function<int()>& steps);
 
-  // When the engine had to undo the transaction, as on a full disk, changes are refused until one
-  // of these is called, and the commit fails.
+  // When a full disk has undone the transaction, changes are refused until one of these is called,
+  // and the commit fails.
   int commit();
   int rollback();
 
@@ -101,7 +101,6 @@ class CapsiDataStore {
   int readTable(StoreTable& table, const std::string& sql);
 
   int state = StoreResult::OPEN_FAILED;
-  int undoneBy = StoreResult::OK;  // the failure that took the transaction with it
   dbcore::Connection connection;
   CapsiPool pool;
   std::string folder;

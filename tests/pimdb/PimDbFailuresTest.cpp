@@ -5,6 +5,7 @@
 #include "tests/pimdb/PimDbFixture.h"
 #include "tests/support/Database.h"
 #include "tests/support/EngineClock.h"
+#include "tests/support/FileSizeLimit.h"
 #include "tests/support/LoggerCapture.h"
 
 namespace {
@@ -151,6 +152,33 @@ TEST_F(PimDbFailuresTest, WhileAnotherProgramWrites) {
   expect(PIMDB_SUCCESS, session, kOthers);
   other.run("ROLLBACK");
   EXPECT_EQ(pimDbGetProductInstallDir(session, "A", "1", k64, &text), 0);
+}
+
+// The engine undoes the transaction, and would commit each later change by itself.
+TEST_F(PimDbFailuresTest, AFullDiskLeavesNoHalfTransaction) {
+  const auto content = [this] {
+    return test::Database(databasePath).run("SELECT * FROM product_installation_meta_info");
+  };
+  const auto before = content();
+  const Session session;
+  const std::string text(5000000, 'x');  // more than the engine keeps in memory
+  EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
+  EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
+  {
+    const test::FileSizeLimit fullDisk(200000);
+    EXPECT_EQ(pimDbAddProductMetaInfoC(session, "B", "1", k64, "Name", text.c_str(), false),
+              PIMDB_IO_ERROR);
+  }
+  expect(PIMDB_IO_ERROR, session, kWriters);
+  EXPECT_EQ(pimDbGetProductInstallStatus(session, "A", "1", k64, &status), 0);
+  EXPECT_EQ(pimDbBeginTransaction(session, "Install"), PIMDB_IO_ERROR);
+  EXPECT_EQ(pimDbEndTransaction(session, "Install"), PIMDB_IO_ERROR);
+  EXPECT_EQ(content(), before);
+
+  EXPECT_EQ(pimDbBeginTransaction(session, "Install"), 0);
+  EXPECT_EQ(pimDbDeleteProduct(session, "A", "1", k64), 0);
+  EXPECT_EQ(pimDbEndTransaction(session, "Install"), 0);
+  EXPECT_THAT(content(), testing::IsEmpty());
 }
 
 TEST_F(PimDbFailuresTest, InADamagedFile) {
