@@ -2,13 +2,23 @@
 
 #include <sqlite3.h>
 
+#include <filesystem>
+
 #include "dbcore/EngineCodes.h"
+#include "dbcore/EngineFiles.h"
 #include "dbcore/Statement.h"
 
 namespace dbcore {
 namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
+
+// With the links of its folder followed, so that the engine can refuse any other.
+std::string withoutLinks(const std::filesystem::path& path) {
+  std::error_code error;
+  const std::filesystem::path folder = std::filesystem::canonical(path.parent_path(), error);
+  return error ? path : folder / path.filename();
+}
 
 }  // namespace
 
@@ -23,8 +33,17 @@ Connection::~Connection() {
 
 int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
   busyTimeout = busyTimeoutMs;
-  const int result = sqlite3_open_v2(path.c_str(), &handle, flags, nullptr);
-  if (result == SQLITE_OK) sqlite3_busy_timeout(handle, busyTimeout);
+  const bool isShared = isOpenToStrangers(path);
+  const std::string file = isShared ? withoutLinks(path) : path;
+  if (isShared) flags |= SQLITE_OPEN_NOFOLLOW;
+  const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
+  if (result != SQLITE_OK) return result;
+  if (isShared) {
+    // The strangers' may never end.
+    sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+  }
+  sqlite3_busy_timeout(handle, busyTimeout);
   return result;
 }
 

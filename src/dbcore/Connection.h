@@ -28,6 +28,9 @@ enum OpenFlags : int {
 //
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
+//
+// Where strangers may write the file or its folder, no link leads to it, and its views and triggers
+// don't run. EngineFiles.h tells what else keeps them from doing harm.
 class Connection {
  public:
   Connection() = default;

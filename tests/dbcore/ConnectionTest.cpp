@@ -3,8 +3,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
+
+#include <cstdint>
+#include <numeric>
 
 #include "dbcore/EngineCodes.h"
 #include "dbcore/Statement.h"
@@ -95,6 +100,13 @@ void writeHalf(test::Database& database) {
   for (int i = 0; i < 100; ++i) database.run("INSERT INTO t VALUES (zeroblob(1000))");
 }
 
+std::string read(Connection& reader) {
+  Statement rows(reader, "SELECT a FROM t");
+  const std::string text = rows.step() ? rows.text(0) : "nothing";
+  const int code = rows.finalize();
+  return code == kEngineOk ? text : "error " + std::to_string(code);
+}
+
 class ConnectionKilledWriter : public ConnectionTest {
  protected:
   ConnectionKilledWriter() {
@@ -113,13 +125,6 @@ class ConnectionKilledWriter : public ConnectionTest {
     ASSERT_EQ(::waitpid(writer, &status, 0), writer);
     ASSERT_TRUE(WIFSIGNALED(status));
     ASSERT_TRUE(std::filesystem::exists(path + "-journal"));
-  }
-
-  static std::string read(Connection& reader) {
-    Statement rows(reader, "SELECT a FROM t");
-    const std::string text = rows.step() ? rows.text(0) : "nothing";
-    const int code = rows.finalize();
-    return code == kEngineOk ? text : "error " + std::to_string(code);
   }
 };
 
@@ -140,17 +145,49 @@ TEST_F(ConnectionKilledWriter, KeepsNobodyFromReading) {
 
 TEST_F(ConnectionKilledWriter, IsUndoneByWhoeverMayWrite) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can become somebody else";
-  std::filesystem::permissions(folder.path, std::filesystem::perms(0755));
-  Connection reader;
-  ASSERT_EQ(reader.open(path, kOpenReadOnly, 0), kEngineOk);
-  killWriter();
-  ASSERT_EQ(::seteuid(1234), 0);
-  EXPECT_EQ(read(reader), "error 8");
-  ASSERT_EQ(::seteuid(0), 0);
-  EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("kept"));
-  ASSERT_EQ(::seteuid(1234), 0);
-  EXPECT_EQ(read(reader), "kept");
-  ASSERT_EQ(::seteuid(0), 0);
+  for (const int mode : {0755, 01777}) {
+    std::filesystem::permissions(folder.path, std::filesystem::perms(mode));
+    Connection early, late;
+    ASSERT_EQ(early.open(path, kOpenReadOnly, 0), kEngineOk);
+    killWriter();
+    ASSERT_EQ(::seteuid(1234), 0);
+    ASSERT_EQ(late.open(path, kOpenReadWrite, 0), kEngineOk);
+    EXPECT_EQ(read(early), "error 8");
+    EXPECT_EQ(read(late), "error 8");
+    ASSERT_EQ(::seteuid(0), 0);
+    EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("kept"));
+    ASSERT_EQ(::seteuid(1234), 0);
+    EXPECT_EQ(read(early), "kept");
+    EXPECT_EQ(read(late), "kept");
+    ASSERT_EQ(::seteuid(0), 0);
+  }
+}
+
+// What the engine writes behind a journal when it changes several databases at once.
+void nameJournalAbove(const std::string& journal, const std::string& name) {
+  std::ofstream file(journal, std::ios::binary | std::ios::app);
+  const auto write = [&file](std::uint32_t number) {
+    for (int shift = 24; shift >= 0; shift -= 8) file.put(static_cast<char>(number >> shift));
+  };
+  write(0x40000000 / 4096 + 1);
+  file << name;
+  write(static_cast<std::uint32_t>(name.size()));
+  write(static_cast<std::uint32_t>(std::accumulate(name.begin(), name.end(), 0)));
+  file << "\xD9\xD5\x05\xF9\x20\xA1\x63\xD7";
+}
+
+// Anybody can pretend to be one, and the engine deletes the file that such a journal names.
+TEST_F(ConnectionKilledWriter, HasNoOtherFileDeleted) {
+  const std::string other = folder.write("other", "precious");
+  for (const int flags : {kOpenReadOnly, kOpenReadWrite}) {
+    killWriter();
+    nameJournalAbove(path + "-journal", other);
+    Connection reader;
+    ASSERT_EQ(reader.open(path, flags, 0), kEngineOk);
+    read(reader);
+    EXPECT_EQ(test::contentOf(other), "precious") << flags;
+    EXPECT_EQ(read(reader), "kept");
+  }
 }
 
 // Its journal has the name of the new file's, whose writer lives.
@@ -164,6 +201,76 @@ TEST_F(ConnectionTest, WhoReadsARemovedFileLeavesTheNextOneAlone) {
   writeHalf(writer);
   EXPECT_EQ(Statement(reader, "SELECT a FROM t").finalize(), 8);
   EXPECT_TRUE(std::filesystem::exists(path + "-journal"));
+}
+
+// --- Strangers ---
+
+// A database that everybody may write, in a folder where everybody may put files.
+class ConnectionAmongStrangers : public ConnectionTest {
+ protected:
+  ConnectionAmongStrangers() {
+    std::filesystem::permissions(folder.path, std::filesystem::perms(01777));
+    sqlite3_open(path.c_str(), &stranger);
+    run("CREATE TABLE t AS SELECT 'kept' a");
+  }
+  ~ConnectionAmongStrangers() { sqlite3_close(stranger); }
+
+  // Without our ways to open files.
+  void run(const char* sql) {
+    EXPECT_EQ(sqlite3_exec(stranger, sql, nullptr, nullptr, nullptr), 0);
+  }
+
+  sqlite3* stranger = nullptr;
+};
+
+TEST_F(ConnectionAmongStrangers, RefusesAtOnceWhatIsNoOrdinaryFile) {
+  const struct {
+    const char* what;
+    std::function<void()> prepare;
+  } cases[] = {
+      {"a pipe as the journal", [&] { ::mkfifo((path + "-journal").c_str(), 0666); }},
+      {"shared memory that is cut off",
+       [&] {
+         std::filesystem::remove(path + "-journal");
+         run("PRAGMA journal_mode = WAL");
+         run("INSERT INTO t VALUES ('more')");
+         std::filesystem::resize_file(path + "-shm", 0);
+       }},
+      {"a pipe as the database",
+       [&] {
+         std::filesystem::remove(path);
+         ::mkfifo(path.c_str(), 0666);
+       }},
+      {"a link to another database",
+       [&] {
+         std::filesystem::remove(path);
+         test::Database(folder / "private/test.db").run("CREATE TABLE t AS SELECT 'secret' a");
+         std::filesystem::create_symlink(folder / "private/test.db", path);
+       }},
+      {"a link to nothing", [&] { std::filesystem::remove_all(folder / "private/test.db"); }},
+  };
+  std::filesystem::create_directory(folder / "private");
+  for (const auto& [what, prepare] : cases) {
+    SCOPED_TRACE(what);
+    prepare();
+    for (const int flags : {kOpenReadOnly, kOpenOrCreate}) {
+      Connection reader;
+      const int code = reader.open(path, flags, 0);
+      EXPECT_EQ(code == kEngineOk ? read(reader) : "error " + std::to_string(code), "error 14");
+    }
+  }
+  EXPECT_TRUE(std::filesystem::is_empty(folder / "private")) << "made through the link";
+}
+
+TEST_F(ConnectionAmongStrangers, RunsNoneOfTheirViewsAndTriggers) {
+#define ENDLESS \
+  "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT max(i) FROM n"
+  run("CREATE VIEW v AS " ENDLESS);
+  run("CREATE TRIGGER r BEFORE INSERT ON t BEGIN " ENDLESS "; END");
+  test::Database database(path);
+  EXPECT_THAT(database.run("SELECT * FROM v"), ElementsAre("error 1"));
+  EXPECT_THAT(database.run("INSERT INTO t VALUES ('new')"), IsEmpty());
+  EXPECT_THAT(database.run("SELECT * FROM t"), ElementsAre("kept", "new"));
 }
 
 }  // namespace

@@ -4,17 +4,19 @@
 
 #include <utility>
 
+#include "dbcore/EngineFiles.h"
+
 namespace test {
 
 EngineClock* EngineClock::current = nullptr;
 
-EngineClock::EngineClock() : realSleep(sqlite3_vfs_find(nullptr)->xSleep) {
+EngineClock::EngineClock() : realSleep(dbcore::engineFiles()->xSleep) {
   current = this;
-  sqlite3_vfs_find(nullptr)->xSleep = sleep;
+  dbcore::engineFiles()->xSleep = sleep;
 }
 
 EngineClock::~EngineClock() {
-  sqlite3_vfs_find(nullptr)->xSleep = realSleep;
+  dbcore::engineFiles()->xSleep = realSleep;
   current = nullptr;
 }
 
