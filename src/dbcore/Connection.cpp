@@ -42,6 +42,7 @@ int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
     // The strangers' may never end.
     sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
     sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    removeUselessJournal(flags);
   }
   sqlite3_busy_timeout(handle, busyTimeout);
   return result;
@@ -88,6 +89,25 @@ std::string Connection::errorText() const {
 void Connection::endKeptStatements() {
   for (const auto& [sql, statement] : keptStatements) sqlite3_finalize(statement);
   keptStatements.clear();
+}
+
+// A writer that is killed early leaves a journal that undoes nothing, and the engine leaves it too.
+// In a folder like /tmp only its user and root may remove it, and nobody else could write.
+void Connection::removeUselessJournal(int flags) {
+  const char* const path = sqlite3_db_filename(handle, "main");
+  const char* const journal = sqlite3_filename_journal(path);
+  std::error_code ignored;
+  if (!std::filesystem::exists(std::filesystem::symlink_status(journal, ignored))) return;
+  if (sqlite3_db_readonly(handle, "main")) {
+    if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0);
+    return;
+  }
+  // Whoever has this lock is the only one to have a journal, and hasn't begun it.
+  Statement lock(*this, "BEGIN IMMEDIATE");
+  lock.step();
+  if (lock.finalize() != SQLITE_OK) return;
+  if (isFileInPlace()) engineFiles()->xDelete(engineFiles(), journal, 0);
+  Statement(*this, "ROLLBACK").step();
 }
 
 // The engine does it on the first query of a connection that may write. A file that was removed has

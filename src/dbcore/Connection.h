@@ -61,6 +61,7 @@ class Connection {
 
   // Whether the call that gave this result is worth another try. If not, tells why.
   bool undoKilledWriter(int& result);
+  void removeUselessJournal(int flags);
   void endKeptStatements();
 
   sqlite3* handle = nullptr;

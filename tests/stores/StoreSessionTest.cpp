@@ -155,6 +155,45 @@ TEST_F(StoreSessionTest, TellsWhenAStoreWasChanged) {
   EXPECT_EQ(seconds, 1234567890u);
 }
 
+// Nobody else may delete in the cache's folder what a killed program leaves there.
+TEST_F(StoreSessionTest, AfterAKilledWriterOneOpeningOfTheCacheIsEnough) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play several users";
+  std::filesystem::permissions(machine.path, std::filesystem::perms(0755));
+  create(Store::DomainCache);
+  const auto write = [this] {
+    StoreSession* session = open(Store::DomainCache);
+    const int result = queryNR(session, "INSERT INTO domain_data VALUES (random(), 1, 1, 1)");
+    const int closeResult = closeSession(session);
+    return result == 0 ? closeResult : result;
+  };
+  constexpr uid_t kKiller = 1234, kOther = 1235;
+  const struct {
+    uid_t writer, opener;
+    int openFlags;
+    bool isNew = false;
+  } cases[] = {{kKiller, kKiller, dbcore::kOpenOrCreate},
+               {kKiller, 0, dbcore::kOpenReadOnly},
+               {0, 0, dbcore::kOpenOrCreate},
+               {0, 0, dbcore::kOpenOrCreate, true}};
+  for (const auto& [writer, opener, openFlags, isNew] : cases) {
+    int change = 0;
+    const auto writeAsUser = [&, user = writer, isFirst = isNew] {
+      if (isFirst) std::filesystem::remove_all(root + "/Velto PCD");
+      if (::seteuid(user) == 0) write();
+    };
+    for (; test::killAtChange(change, writeAsUser); ++change) {
+      SCOPED_TRACE(std::to_string(writer) + " killed at " + std::to_string(change));
+      ASSERT_EQ(::seteuid(opener), 0);
+      EXPECT_EQ(closeSession(open(Store::DomainCache, openFlags)), 0);
+      ASSERT_EQ(::seteuid(0), 0);
+      ASSERT_EQ(::seteuid(kOther), 0);
+      EXPECT_EQ(write(), 0);
+      ASSERT_EQ(::seteuid(0), 0);
+    }
+    EXPECT_GT(change, 5);
+  }
+}
+
 // --- Backups ---
 
 TEST_F(StoreSessionTest, ABackupHoldsWhatIsCommittedAndLeavesTheLock) {

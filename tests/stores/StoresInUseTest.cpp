@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <csignal>
 #include <random>
 #include <sstream>
@@ -170,6 +171,44 @@ TEST_F(StoresInUseByPrograms, NobodyLosesWhatWasAnsweredWithSuccess) {
       EXPECT_THAT(rows(store, "PRAGMA integrity_check"), testing::ElementsAre("ok"));
     }
   }
+}
+
+// They are killed, and their disks are full now and then. Root opens the cache once afterwards.
+TEST_F(StoresInUse, ThreeUsersShareTheCache) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play several users";
+  std::filesystem::permissions(machine.path, std::filesystem::perms(0755));
+  create(Store::DomainCache);
+  std::mt19937 random;
+  std::size_t storedCount = 0;
+  for (int round = 0; round < 5 * test::patience() && !HasFailure(); ++round) {
+    SCOPED_TRACE(round);
+    std::string outputs[3];
+    std::vector<std::jthread> programs;
+    for (const int user : {0, 1, 2}) {
+      const std::string name = std::to_string(round) + "." + std::to_string(user);
+      programs.emplace_back([&, user, name, lifetime = std::to_string(100 + random() % 400)] {
+        const platform::RunResult result = platform::run(
+            BUSY_CLIENT,
+            {PLUGIN, "cache", std::to_string(user == 0 ? 0 : 1233 + user), name, lifetime},
+            {.output = &outputs[user]});
+        EXPECT_EQ(result.exitStatus, 128 + SIGALRM);
+      });
+    }
+    programs.clear();
+
+    create(Store::DomainCache);
+    std::istringstream lines(outputs[0] + outputs[1] + outputs[2]);
+    Rows stored;
+    for (std::string line; std::getline(lines, line);) stored.push_back(line);
+    storedCount += stored.size();
+    std::ranges::sort(stored);
+    Rows found = rows(Store::DomainCache, "SELECT subDomain, key FROM domain_data");
+    std::ranges::sort(found);
+    EXPECT_TRUE(std::ranges::includes(found, stored));
+    EXPECT_THAT(rows(Store::DomainCache, "PRAGMA integrity_check"), testing::ElementsAre("ok"));
+    rows(Store::DomainCache, "DELETE FROM domain_data");
+  }
+  EXPECT_GT(storedCount, 0u);
 }
 
 }  // namespace

@@ -4,12 +4,17 @@
 // busy_client LIBRARY install MEDIUM NAME FIRST LAST MILLISECONDS: installs the products of the
 // medium that have the name and these numbers, and prints each one that is installed. It is killed
 // after that time, unless that is 0.
+// busy_client LIBRARY cache USER NAME MILLISECONDS: as that user, writes entries into the cache
+// until it is killed, and prints each one that is stored. Now and then its disk is full.
 // busy_client LIBRARY TASK FILE: does one of the tasks below again and again until there is a file.
 
+#include <signal.h>
+#include <sys/resource.h>
 #include <sys/time.h>
 #include <unistd.h>
 
 #include "stores/MdbFunctions.h"
+#include "stores/PcdFunctions.h"
 #include "stores/PdbFunctions.h"
 #include "stores/StoreResult.h"
 #include "tests/support/PluginClient.h"
@@ -38,10 +43,14 @@ static bool install(StoreSession* session, const char* id, const char* medium) {
          isDone(CALL(pdbSessionCommit, session), STORE_OK);
 }
 
-static void installAll(char** arguments) {
-  const int last = atoi(arguments[3]), milliseconds = atoi(arguments[4]);
+static void dieAfter(int milliseconds) {
   const struct itimerval timer = {.it_value = {milliseconds / 1000, milliseconds % 1000 * 1000}};
   if (milliseconds > 0) EXPECT(setitimer(ITIMER_REAL, &timer, NULL) == 0);
+}
+
+static void installAll(char** arguments) {
+  const int last = atoi(arguments[3]);
+  dieAfter(atoi(arguments[4]));
   for (int number = atoi(arguments[2]); number <= last; ++number) {
     char id[100];
     snprintf(id, sizeof id, "%s%d", arguments[1], number);
@@ -49,6 +58,43 @@ static void installAll(char** arguments) {
     while (!install(session, id, arguments[0])) EXPECT(CALL(pdbSessionRollback, session) == 0);
     EXPECT(CALL(pdbCloseSession, session) == 0);
     puts(id);
+    fflush(stdout);
+  }
+}
+
+// --- The cache, which everybody may write ---
+
+static void fillDisk(bool isFull) {
+  struct rlimit limit;
+  EXPECT(getrlimit(RLIMIT_FSIZE, &limit) == 0);
+  limit.rlim_cur = isFull ? 10000 : limit.rlim_max;
+  EXPECT(setrlimit(RLIMIT_FSIZE, &limit) == 0);
+}
+
+static int store(const char* subDomain, const char* key) {
+  StoreSession* session = NULL;
+  int result = CALL(pcdOpenCacheSession, &session, false);
+  if (result != STORE_OK) return result;
+  result = CALL(pcdSetDomainData, session, 1, subDomain, key, "value");
+  const int closeResult = CALL(pcdCloseSession, session);
+  return result == STORE_OK ? closeResult : result;
+}
+
+static void writeCache(char** arguments) {
+  const uid_t user = (uid_t)atoi(arguments[0]);
+  EXPECT(setgid(user) == 0 && setuid(user) == 0);
+  signal(SIGXFSZ, SIG_IGN);
+  dieAfter(atoi(arguments[2]));
+  for (int number = 1;; ++number) {
+    char key[100];
+    snprintf(key, sizeof key, "%d", number);
+    fillDisk(number % 5 == 0);
+    const int result = store(arguments[1], key);
+    fillDisk(false);
+    // Others may have been killed.
+    EXPECT(result == STORE_OK || result == STORE_IO_ERROR || result == STORE_ACCESS_DENIED || result == STORE_BUSY);
+    if (result != STORE_OK) continue;
+    printf("%s|%s\n", arguments[1], key);
     fflush(stdout);
   }
 }
@@ -99,13 +145,14 @@ static const struct {
              {"be refused", beRefused}};
 
 int main(int count, char** arguments) {
-  EXPECT(count == 4 || count == 8);
+  EXPECT(count == 4 || count == 6 || count == 8);
   load(arguments[1]);
   alarm(60);  // for the case that somebody locks it out for good
   if (strcmp(arguments[2], "install") == 0) {
     installAll(arguments + 3);
     return EXIT_SUCCESS;
   }
+  if (strcmp(arguments[2], "cache") == 0) writeCache(arguments + 3);
   end = arguments[3];
   size_t task = 0;
   while (strcmp(tasks[task].name, arguments[2]) != 0) ++task;
