@@ -56,6 +56,21 @@ int createBeside(const std::string& path, mode_t mode, std::string& name) {
   return file;
 }
 
+// Of a file its content, of a folder its names.
+int waitForDisk(const std::string& path) {
+  const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
+  return file < 0 || ::fsync(file) != 0 ? errno : 0;
+}
+
+// Unlike the new name, a link replaces nothing. It leaves the old name, and the system doesn't
+// write the content first.
+int linkWhole(const std::string& temporary, const std::string& path) {
+  int error = waitForDisk(temporary);
+  if (error == 0 && ::link(temporary.c_str(), path.c_str()) != 0) error = errno;
+  ::unlink(temporary.c_str());
+  return error == 0 ? waitForDisk(path.substr(0, path.rfind('/') + 1) + ".") : error;
+}
+
 // `write` fills the new file, given by its descriptor and name, and returns 0 or an error number.
 template <typename Write>
 int writeWhole(const std::string& path, mode_t mode, const Write& write,
@@ -67,10 +82,9 @@ int writeWhole(const std::string& path, mode_t mode, const Write& write,
 
   int error = write(file, temporary);
   if (const int closeError = file.close(); error == 0) error = closeError;
-  // Unlike the new name, a link replaces nothing. It leaves the old name.
-  const auto place = existing == Existing::Replace ? std::rename : ::link;
-  if (error == 0 && place(temporary.c_str(), path.c_str()) != 0) error = errno;
-  if (error != 0 || existing == Existing::Keep) ::unlink(temporary.c_str());
+  if (error == 0 && existing == Existing::Keep) return linkWhole(temporary, path);
+  if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
+  if (error != 0) ::unlink(temporary.c_str());
   return error;
 }
 
@@ -129,20 +143,21 @@ int replaceFile(const std::string& path, const std::string& content, mode_t mode
   });
 }
 
-int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write) {
-  return writeWhole(path, 0666, [&](int, const std::string& name) { return write(name); });
+int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write,
+                    Existing existing) {
+  return writeWhole(
+      path, 0666, [&](int, const std::string& name) { return write(name); }, existing);
 }
 
 int copyFile(const std::string& source, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn, Existing existing) {
+             const std::function<bool(std::size_t)>& goesOn) {
   const Descriptor from = openFile(source);
   if (from < 0) return errno;
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.
-  return writeWhole(
-      destination, attributes.st_mode & 0777,
-      [&](int to, const std::string&) { return copyAll(from, to, goesOn); }, existing);
+  return writeWhole(destination, attributes.st_mode & 0777,
+                    [&](int to, const std::string&) { return copyAll(from, to, goesOn); });
 }
 
 }  // namespace platform

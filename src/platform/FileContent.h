@@ -29,18 +29,18 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit = S
 // Likewise, with this access mode from the start, whatever the process's mask says.
 [[nodiscard]] int replaceFile(const std::string& path, const std::string& content, mode_t mode);
 
-// Likewise for content that `write` puts into the file of the given name, which is new and empty.
-// `write` returns 0 or an error number too.
-[[nodiscard]] int replaceFileWith(const std::string& path,
-                                  const std::function<int(const std::string&)>& write);
-
 enum class Existing { Replace, Keep };
 
+// Likewise for content that `write` puts into the file of the given name, which is new and empty.
+// `write` returns 0 or an error number too. What is kept gives EEXIST, even when it appeared
+// meanwhile; where nothing stands, the file outlasts a power cut from the moment that it is there.
+[[nodiscard]] int replaceFileWith(const std::string& path,
+                                  const std::function<int(const std::string&)>& write,
+                                  Existing existing = Existing::Replace);
+
 // Copies a file likewise, with its access mode. `goesOn` learns now and then how many bytes are
-// copied; when it answers false the copy ends with ECANCELED. What is kept gives EEXIST, even when
-// it appeared during the copy.
+// copied; when it answers false the copy ends with ECANCELED.
 [[nodiscard]] int copyFile(const std::string& source, const std::string& destination,
-                           const std::function<bool(std::size_t)>& goesOn = {},
-                           Existing existing = Existing::Replace);
+                           const std::function<bool(std::size_t)>& goesOn = {});
 
 }  // namespace platform

@@ -97,13 +97,36 @@ int merge(const char* sourceFolder, Progress& progress) {
   return result == StoreResult::OK ? closeResult : result;
 }
 
-// Whether a copy of the medium's database can be the local one. One that is damaged or made for a
-// newer system would stay there, and no later medium could be merged into it.
-bool isUsable(const char* sourceFolder) {
-  CapsiDataStore source(sourceFolder, kMediaDatabase, gMdbSchemas, false, true, schemaType::Media,
-                        true, dbcore::kOpenReadOnly);
+// Whether the program itself makes this table or trigger.
+bool isOwn(const char* sql) {
+  for (auto schema = gMdbSchemas; *schema != nullptr; ++schema) {
+    for (auto statement = *schema; *statement != nullptr; ++statement) {
+      if (StringUtils::StringFindAndReplace(*statement, "IF NOT EXISTS ", "") == sql) return true;
+    }
+  }
+  return false;
+}
+
+// Whether a medium's database can be the local one as it is. One that is damaged or made for a
+// newer system would stay there, and no later medium could be merged into it. Foreign triggers
+// would run with the rights of whoever uses the store.
+bool isUsable(const std::string& path) {
+  std::string folder, name;
+  capsiPathParent(path, folder);
+  capsiPathBasename(path, name);
+  const auto open = [&](bool isVersioned) {
+    return CapsiDataStore(folder, name, gMdbSchemas, false, true, schemaType::Media, isVersioned,
+                          dbcore::kOpenReadOnly);
+  };
+  CapsiDataStore unknown = open(false);
+  const char** sql = nullptr;
+  unknown.queryList(&sql, "SELECT sql FROM sqlite_master WHERE sql NOT NULL");
+  while (*sql != nullptr && isOwn(*sql)) ++sql;
+  if (*sql != nullptr) return false;
+
+  CapsiDataStore known = open(true);
   const char* finding = nullptr;
-  return source.querySingle(&finding, "PRAGMA integrity_check(1)") == StoreResult::OK &&
+  return known.querySingle(&finding, "PRAGMA integrity_check(1)") == StoreResult::OK &&
          std::string_view(finding) == "ok";
 }
 
@@ -127,8 +150,9 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
 
     // The engine would take a journal that lost its store for the copy's, and write it back.
     const bool isFirst = !capsiFileExists(local) && !capsiPathExists(local + "-journal");
-    if (isFirst && isUsable(sourceFolder)) {
-      result = kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback)];
+    if (isFirst && isUsable(source)) {
+      // The copy is judged once more: somebody may have changed the medium meanwhile.
+      result = kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback, isUsable)];
       // Another program may have made the store meanwhile.
       if (result != StoreResult::COPY_FAILED || !capsiFileExists(local)) return result;
     }

@@ -192,17 +192,24 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
 }
 
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
-                              int (*progress)(double percent)) {
+                              int (*progress)(double percent),
+                              bool (*isUsable)(const std::string& copy)) {
   struct stat attributes;
   if (::stat(source.c_str(), &attributes) != 0) return 1;
   const auto total = static_cast<double>(attributes.st_size);
   const auto goesOn = [&](std::size_t copied) {
     return progress(static_cast<double>(copied) * 100.0 / total) == 0;
   };
-  const int error = platform::copyFile(source, destination, goesOn, platform::Existing::Keep);
-  if (error != 0) return error == ECANCELED ? 2 : 1;
-  capsiSetDBMod(destination);
-  return 0;
+  const auto write = [&](const std::string& copy) {
+    const int failure = platform::copyFile(source, copy, goesOn);
+    if (failure != 0) return failure;
+    if (isUsable != nullptr && !isUsable(copy)) return EINVAL;
+    capsiSetDBMod(copy);
+    return 0;
+  };
+  const int error = platform::replaceFileWith(destination, write, platform::Existing::Keep);
+  if (error == 0) return 0;
+  return error == ECANCELED ? 2 : 1;
 }
 
 bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& out, bool) {

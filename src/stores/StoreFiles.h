@@ -63,9 +63,11 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out);
 // Copies what is committed, also while the store is in use. The copy appears when it is whole.
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination);
 // 0, 1 after a failure, or 2 when `progress` answered other than 0 to a percentage. The copy
-// appears when it is whole, and fails where something stands by then: it may be a store in use.
+// appears when it is whole, on the disk, and found usable. It fails where something stands by then:
+// that may be a store in use.
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
-                              int (*progress)(double percent));
+                              int (*progress)(double percent),
+                              bool (*isUsable)(const std::string& copy) = nullptr);
 
 // Appends the paths of all files below the folder. Links are listed, not followed.
 bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& out, bool = false);

@@ -88,11 +88,15 @@ TEST(FileContent, AWriteCutShortLeavesTheOldFile) {
 TEST(FileContent, ACopyCanKeepWhatStandsThere) {
   const TemporaryFolder folder;
   const std::string file = folder.write("file", "new"), copy = folder / "copy";
-  const auto whileCopying = [&](std::size_t) { return !folder.write("copy", "old").empty(); };
-  EXPECT_EQ(copyFile(file, copy, whileCopying, Existing::Keep), EEXIST);
+  const auto write = [&](const std::string& name) { return copyFile(file, name); };
+  const auto writeLate = [&](const std::string& name) {
+    folder.write("copy", "old");
+    return write(name);
+  };
+  EXPECT_EQ(replaceFileWith(copy, writeLate, Existing::Keep), EEXIST);
   EXPECT_EQ(contentOf(copy), "old");
   std::filesystem::remove(copy);
-  EXPECT_EQ(copyFile(file, copy, {}, Existing::Keep), 0);
+  EXPECT_EQ(replaceFileWith(copy, write, Existing::Keep), 0);
   EXPECT_EQ(contentOf(copy), "new");
   EXPECT_EQ(entriesIn(folder.path), 2);
 }

@@ -4,6 +4,7 @@
 #include "tests/stores/StoresFixture.h"
 #include "tests/support/EngineClock.h"
 #include "tests/support/KilledWriter.h"
+#include "tests/support/PowerCut.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -74,6 +75,14 @@ TEST_F(MdbMergeTest, TheFirstMediumIsCopied) {
   EXPECT_FALSE(std::filesystem::exists(pathOf(Store::Media)));
 }
 
+// The payloads that an installer commits afterwards would still be there.
+TEST_F(MdbMergeTest, TheFirstMediumOutlastsAPowerCut) {
+  const test::PowerCut power;
+  EXPECT_EQ(update(), 0);
+  power.happenIn(machine / "Library");
+  EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
+}
+
 TEST_F(MdbMergeTest, LaterOnesReplaceAndAddRows) {
   makeLocalStore();
   EXPECT_EQ(update(), 0);
@@ -103,6 +112,38 @@ TEST_F(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
   EXPECT_EQ(update(progress), 0);
   EXPECT_THAT(localProducts(), UnorderedElementsAre("{Draw}|new", "{Edit}|old"));
   EXPECT_THAT(rows(Store::Media, "PRAGMA integrity_check"), ElementsAre("ok"));
+}
+
+// Whoever unpacked the medium may still write it.
+TEST_F(MdbMergeTest, AMediumThatChangesDuringTheCopyDoesNotBecomeTheStore) {
+  static std::string medium;
+  medium = machine / "medium/Media_db.db";
+  const auto damage = [](double percent) {
+    if (percent > 0 && percent < 100) {
+      std::ofstream file(medium, std::ios::in | std::ios::ate);
+      file.seekp(-20000, std::ios::end);
+      file << std::string(20000, 'x');
+    }
+    return 0;
+  };
+  EXPECT_EQ(update(damage), -16);
+  EXPECT_FALSE(std::filesystem::exists(pathOf(Store::Media)));
+}
+
+// They would run for everybody who uses the store, root too, and may never end.
+TEST_F(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
+  onMedium("CREATE TRIGGER foreign_trigger AFTER INSERT ON Suites BEGIN DELETE FROM Payloads; END");
+  onMedium("DROP TABLE pcd_meta");
+  onMedium(
+      "CREATE VIEW pcd_meta AS WITH RECURSIVE n(key, value) AS "
+      "(SELECT 1, 1 UNION ALL SELECT key + 1, 1 FROM n) SELECT * FROM n");
+  for (const char* which : {"first", "later"}) {
+    EXPECT_EQ(update(), 0) << which;
+    EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
+    EXPECT_THAT(rows(Store::Media,
+                     "SELECT name FROM sqlite_master WHERE type = 'view' OR name LIKE 'foreign%'"),
+                IsEmpty());
+  }
 }
 
 // The versions on a medium are those of its own tables.
