@@ -92,7 +92,8 @@ static void writeCache(char** arguments) {
     const int result = store(arguments[1], key);
     fillDisk(false);
     // Others may have been killed.
-    EXPECT(result == STORE_OK || result == STORE_IO_ERROR || result == STORE_ACCESS_DENIED || result == STORE_BUSY);
+    EXPECT(result == STORE_OK || result == STORE_IO_ERROR || result == STORE_ACCESS_DENIED ||
+           result == STORE_BUSY);
     if (result != STORE_OK) continue;
     printf("%s|%s\n", arguments[1], key);
     fflush(stdout);
