@@ -49,7 +49,6 @@ std::string documentOf(const auto& payload) {
   return xml;
 }
 
-// Empty when there is nothing to tell about the update.
 std::string createUpdateAvailableNotificationXml(const ProductSessionData& row) {
   auto update = describeRow<ProdUpdateAvailableVo>(row);
   update.rebootRequired = row.updateData.needsReboot;
@@ -60,7 +59,7 @@ std::string createUpdateAvailableNotificationXml(const ProductSessionData& row) 
   } else {
     row.updateData.getIncludedUpdatesInfo(update.updatesInfo);
   }
-  return update.updatesInfo.empty() && !update.isAppUpdate ? "" : documentOf(update);
+  return documentOf(update);
 }
 
 std::string createNewAppUpdateAvailableNotificationXml(const ProductSessionData& row) {

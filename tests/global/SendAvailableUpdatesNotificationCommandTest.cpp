@@ -164,7 +164,8 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, DescribesAnUpdate) {
                 "</product>");
 
   row->updateData.resetupdatesData();
-  EXPECT_EQ(payloadOf(SEND_UPDATE_COMPLETE_NOTIFICATION, row), "") << "there is nothing to tell";
+  EXPECT_THAT(payloadOf(SEND_UPDATE_COMPLETE_NOTIFICATION, row), HasSubstr(product))
+      << "once it is installed";
   row->isAppUpdate = true;
   EXPECT_EQ(payloadOf(SEND_UPDATE_COMPLETE_NOTIFICATION, row),
             product +
