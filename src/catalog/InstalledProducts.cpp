@@ -1,10 +1,13 @@
 #include "catalog/InstalledProducts.h"
 
+#include <algorithm>
+
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
 #include "clients/ProductsAppIL.h"
+#include "pimdb/PIMDBInterface.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -52,12 +55,32 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
          interfaceLayer().isPatchAppliedOnProduct(languageSet->productCode);
 }
 
+std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row) {
+  const BaseProduct& product = *row->baseProduct;
+  if (!row->isZVProduct()) return row->isInstalled ? product.version : "";
+  const std::vector<std::string> versions =
+      PIMDBInterface(DB_READ_ONLY)
+          .versionsInstalledInLanguage(product.sapCode, "", product.platformId);
+  const auto version = std::ranges::find_if(versions, [&](const std::string& installed) {
+    return compareVersions(product.baseVersion, installed) <= 0 &&
+           compareVersions(installed, product.version) <= 0;
+  });
+  return version == versions.end() ? "" : *version;
+}
+
+const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {
+  const std::string version = row->installedVersion();
+  const ProductSessionData* installed =
+      version.empty() ? nullptr : productsContainer().findRow({row->baseProduct->sapCode, version});
+  return *(installed ? installed : row)->baseProduct;
+}
+
 void QZMGlobalCommonUtils::getCommaSeparatedInstalledProducts(std::string& out) {
   std::vector<ProductSessionData*> rows;
   productsContainer().getInstalledProdSessions(rows);
   std::vector<std::string> products;
   for (const ProductSessionData* row : rows) {
-    products.push_back(row->baseProduct->sapCode + "_" + row->baseProduct->version);
+    products.push_back(row->baseProduct->sapCode + "_" + row->installedVersion());
   }
   out += StringUtils::CombineStrings(products, ",");
 }

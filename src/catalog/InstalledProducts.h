@@ -5,6 +5,7 @@
 
 namespace velto::ProductsPanel {
 
+class BaseProduct;
 class LocalizedProduct;
 class ProductSessionData;
 
@@ -25,6 +26,11 @@ std::string getNonZorbProductInstalledDirectory(
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
 bool isPatchApplied(const LocalizedProduct* languageSet);
 
+// The version that the row stands for on the machine, in whatever language: its own, or the earlier
+// one that a patch is for. Empty for none. "Setup" may have changed it since the row was resolved.
+std::string versionOnMachine(const ProductSessionData* row);
+// What the catalogue says of the installed version. Of one that it no longer has, the row's own.
+const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Code and version of each installed product, joined by commas, behind what `out` holds.
 void getCommaSeparatedInstalledProducts(std::string& out);
 bool isProductAlwaysInstall(const ProductSessionData* row);

@@ -1,13 +1,18 @@
 #include "operations/DeploymentEvents.h"
 
+#include <utility>
+
 #include "catalog/CatalogueXml.h"
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
+#include "catalog/Versions.h"
 #include "clients/CmdCntrClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
+#include "sessions/SingleProductSession.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -19,17 +24,46 @@ std::string askContainer(const char* message, const std::string& data) {
   return GetMessageManager()->sendSyncMessageToApplet("K7Container_BL", "1.0", message, data);
 }
 
+// What has happened between two versions, of which either may be none. Empty for nothing.
+std::string eventBetween(const std::string& before, const std::string& now,
+                         const SingleProductSession& session) {
+  if (now.empty()) return before.empty() ? "" : "Uninstall";
+  if (now != before) {
+    return !before.empty() && compareVersions(before, now) < 0 ? "Update" : "Install";
+  }
+  // It may have a new build, or have been installed once more.
+  const ProductSessionData* row = session.row();
+  if (session.zvWorkflow == ZV_UPDATE_WORKFLOW) return row->isProdInInstalledMode() ? "Update" : "";
+  return session.zvWorkflow == ZV_INSTALL_WORKFLOW && row->isInstalledInSession ? "Install" : "";
+}
+
 }  // namespace
 
+void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
+  if (!session.versionBefore) session.versionBefore = versionOnMachine(session.row());
+}
+
+std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
+  const ProductSessionData* row = session.row();
+  // Without a language set nobody knows what is there.
+  if (!session.versionBefore || !row->isLocalizedProdInfoAvailableForThisProdSess()) return "";
+  const std::string before = *std::exchange(session.versionBefore, std::nullopt);
+  const std::string now = versionOnMachine(row);
+  const std::string event = eventBetween(before, now, session);
+  if (!event.empty()) sendExternalDeploymentEvents(row, event, now.empty() ? before : now);
+  return event;
+}
+
 void QZMGlobalCommonUtils::sendExternalDeploymentEvents(const ProductSessionData* row,
-                                                        const std::string& eventType) {
+                                                        const std::string& eventType,
+                                                        const std::string& version) {
   managerServices().getCmdCntrClient()->sendBroadcastMessage(
       "any.vorq.app.ProductDeploymentEvent",
       YELMUtils::buildXml(
           "message",
           {{"eventType", eventType},
            {"productCode", row->baseProduct->sapCode},
-           {"productVersion", row->baseProduct->version},
+           {"productVersion", version},
            {"productLanguage", row->installLanguage()},
            {"countryCode", findProxy<GlobalDataProxy>()->currentUser.getProfile().countryCode}}));
   if (eventType == "Install") sendAppInstalledNotificationToExchangePlugin(row);
@@ -53,7 +87,7 @@ void QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS() {
   YELMUtils::XmlBuilder snapshot("<applications/>");
   for (const ProductSessionData* row : rows) {
     snapshot.addGroup("application", {{"sapcode", row->baseProduct->sapCode},
-                                      {"version", row->baseProduct->version},
+                                      {"version", row->installedVersion()},
                                       {"locale", row->installLanguage()},
                                       {"install-type", packageTypeName(row->packageType())}});
   }

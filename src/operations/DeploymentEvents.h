@@ -5,12 +5,21 @@
 namespace velto::ProductsPanel {
 
 class ProductSessionData;
+class SingleProductSession;
 
-// What other components of the client are told about installed products.
+// What other components of the client are told about installed products. All of it is read from the
+// rows, so they must be resolved first.
 namespace QZMGlobalCommonUtils {
 
-// `eventType` is "Install", "Update" or "Uninstall".
-void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType);
+// Comes before the session's installer begins. Of several tries the first one counts.
+void watchDeployment(SingleProductSession& session);
+// Tells what the installer has done since, if anything, and answers the event's type. The machine
+// counts: an install may be complete in spite of a cancel.
+std::string reportDeployment(SingleProductSession& session);
+
+// `eventType` is "Install", "Update" or "Uninstall". The row may stand for another version.
+void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,
+                                  const std::string& version);
 void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row);
 // What is installed, when the service that wants to know it is on.
 void sendAppStateChangedNotificationDataToKPS();

@@ -6,6 +6,7 @@
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/ManagerServices.h"
+#include "operations/DeploymentEvents.h"
 #include "operations/ProductSessionUninstallManagerDocuments.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
@@ -57,6 +58,7 @@ void acquireDeploymentLock(SingleProductSession* session) {
 }
 
 void fillDocuments(SingleProductSession* session) {
+  QZMGlobalCommonUtils::watchDeployment(*session);
   // Without a language set nobody knows what to remove.
   if (!session->row()->isLocalizedProdInfoAvailableForThisProdSess()) return;
   if (session->isOtherPackage()) {

@@ -8,6 +8,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
 #include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "operations/ProductSessionUninstallManager.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
@@ -79,11 +80,13 @@ void resolveAfterRemoval(SingleProductSession* session) {
 
 void finish(SingleProductSession* session) {
   notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
+  ProductSessionData* row = session->row();
   if (isQuittingAll()) {
+    QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+    QZMGlobalCommonUtils::reportDeployment(*session);
     closeNativeSession(session);
     return;
   }
-  ProductSessionData* row = session->row();
   const ProductUninstallData& data = session->uninstallData;
   const bool isRemoved = data.removedCount > 0 && data.removedCount == data.getUninstallXMLCount();
   row->updateStatusBarProgress(HeaderBarData::FINISHED);
@@ -94,8 +97,8 @@ void finish(SingleProductSession* session) {
     resolveAll();  // others may have been removed while the row was busy
   }
   if (!session->isOlderVersionUninstall) refreshList();
+  QZMGlobalCommonUtils::reportDeployment(*session);
   closeNativeSession(session);
-  if (isRemoved) QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
 }
 
 // Whether the installer still has to report the end of its run, which then ends the session. After

@@ -55,6 +55,21 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
   return true;
 }
 
+// What the machine has now. While all sessions end, only the row whose installer has worked counts.
+void resolveAfterSession(const SingleProductSession& session) {
+  ProductSessionData* row = session.row();
+  if (row->isInstalledInSession) {
+    if (session.afterInstallUpdatesDone && session.refreshAllOnClose) {
+      QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    }
+  } else if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
+    if (session.versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+  } else {
+    row->resetViewVo(false);
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  }
+}
+
 void announceInstall(ProductSessionData* row) {
   const InstallCompleteNotificationBody body{.productSessionData = row};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
@@ -158,26 +173,22 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
     return;
   }
+  // What is there in spite of a cancel is not what the user wants to open.
+  const bool isWanted = row->isInstalled || row->isInstalledInSession;
   session->showHiddenPreviousVersionProducts();
   session->rowClaim.giveBack();
-  if (session->afterInstallUpdatesDone && session->refreshAllOnClose && row->isInstalledInSession) {
-    QZMGlobalCommonUtils::resolveAndRefreshProducts();
-  }
+  resolveAfterSession(*session);
   if (row->isInstalledInSession) {
     row->resetAppUpdateState();
     row->resetNewVersionState();
-    QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Install");
   }
-  if ((row->isInstalledInSession || row->isInstalled) && !row->requestSource.empty()) {
+  QZMGlobalCommonUtils::reportDeployment(*session);
+  if (isWanted && row->isInstalled && !row->requestSource.empty()) {
     notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
   }
   if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(row);
   PANEL_LOG(Detail, kComponent, "close notification has come for product ");
   if (!row->isInstalledInSession) {
-    if (!findProxy<ProductsSessionProxy>()->isQuittingAll) {
-      row->resetViewVo(false);
-      QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    }
     PANEL_LOG(Detail, kComponent, "session is removed for product - %s",
               row->baseProduct->displayName.c_str());
   }

@@ -9,6 +9,7 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/DeploymentEvents.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
@@ -146,6 +147,7 @@ void showWaitingForLock(SingleProductSession* session, const std::string&) {
 }
 
 void prepareInstall(SingleProductSession* session, const std::string&) {
+  QZMGlobalCommonUtils::watchDeployment(*session);
   session->installPercent = 0;  // an earlier try was further
   session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42,
                                      {.isCancelEnabled = false});

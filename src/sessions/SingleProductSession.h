@@ -253,6 +253,8 @@ class SingleProductSession {
 
   // --- Removal, and the end of an install ---
 
+  // Which version of the product was there before the installer began its work; empty for none.
+  std::optional<std::string> versionBefore;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   int lastUninstallPercent = 0;

@@ -7,6 +7,7 @@
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/host/ProcessMessageManager.h"
+#include "operations/DeploymentEvents.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ReferencedProducts.h"
@@ -316,6 +317,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::startOperation(
     session->setZVProductState(ZV_INITIALIZE_SETUP);
     return Next::GO_ON;
   }
+  QZMGlobalCommonUtils::watchDeployment(*session);
   startZVProductOperation(session);
   return Next::WAIT;
 }

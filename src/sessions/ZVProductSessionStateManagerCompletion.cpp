@@ -29,47 +29,44 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-void announceInstall(const InstallCompleteNotificationBody& body) {
-  notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
-         &body);
-}
-
 void clearHeaderBar(ProductSessionData* row) {
   row->updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 
-void showInstalledProduct(SingleProductSession* session) {
-  const bool isUpdate = session->zvWorkflow == ZV_UPDATE_WORKFLOW;
+void showInstalledProduct(const SingleProductSession* session) {
   ProductSessionData* row = session->row();
   const BaseProduct& product = *row->baseProduct;
-  QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, isUpdate ? "Update" : "Install");
   platform::sleepMs(kViewPauseMs);
   PANEL_LOG(Trace, kComponent, "Sending State Complete to UI.");
   clearHeaderBar(row);
   row->launchPath = PIMDBInterface(DB_READ_ONLY)
                         .getAppLaunchPath(product.sapCode, product.version, product.platformId);
   row->updateInstallationCompleteVo(!row->launchPath.empty(), !session->isPreviousVersionInstall);
-  if (session->isPreviousVersionInstall) {
-    row->isUpdateCompleted = false;
-  } else {
-    announceInstall(
-        {.productSessionData = row,
-         .freshInstall = false,
-         .subType = isUpdate ? "UPDATE_INSTALL_NOTIFICATIONS" : "APP_INSTALL_NOTIFICATIONS"});
-  }
+  if (session->isPreviousVersionInstall) row->isUpdateCompleted = false;
   row->resetAppUpdateState();
   row->resetNewVersionState();
   QZMGlobalCommonUtils::resolveAndRefreshProducts();
+}
+
+// The user wanted it, and others were told.
+void welcomeInstalledProduct(ProductSessionData* row, const std::string& event) {
+  const InstallCompleteNotificationBody body{
+      .productSessionData = row,
+      .subType = event == "Install" ? "APP_INSTALL_NOTIFICATIONS" : "UPDATE_INSTALL_NOTIFICATIONS"};
+  notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
+         &body);
   if (QZMGlobalCommonUtils::downloadZVUpdateDescriptions()) refreshList();
   if (!row->requestSource.empty()) {
     notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
   }
-  if (session->isPreviousVersionInstall) announceInstall({.productSessionData = row});
 }
 
 // Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.
 void restoreRow(SingleProductSession* session) {
-  if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
+    if (session->versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(session->row());
+    return;
+  }
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
     if (!session->retryAfterFatalError || !session->hasFatalError)
       session->row()->resetViewVo(true);
@@ -137,9 +134,8 @@ void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSes
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   platform::sleepMs(kViewPauseMs);
   if (!session->isOlderVersionUninstall) clearHeaderBar(row);
-  // The events tell what is installed, and the row is resolved only when the session has closed.
+  // The row is resolved only when the session has closed, and others may ask before.
   row->setProdModeMissing();
-  QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Uninstall");
 }
 
 void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session) {
@@ -149,6 +145,8 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
   const bool isRetried = session->retryAfterFatalError;
   const bool useOlderBuild = session->fallbackOnRetry;
   const InstallRequest request = session->request;
+  const bool isInstalled = !isUninstall && row->isInstalledInSession &&
+                           session->errorState == ProductSessionErrorState::NONE;
 
   session->showHiddenPreviousVersionProducts();
   if (!isRetried) {
@@ -158,15 +156,15 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
   if (isUninstall) {
     QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else {
-    if (row->isInstalledInSession && session->errorState == ProductSessionErrorState::NONE) {
-      showInstalledProduct(session);
-    }
+    if (isInstalled) showInstalledProduct(session);
     // It may turn out only now that nothing is there.
     if (!row->isInstalledInSession) {
       restoreRow(session);
       row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
     }
   }
+  const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);
+  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(row, event);
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
   if (isRetried) startAgain(row, workflow, useOlderBuild, request);

@@ -121,6 +121,8 @@ class SingleUpdateSession {
   int updateCount = 0;
   int downloadIndex = 0;
   int installIndex = 0;
+  // One was installed, in whatever try, and others haven't been told.
+  bool isProductUpdated = false;
   // In bytes; 0 when no update tells its size.
   std::uint64_t totalUpdatesSize = 0;
   // The native session's key, and its folder.

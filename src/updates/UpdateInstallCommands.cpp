@@ -99,6 +99,7 @@ void UpdateInstallCommands::handleUpdateInstallProgress(UpdateSessionDataVo* dat
     return;
   }
   if (isComplete && !report.isError()) {
+    session->isProductUpdated = true;
     findProxy<GlobalSessionProxy>()->updatesContainer->removeUpdate(
         session->GetCurrentSingleUpdateForInstall());
   }

@@ -269,10 +269,7 @@ void UpdateSessionStateManager::completeInstall(UpdateSessionDataVo* data) {
   enter(session, State::RELEASE_DEPLOY_LOCK);
   runAgain(data);
   enter(session, State::CLOSE_SESSION);
-  if (!session->isAfterInstall()) {
-    session->productSessionData->updateCompletedStatus();
-    QZMGlobalCommonUtils::sendExternalDeploymentEvents(session->productSessionData, "Update");
-  }
+  if (!session->isAfterInstall()) session->productSessionData->updateCompletedStatus();
   runAgain(data);
 }
 
@@ -300,7 +297,13 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
               row->baseProduct->displayName.c_str());
     session->ResetUpdateSession();
   }
-  if (!isAfterInstall) QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  if (!isAfterInstall) {
+    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    // One that belongs to no product has no code by which others could know it.
+    if (session->isProductUpdated && !row->baseProduct->sapCode.empty()) {
+      QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Update", row->baseProduct->version);
+    }
+  }
   tellProductSession(session, true, isIncomplete);
   const bool isInUpdateMode = row->isProdInUpdateMode();
   retireUpdateSession(session);

@@ -117,6 +117,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   if (session->state > SingleUpdateSession::CHECK_CONFLICTING_PROCESSES) closeUpdaterCore();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   if (isAfterInstall) {
+    session->isProductUpdated = false;  // the install is told of as it is
     tellProductSession(session, isHidden, false);
     SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(error);
   }

@@ -39,7 +39,7 @@ TEST_F(DeploymentEventsTest, TellsEverybodyAboutAnInstall) {
   row->sessionPreferences->installLanguage.set("de_DE");
   panel.addStandAloneRow("CCCC", "");
 
-  Utils::sendExternalDeploymentEvents(row, "Install");
+  Utils::sendExternalDeploymentEvents(row, "Install", "2.0");
   ASSERT_THAT(panel.host.messageNames(), ElementsAre(kEvent, "drvl.exchangeplugin.appInstall",
                                                      "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
@@ -69,12 +69,12 @@ TEST_F(DeploymentEventsTest, TellsEverybodyAboutAnInstall) {
 
 TEST_F(DeploymentEventsTest, TellsNoFileSyncAboutAnUninstall) {
   panel.host.answer("isKPSServiceEnabled", "true");
-  Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall");
+  Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall", "0.9");
   EXPECT_THAT(panel.host.messageNames(),
               ElementsAre(kEvent, "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
             "<message><eventType>Uninstall</eventType><productCode>AAAA</productCode>"
-            "<productVersion>1.0</productVersion><productLanguage/>"
+            "<productVersion>0.9</productVersion><productLanguage/>"
             "<countryCode>AT</countryCode></message>");
 }
 

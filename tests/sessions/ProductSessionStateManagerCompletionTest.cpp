@@ -209,7 +209,13 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
       {"a previous version", true, true, true, false, false, {kResolveAll, kList, kAnnounce}},
       {"the user declined to update the others", true, false, false, false, false, {}},
       {"cancelled", false, false, true, true, false, {kResolveAll, kList}},
-      {"cancelled by the end", false, false, true, false, true, {}},
+      {"cancelled by the end",
+       false,
+       false,
+       true,
+       false,
+       true,
+       {"RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", kList}},
   };
   int version = 0;
   for (const auto& [description, isInstalled, isPreviousVersion, refreshesAll, hasActions,
@@ -219,7 +225,8 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
         panel.open(std::to_string(++version), {.actionList = hasActions ? "actions" : ""});
     ProductSessionData* row = session->row();
     row->productMode = isInstalled ? ProductMode::INSTALLED : ProductMode::INSTALL;
-    row->isInstalledInSession = isInstalled;
+    row->isInstalledInSession = row->isInstalled = isInstalled;
+    session->versionBefore.emplace();
     row->isNewVersion = row->isAppUpdate = isInstalled;
     session->isPreviousVersionInstall = isPreviousVersion;
     session->refreshAllOnClose = refreshesAll;

@@ -27,7 +27,7 @@ class ZVSessionEndTest : public test::ServedSessions {
     on("INSTALLATION_COMPLETE_COMMAND", [this](auto& notification) {
       const auto* body = test::bodyAs<const InstallCompleteNotificationBody>(notification);
       EXPECT_EQ(body->productSessionData, row);
-      announcements.push_back(body->subType + (body->freshInstall ? " fresh" : ""));
+      announcements.push_back(body->subType);
     });
     for (const char* name : {"INIT_DOWNLOAD_WORKFLOW", "INIT_UNINSTALL_WORKFLOW"}) {
       on(name, [this](auto& notification) {
@@ -63,6 +63,7 @@ class ZVSessionEndTest : public test::ServedSessions {
 };
 
 TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
+  test::installProduct(panel.machine, "BBBB", "2.1");
   const struct {
     const char* description;
     ZVProductWorkflow workflow;
@@ -72,12 +73,13 @@ TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
   } cases[] = {
       {"install", ZV_INSTALL_WORKFLOW, false, "APP_INSTALL_NOTIFICATIONS", "Install"},
       {"update", ZV_UPDATE_WORKFLOW, false, "UPDATE_INSTALL_NOTIFICATIONS", "Update"},
-      {"previous version", ZV_INSTALL_WORKFLOW, true, " fresh", "Install"},
+      {"previous version", ZV_INSTALL_WORKFLOW, true, "APP_INSTALL_NOTIFICATIONS", "Install"},
   };
   for (const auto& [description, workflow, isPrevious, announcement, event] : cases) {
     SCOPED_TRACE(description);
     SingleProductSession* session = open(workflow, row);
     session->isPreviousVersionInstall = isPrevious;
+    session->versionBefore = "2.1";
     row->isInstalledInSession = row->isNewVersion = row->isAppUpdate = row->isUpdateCompleted =
         true;
     announcements.clear();
@@ -86,7 +88,7 @@ TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
     EXPECT_THAT(announcements, ElementsAre(announcement));
     const auto list = std::ranges::find(names, kRefresh);
     const auto announced = std::ranges::find(names, "INSTALLATION_COMPLETE_COMMAND");
-    EXPECT_EQ(list < announced, isPrevious) << "the list shows a previous version itself";
+    EXPECT_LT(list, announced) << "only then it is known what is there";
     EXPECT_EQ(panel.manager.propertyChanges.empty(), isPrevious);
     EXPECT_EQ(view(), ProductViewMode::INSTALL_COMPLETE);
     EXPECT_FALSE(row->isNewVersion || row->isAppUpdate);

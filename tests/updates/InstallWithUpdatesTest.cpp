@@ -24,10 +24,11 @@ class InstallWithUpdatesTest : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
 
     ProductSessionData* row = panel.addUpdatableRow("DRAW");
-    row->isInstalledInSession = true;
+    row->isInstalledInSession = row->isInstalled = true;
     install = openProductSession(std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
     install->resetSessionData();
     install->refreshAllOnClose = false;
+    install->versionBefore.emplace();  // it wasn't there
     install->setDLMState(PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
     notify(notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
            install);

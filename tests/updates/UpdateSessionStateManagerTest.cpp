@@ -67,15 +67,15 @@ TEST_F(UpdateSessionStateManagerTest, DownloadsAllUpdatesThenInstallsThem) {
   EXPECT_THAT(panel.takeJobs(),
               ElementsAre("installUpdates", "releaseCurrentDeploymentLock", "closeSessionAsync"));
   EXPECT_NE(dynamic_cast<ProdInstallCompleteMode*>(row->currentView.get()), nullptr);
-  EXPECT_THAT(panel.host.messages(),
-              Contains(AllOf(Field(&MessageObject::message, "any.vorq.app.ProductDeploymentEvent"),
-                             Field(&MessageObject::xmlData, HasSubstr("Update")))));
   EXPECT_THAT(events, ElementsAre("VORQ_APPS_UPDATE_DL_START", "VORQ_APPS_UPDATE_DL_END",
                                   "VORQ_APPS_UPDATE_DL_START", "VORQ_APPS_UPDATE_DL_END",
                                   "VORQ_APPS_UPDATE_INSTALL_START", "VORQ_APPS_UPDATE_SUCCESS",
                                   "VORQ_APPS_UPDATE_INSTALL_START", "VORQ_APPS_UPDATE_SUCCESS"));
 
   panel.report(session, "CloseSessionResult");
+  EXPECT_THAT(panel.host.messages(),
+              Contains(AllOf(Field(&MessageObject::message, "any.vorq.app.ProductDeploymentEvent"),
+                             Field(&MessageObject::xmlData, HasSubstr("Update")))));
   EXPECT_FALSE(panel.isOpen(session));
   EXPECT_TRUE(panel.allSessions.areAllSessionsClosed());
   for (const auto queue :
