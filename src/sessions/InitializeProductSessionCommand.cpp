@@ -264,6 +264,11 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     refuseUninstall(request);
     return;
   }
+  if (!row->isOnMachine() && QZMGlobalCommonUtils::versionOnMachine(row).empty()) {
+    PANEL_LOG(Warning, kComponent, "%s isn't installed", row->baseProduct->displayName.c_str());
+    refuseUninstall(request);
+    return;
+  }
   if (!endFailedPatchUpdate(row) || isClosing()) {
     refuseUninstall(request);
     return;

@@ -93,6 +93,8 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
+  // A patch may have taken the version's place.
+  if (!row->isOnMachine()) productsContainer().patchInstalledForZVProduct(row, &row);
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
   if (newer != nullptr && newer->isProdanAppUpdate()) {
