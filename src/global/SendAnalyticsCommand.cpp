@@ -159,6 +159,10 @@ void fillFromRow(ETSInfoVO& info, const ProductSessionData& row) {
 
 void fillFromSession(ETSInfoVO& info, const SingleProductSession& session) {
   fillFromRow(info, *session.row());
+  if (session.zvWorkflow == ZV_UNINSTALL_WORKFLOW) {
+    info.productVersion =
+        session.versionBefore ? *session.versionBefore : session.row()->installedVersion();
+  }
   info.sequenceId = session.sessionId();
   if (info.conflictingProcesses.empty()) {
     info.conflictingProcesses = session.lastConflictingProcesses;

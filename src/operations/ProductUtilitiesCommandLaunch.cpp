@@ -80,7 +80,7 @@ void ProductUtilitiesCommand::launchApp(ProductSessionData* row) {
   ETSInfoVO event;
   event.eventName = "VORQ_LAUNCHAPP";
   event.productId = row->baseProduct->sapCode;
-  event.productVersion = row->baseProduct->version;
+  event.productVersion = row->installedVersion();
   event.productLanguage = row->installLanguage();
   const bool isRequested = row->requestSource == "QZPP" || row->requestSource == "QZ-UI";
   event.launchSource = isRequested ? "AutoLaunch" : "AppsPanel";

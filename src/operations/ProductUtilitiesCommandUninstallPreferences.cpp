@@ -1,6 +1,7 @@
 #include <string>
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
@@ -20,7 +21,8 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* ses
     return;
   }
   std::string title = panelText("AppPreferences");
-  StringUtils::ReplaceFirst(title, "{0}", session->row()->baseProduct->displayName);
+  StringUtils::ReplaceFirst(title, "{0}",
+                            QZMGlobalCommonUtils::productOnMachine(session->row()).displayName);
   auto dialog =
       makeDialog(PopupVo::UNINSTALL_PREFERENCES, title, panelText("AppPreferencesMessage"));
   dialog->primaryButton =

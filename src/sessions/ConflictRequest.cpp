@@ -1,5 +1,6 @@
 #include "sessions/ConflictRequest.h"
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/ManagerServices.h"
@@ -101,8 +102,11 @@ void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnsw
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow) {
   const char* key = operationOf(workflow).titleKey;
   if (key == nullptr) return "";
+  const BaseProduct& product = workflow == ZV_UNINSTALL_WORKFLOW
+                                   ? QZMGlobalCommonUtils::productOnMachine(row)
+                                   : *row->baseProduct;
   std::string title = managerServices().getLocalizedString(key);
-  StringUtils::ReplaceFirst(title, "{0}", row->baseProduct->displayName);
+  StringUtils::ReplaceFirst(title, "{0}", product.displayName);
   return title;
 }
 

@@ -1,0 +1,224 @@
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "host/Applications.h"
+#include "tests/catalog/Catalogue.h"
+#include "tests/endtoend/UpdatablePanel.h"
+
+// What other programs hear about installed products is what has happened to them.
+namespace {
+
+using test::kFilm;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Of DRAW there are two versions, and a patch of the first.
+constexpr char kOld[] = "DRAW_1.0";
+constexpr char kPatch[] = "DRAW_1.1";
+
+std::string versionOf(const std::string& number, const std::string& base,
+                      const std::string& packageType = "zvPackage") {
+  const std::string build = "packageType='" + packageType + "' productCode='{DRAW-" + number +
+                            "}' packageCode='DRAW-" + number + "' baseVersion='" + base +
+                            "' productVersion='" + number + ".1'";
+  const std::string urls = "<urls><manifestURL>/" + number + "/manifest.xml</manifestURL></urls>";
+  return test::product("DRAW", number, {},
+                       test::platform("OSX10-64", test::languageSet(build, "en_US", urls)));
+}
+
+class DeploymentNews : public test::TroubledPanel {
+ protected:
+  DeploymentNews() {
+    desktop.replaceAnswer("isKPSServiceEnabled", [](const host::Message&) { return "true"; });
+    offer(versionOf("1.0", "1.0"));
+  }
+
+  void offer(const std::string& versions) {
+    desktop.state.catalogue =
+        "<channels><channel name='qzm'><products>" + versions + "</products></channel></channels>";
+  }
+  void publish(const std::string& versions) {
+    offer(versions);
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+  void request(const std::string& action, const std::string& version) {
+    desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><appMode>" + action +
+                                              "</appMode><sapCode>DRAW</sapCode><productVersion>" +
+                                              version + "</productVersion></args>");
+  }
+
+  // Since the last call: "Install DRAW 1.0", and after each event what is installed by then.
+  std::vector<std::string> news() {
+    std::vector<std::string> news;
+    const std::vector<host::Message> messages = desktop.received();
+    for (; read < messages.size(); ++read) {
+      const host::Message& message = messages[read];
+      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+        news.push_back(host::textAt(message.data, "//eventType") + " " +
+                       host::textAt(message.data, "//productCode") + " " +
+                       host::textAt(message.data, "//productVersion"));
+      } else if (message.name == "UploadDataToKPS" && !news.empty()) {
+        news.push_back("now: " +
+                       StringUtils::CombineStrings(host::textsAt(message.data, "//version"), ", "));
+      }
+    }
+    return news;
+  }
+
+ private:
+  std::size_t read = 0;
+};
+
+TEST_F(DeploymentNews, OfAPatchAndOfTheWayBack) {
+  install(kOld);
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0"));
+  news();
+  click(kPatch, "update");
+  ASSERT_TRUE(waitForMode(kPatch, "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Update DRAW 1.1", "now: 1.1"));
+
+  click(kOld, "download");
+  ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kPatch, "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+}
+
+// The menu of older versions has it then.
+TEST_F(DeploymentNews, OfAPatchWhoseVersionIsntTheNewest) {
+  install(kOld);
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0") + versionOf("2.0", "2.0"));
+  news();
+  const std::size_t sentBefore = desktop.received().size();
+  click(kPatch, "download");
+  ASSERT_TRUE(waitForMode(kPatch, "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Update DRAW 1.1", "now: 1.1"));
+  std::vector<std::string> kinds;
+  const std::vector<host::Message> messages = desktop.received();
+  for (std::size_t i = sentBefore; i < messages.size(); ++i) {
+    const std::string kind = host::textAt(messages[i].data, "//notification/sub-type");
+    if (kind.ends_with("INSTALL_NOTIFICATIONS")) kinds.push_back(kind);
+  }
+  EXPECT_THAT(kinds, ElementsAre("UPDATE_INSTALL_NOTIFICATIONS"));
+}
+
+// The patch's row stands for the version that is there.
+TEST_F(DeploymentNews, OfTheRemovalOfAVersionThatHasAPatch) {
+  install(kOld);
+  for (const std::string& offered : {versionOf("1.0", "1.0"), std::string()}) {
+    publish(offered + versionOf("1.1", "1.0"));
+    news();
+    click(kPatch, "Uninstall");
+    ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+    EXPECT_THAT(host::textAt(desktop.state.dialog.get(), "//title"),
+                HasSubstr(offered.empty() ? "DRAW 1.1" : "DRAW 1.0"));
+    host::answerDialog(desktop, "primary");
+    ASSERT_TRUE(waitForMode(kPatch, "install")) << story();
+    ASSERT_TRUE(waitForRest());
+    EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.0", "now: "));
+    if (offered.empty()) continue;
+    publish(offered);
+    install(kOld);
+  }
+}
+
+TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0"));
+  news();
+  request("Uninstall", "1.1");
+  ASSERT_TRUE(waitUntil([this] { return !logged("isn't installed").empty(); })) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_THAT(news(), IsEmpty());
+
+  install(kPatch);
+  news();
+  request("Uninstall", "1.0");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kPatch, "install")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Uninstall DRAW 1.1", "now: "));
+}
+
+// --- The installer is done before it hears of the cancel ---
+
+class LateCancel : public DeploymentNews {
+ protected:
+  // The download manager's installer has done its work, and hasn't said so.
+  void installWith(const std::function<void()>& next) {
+    publish(versionOf("1.0", "1.0", "ZORB"));
+    news();
+    desktop.replaceAnswer("startInstallation", [=, this](const host::Message&) {
+      const std::string application = host::applicationIn(host::productFolder("", "DRAW"), "DRAW");
+      EXPECT_TRUE(host::writeApplication(application));
+      desktop.state.installed.set("{DRAW-1.0}", application);
+      next();
+      return "";
+    });
+    click(kOld, "download");
+  }
+};
+
+// Which goes on with its work.
+TEST_F(LateCancel, OfAnInstallThroughSetup) {
+  cause({.name = "", .row = "", .request = "zvpimControlProgress"});
+  click(kOld, "download");
+  ASSERT_TRUE(waitForState("ZV_PERFORMING_PRODUCT_OPERATIONS_STATE")) << story();
+  click(kOld, "cancel");
+  EXPECT_TRUE(waitForMode(kOld, "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+}
+
+TEST_F(LateCancel, OfAnInstallThroughTheDownloadManager) {
+  installWith([this] { click(kOld, "cancel"); });
+  EXPECT_TRUE(waitForMode(kOld, "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+}
+
+TEST_F(LateCancel, ByTheEndOfTheClient) {
+  installWith([] {});
+  ASSERT_TRUE(waitForState("PRODUCT_INSTALLING_STATE")) << story();
+  expectQuit();
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+}
+
+// --- Updates by the interface layer ---
+
+class UpdateNews : public test::UpdatablePanel {};
+
+TEST_F(UpdateNews, CompletesTheNotificationOfTheUpdate) {
+  update(kFilm);
+  EXPECT_TRUE(waitForRest());
+  std::vector<std::string> completed;
+  for (const host::Message& message : sent()) {
+    if (host::textAt(message.data, "//notification/state") != "COMPLETE") continue;
+    completed.push_back(
+        host::textAt(host::textAt(message.data, "//notification/payload"), "//updateContext"));
+  }
+  EXPECT_THAT(completed, ElementsAre(kFilm));
+}
+
+TEST_F(UpdateNews, TellsOfAnUpdateThatIsCancelledTooLate) {
+  desktop.replaceAnswer("installUpdates", [this](const host::Message& request) {
+    desktop.replaceAnswer("installUpdates", {});
+    click(kFilm, "cancel");
+    return desktop.answer(request);
+  });
+  click(kFilm, "update");
+  EXPECT_TRUE(waitForMode(kFilm, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), ElementsAre("Update FILM"));
+}
+
+}  // namespace
