@@ -13,6 +13,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "sessions/SingleProductSession.h"
+#include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -52,6 +53,14 @@ std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session
   const std::string event = eventBetween(before, now, session);
   if (!event.empty()) sendExternalDeploymentEvents(row, event, now.empty() ? before : now);
   return event;
+}
+
+void QZMGlobalCommonUtils::reportDeployment(SingleUpdateSession& session) {
+  const ProductSessionData* row = session.productSessionData;
+  const bool isUpdated = std::exchange(session.isProductUpdated, false);
+  // One that belongs to no product has no code by which others could know it.
+  if (!isUpdated || session.isAfterInstall() || row->baseProduct->sapCode.empty()) return;
+  sendExternalDeploymentEvents(row, "Update", row->baseProduct->version);
 }
 
 void QZMGlobalCommonUtils::sendExternalDeploymentEvents(const ProductSessionData* row,

@@ -6,6 +6,7 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 class SingleProductSession;
+class SingleUpdateSession;
 
 // What other components of the client are told about installed products. All of it is read from the
 // rows, so they must be resolved first.
@@ -16,6 +17,8 @@ void watchDeployment(SingleProductSession& session);
 // Tells what the installer has done since, if anything, and answers the event's type. The machine
 // counts: an install may be complete in spite of a cancel.
 std::string reportDeployment(SingleProductSession& session);
+// The same for updates. Those that follow an install are part of it.
+void reportDeployment(SingleUpdateSession& session);
 
 // `eventType` is "Install", "Update" or "Uninstall". The row may stand for another version.
 void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,

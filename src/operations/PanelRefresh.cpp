@@ -4,6 +4,7 @@
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/DeploymentEvents.h"
 #include "operations/FeatureRefresh.h"
 #include "platform/Clock.h"
 #include "sessions/SessionRegistries.h"
@@ -65,7 +66,9 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
   if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
   const RefreshScope scope = data->refreshes.take();
   if (scope == RefreshScope::UPDATES) refreshUpdates(*session);
-  if (scope == RefreshScope::PRODUCTS) resolveAndRefreshProducts();
+  if (scope != RefreshScope::PRODUCTS) return;
+  resolveAndRefreshProducts();
+  sendAppStateChangedNotificationDataToKPS();
 }
 
 void QZMGlobalCommonUtils::startPanelWorkflow() {

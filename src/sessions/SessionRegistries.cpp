@@ -10,6 +10,7 @@
 #include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/DeploymentEvents.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/PopupManager.h"
 #include "ui/ProxyDialogueVo.h"
@@ -160,7 +161,11 @@ void SessionRegistry<Session>::resetProxyData() {
     viewSessions.clear();
     isQuittingAll = false;
   }
-  for (const auto& [sessionId, session] : ended) letGo(*session);
+  for (const auto& [sessionId, session] : ended) {
+    // The interface layer never said that it was closed.
+    QZMGlobalCommonUtils::reportDeployment(*session);
+    letGo(*session);
+  }
 }
 
 template class SessionRegistry<SingleProductSession>;

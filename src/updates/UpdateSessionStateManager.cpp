@@ -297,13 +297,8 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
               row->baseProduct->displayName.c_str());
     session->ResetUpdateSession();
   }
-  if (!isAfterInstall) {
-    QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    // One that belongs to no product has no code by which others could know it.
-    if (session->isProductUpdated && !row->baseProduct->sapCode.empty()) {
-      QZMGlobalCommonUtils::sendExternalDeploymentEvents(row, "Update", row->baseProduct->version);
-    }
-  }
+  if (!isAfterInstall) QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  QZMGlobalCommonUtils::reportDeployment(*session);
   tellProductSession(session, true, isIncomplete);
   const bool isInUpdateMode = row->isProdInUpdateMode();
   retireUpdateSession(session);

@@ -7,11 +7,13 @@
 #include "core/host/ProcessMessageManager.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Sessions.h"
 
 namespace velto::ProductsPanel {
 namespace {
 
 using test::markup;
+using testing::Contains;
 using testing::ElementsAre;
 namespace Utils = QZMGlobalCommonUtils;
 
@@ -76,6 +78,15 @@ TEST_F(DeploymentEventsTest, TellsNoFileSyncAboutAnUninstall) {
             "<message><eventType>Uninstall</eventType><productCode>AAAA</productCode>"
             "<productVersion>0.9</productVersion><productLanguage/>"
             "<countryCode>AT</countryCode></message>");
+}
+
+// The user signs out, and the interface layer hasn't closed the session.
+TEST_F(DeploymentEventsTest, TellsOfAnInstallWhoseSessionNeverEnds) {
+  SingleProductSession* session = test::openSession(panel, "1.0");
+  Utils::watchDeployment(*session);
+  session->row()->setProdModeInstalled();
+  panel.productSessions.resetProxyData();
+  EXPECT_THAT(panel.host.messageNames(), Contains(kEvent));
 }
 
 TEST_F(DeploymentEventsTest, UploadsTheInstalledProductsOnlyWhereTheyAreWanted) {

@@ -99,6 +99,8 @@ TEST_F(PanelRefreshTest, ResolvesAllProductsAndShowsTheList) {
                                                            "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
   EXPECT_TRUE(options.forceResolve);
   EXPECT_FALSE(options.skipStandAlonePatches);
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("isKPSServiceEnabled"))
+      << "in another language others are installed";
 }
 
 TEST_F(PanelRefreshTest, LooksForUpdatesInARunOfItsOwn) {
