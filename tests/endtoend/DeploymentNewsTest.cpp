@@ -160,7 +160,7 @@ class LateCancel : public DeploymentNews {
     desktop.replaceAnswer("startInstallation", [=, this](const host::Message&) {
       const std::string application = host::applicationIn(host::productFolder("", "DRAW"), "DRAW");
       EXPECT_TRUE(host::writeApplication(application));
-      desktop.state.installed.set("{DRAW-1.0}", application);
+      EXPECT_TRUE(desktop.state.installed.set("{DRAW-1.0}", application));
       next();
       return "";
     });
