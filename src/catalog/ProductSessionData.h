@@ -275,7 +275,7 @@ class ProductSessionData {
   std::string launchPath;
   // Tells the uninstaller about a package of another installer.
   std::string proxyFilePath;
-  // The `actionList` of the request that the row's session serves.
+  // The list whose actions are done just now. Set only by `performActions`.
   std::string requestSource;
   // What its next session is asked for with. Set only by `requestInstall`.
   InstallRequest nextRequest;

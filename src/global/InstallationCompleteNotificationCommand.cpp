@@ -23,10 +23,9 @@ std::string getAppropriateIcon(const BaseProduct& product) {
   return cached.empty() ? product.iconPath : cached;
 }
 
-std::string createPayload(const ProductSessionData& row) {
+std::string createPayload(const InstallCompleteNotificationBody& request) {
+  const ProductSessionData& row = *request.productSessionData;
   const BaseProduct& product = *row.baseProduct;
-  // After these requests the product is launched at once.
-  const bool willLaunch = row.requestSource == "QZPP" || row.requestSource == "QZ-UI";
   std::string xml;
   InstallationCompleteVo{.productName = product.displayName,
                          .iconId = row.viewContext,
@@ -36,7 +35,7 @@ std::string createPayload(const ProductSessionData& row) {
                          .prodInfoURL = product.productInfoPage,
                          .prodTutorialURL = product.tutorialPage,
                          .productLanguage = row.installLanguage(),
-                         .willLaunch = willLaunch ? "true" : "false"}
+                         .willLaunch = request.willLaunch ? "true" : "false"}
       .createXmlForCurrentVo(xml);
   return xml;
 }
@@ -69,7 +68,7 @@ void InstallationCompleteNotificationCommand::run(const InstallCompleteNotificat
     return;
   }
   const ProductSessionData& row = *request->productSessionData;
-  const std::string payload = createPayload(row);
+  const std::string payload = createPayload(*request);
   const std::string subType =
       request->subType.empty() ? completeOffer(row, request->freshInstall) : request->subType;
   NECommunicator::getInstance()->sendNewNotification(makeNotification(subType, "", payload));

@@ -141,9 +141,9 @@ const Failure* findFailure(const std::string& errorType) {
 // --- What the record lacks ---
 
 // Who asked for a download that begins.
-void addOriginatingSource(ETSInfoVO& info, const ProductSessionData& row) {
+void addOriginatingSource(ETSInfoVO& info, const InstallRequest& request) {
   info.extraAttributes["VORQ_REQUEST_ORIGINATING_SOURCE_PVALUE"] =
-      row.requestSource.empty() ? "DXV" : "VELTO_COM";
+      request.actionLists.empty() ? "DXV" : "VELTO_COM";
 }
 
 void fillFromRow(ETSInfoVO& info, const ProductSessionData& row) {
@@ -154,7 +154,6 @@ void fillFromRow(ETSInfoVO& info, const ProductSessionData& row) {
   info.productVersion = row.baseProduct->version;
   info.productLanguage = row.installLanguage();
   info.installLocationOption = isDefault ? "Default" : "Modified";
-  if (info.eventName == "VORQ_DL_START") addOriginatingSource(info, row);
 }
 
 void fillFromSession(ETSInfoVO& info, const SingleProductSession& session) {
@@ -163,6 +162,7 @@ void fillFromSession(ETSInfoVO& info, const SingleProductSession& session) {
     info.productVersion =
         session.versionBefore ? *session.versionBefore : session.row()->installedVersion();
   }
+  if (info.eventName == "VORQ_DL_START") addOriginatingSource(info, session.request);
   info.sequenceId = session.sessionId();
   if (info.conflictingProcesses.empty()) {
     info.conflictingProcesses = session.lastConflictingProcesses;
@@ -192,7 +192,9 @@ void fillFromUpdateSession(ETSInfoVO& info, const SingleUpdateSession& session,
     info.updateId = update->refID;
     info.updateKind = update->isFeatureUpdate ? "Feature" : "Regular";
   }
-  if (info.eventName == "VORQ_APPS_UPDATE_DL_START") addOriginatingSource(info, row);
+  if (info.eventName == "VORQ_APPS_UPDATE_DL_START") {
+    addOriginatingSource(info, session.startRequest.request);
+  }
 }
 
 // Whether the update's success was reported before, after which only cancels and errors count.

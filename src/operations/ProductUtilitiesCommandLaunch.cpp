@@ -82,8 +82,7 @@ void ProductUtilitiesCommand::launchApp(ProductSessionData* row) {
   event.productId = row->baseProduct->sapCode;
   event.productVersion = row->installedVersion();
   event.productLanguage = row->installLanguage();
-  const bool isRequested = row->requestSource == "QZPP" || row->requestSource == "QZ-UI";
-  event.launchSource = isRequested ? "AutoLaunch" : "AppsPanel";
+  event.launchSource = willLaunch({row->requestSource}) ? "AutoLaunch" : "AppsPanel";
   if (error != 0) event.errorCode = std::to_string(error);
   sendAnalyticsEvent(event);
 }

@@ -1,5 +1,6 @@
 #include "sessions/InitializeProductSessionCommand.h"
 
+#include <set>
 #include <string>
 #include <utility>
 
@@ -49,25 +50,26 @@ void takeInstallLanguage(ProductSessionData* row) {
 }
 
 // The request may have come for the sake of what follows the install.
-void refuseInstall(ProductSessionData* row, const std::string& actionList) {
+void refuseInstall(ProductSessionData* row, const std::set<std::string>& actionLists) {
   const bool isInstalled = row->isInstalled || row->isInstalledInSession;
   PANEL_LOG(Warning, kComponent,
             "Product is either already installed or product workflow is already going on %s ",
             row->baseProduct->displayName.c_str());
   if (!isInstalled) {
     const auto* sessions = findProxy<ProductsSessionProxy>();
-    if (!actionList.empty() && sessions->getAppropriateSessionProxyForViewVo(row->viewContext)) {
-      row->requestSource = actionList;  // the install that runs has them done at its end
+    if (auto* session = sessions->getAppropriateSessionProxyForViewVo(row->viewContext)) {
+      session->request.actionLists.insert(actionLists.begin(), actionLists.end());
     }
     return;
   }
   if (isProductInstallMode()) row->updateInstallationCompleteVo(!row->launchPath.empty(), true);
-  if (actionList.empty()) return;
-  PANEL_LOG(Info, kComponent,
-            "Product is already installed. Executing Post Install actionList id = %s",
-            actionList.c_str());
-  performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row,
-                 actionList);
+  for (const std::string& actionList : actionLists) {
+    PANEL_LOG(Info, kComponent,
+              "Product is already installed. Executing Post Install actionList id = %s",
+              actionList.c_str());
+    performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
+                   row, {actionList});
+  }
 }
 
 void reportNoBuild(ProductSessionData* row) {
@@ -205,7 +207,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   takeInstallLanguage(row);
   const bool isThere = row->isInstalled || row->isInstalledInSession;
   if (row->isWorkflowActive() || (isThere && !row->isOfferedAsPreviousVersion)) {
-    refuseInstall(row, request.actionList);
+    refuseInstall(row, request.actionLists);
     return;
   }
   if (row->localizedProduct == nullptr || row->sessionPreferences == nullptr) {
@@ -217,7 +219,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   if (isClosing()) return;
   // The older build's row takes the place of this one.
   if (row->isZVProduct() && !row->isProductApplicable() &&
-      !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionList)) {
+      !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionLists)) {
     if (isProductInstallMode()) reportNoBuild(row);
     return;
   }

@@ -13,11 +13,16 @@ void requestInstall(ProductSessionData* row, InstallRequest request) {
 }
 
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,
-                    const std::string& actionList) {
-  if (actionList.empty()) return;
-  const std::string served = std::exchange(row->requestSource, actionList);
-  notify(phase, row);
-  row->requestSource = served;
+                    const std::set<std::string>& actionLists) {
+  for (const std::string& actionList : actionLists) {
+    row->requestSource = actionList;
+    notify(phase, row);
+    row->requestSource.clear();
+  }
+}
+
+bool willLaunch(const std::set<std::string>& actionLists) {
+  return actionLists.contains("QZPP") || actionLists.contains("QZ-UI");
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 #include "catalog/ConflictingProcessVO.h"
@@ -8,19 +9,21 @@
 
 namespace velto::ProductsPanel {
 
-// What the install or the update of a row is asked for with, when the user hasn't just clicked it.
-// `requestInstall` hands it over, and it counts for that one session.
+// What the install or the update of a row is asked for with, and all that the user says about it
+// from then on. Its session keeps it, and hands it on when another one has to try again.
 struct InstallRequest {
-  // The container's list of what to do before and after the install.
-  std::string actionList = {};
-  // Answers to the dialogs: "1" or "0".
+  // The container's lists of what to do before and after the install, one for each application that
+  // has asked for it.
+  std::set<std::string> actionLists = {};
+  // How the user left the check boxes of a dialog: "1" or "0". Nothing before he saw them.
   std::map<DialogOption, std::string> presetOptions = {};
   // Processes in the way that were looked for already.
   ConflictingProcessVO conflictingProcesses = {};
+  // An "update all" has asked the user.
   bool isPartOfUpdateAll = false;
   // Another product refers to this one.
   bool isReferencedInstall = false;
-  // With the older build, after a failure: nothing is asked twice.
+  // Tried again, with the older build if there is one.
   bool isFallback = false;
 };
 
@@ -36,8 +39,11 @@ struct OlderVersionUninstallRequest {
 // Starts the install, unless it is refused.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
-// Has the actions done that the list has for before or after the install. Does nothing without one.
+// Has the actions done that the lists have for before or after the install.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,
-                    const std::string& actionList);
+                    const std::set<std::string>& actionLists);
+
+// Whether one of the applications wants the product opened as soon as it is there.
+bool willLaunch(const std::set<std::string>& actionLists);
 
 }  // namespace velto::ProductsPanel

@@ -70,8 +70,9 @@ void resolveAfterSession(const SingleProductSession& session) {
   }
 }
 
-void announceInstall(ProductSessionData* row) {
-  const InstallCompleteNotificationBody body{.productSessionData = row};
+void announceInstall(const SingleProductSession& session) {
+  const InstallCompleteNotificationBody body{.productSessionData = session.row(),
+                                             .willLaunch = willLaunch(session.request.actionLists)};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
 }
@@ -141,7 +142,7 @@ void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* sess
   if (session->isPreviousVersionInstall) {
     row->isUpdateCompleted = false;
   } else {
-    announceInstall(row);
+    announceInstall(*session);
   }
   // From now on the row stands for itself: it can be opened before the session has closed.
   row->resetAppUpdateState();
@@ -183,10 +184,11 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     row->resetNewVersionState();
   }
   QZMGlobalCommonUtils::reportDeployment(*session);
-  if (isWanted && row->isInstalled && !row->requestSource.empty()) {
-    notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
+  if (isWanted && row->isInstalled) {
+    performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
+                   row, session->request.actionLists);
   }
-  if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(row);
+  if (row->isInstalledInSession && session->isPreviousVersionInstall) announceInstall(*session);
   PANEL_LOG(Detail, kComponent, "close notification has come for product ");
   if (!row->isInstalledInSession) {
     PANEL_LOG(Detail, kComponent, "session is removed for product - %s",

@@ -215,11 +215,12 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
   QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
   row->populateUninstallInfo();
   if (row->updateData.applicableUpdateCount > 0 && !session->isPreviousVersionInstall) {
-    const UpdateStateMachineVo request{.productSessionData = row,
-                                       .completionNotification = kCompleted,
-                                       .productSession = session,
-                                       .isAfterInstallUpdate = true,
-                                       .conflictingProcessVo = session->conflictingProcessData};
+    const UpdateStateMachineVo request{
+        .productSessionData = row,
+        .completionNotification = kCompleted,
+        .productSession = session,
+        .isAfterInstallUpdate = true,
+        .request = {.conflictingProcesses = session->conflictingProcessData}};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     return;
   }

@@ -301,7 +301,6 @@ SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> s
 
 void endWorkOn(ProductSessionData* row) {
   if (row->isWorkflowActive()) return;
-  row->requestSource.clear();
   row->updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 

@@ -78,7 +78,6 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
       zvWorkflow(workflow),
       request(request),
       isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog) {
-  row->requestSource = request.actionList;
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);

@@ -237,7 +237,7 @@ class SingleProductSession {
 
   // --- Other versions ---
 
-  const InstallRequest request;
+  InstallRequest request;
   // The dialog before an update to the current version may be shown.
   bool isConfirmationWanted;
   // Installed from the list of previous versions.

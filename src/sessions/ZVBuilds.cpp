@@ -30,7 +30,7 @@ bool QZMGlobalCommonUtils::checkForOSComponents(const ProductSessionData* row) {
 }
 
 bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
-                                                  const std::string& actionList) {
+                                                  const std::set<std::string>& actionLists) {
   constexpr char kComponent[] = "fallbacktoNonZVGMBuild";
   const BaseProduct& product = *(*row)->baseProduct;
   ProductSessionData* older =
@@ -44,12 +44,13 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
     PANEL_LOG(Warning, kComponent,
               "Product is either already installed or product workflow is already going on %s ",
               older->baseProduct->displayName.c_str());
-    if (!actionList.empty() && older->isInstalledInSession) {
+    for (const std::string& actionList : actionLists) {
+      if (!older->isInstalledInSession) break;
       PANEL_LOG(Info, kComponent,
                 "Product is already installed. Executing Post Install actionList id = %s",
                 actionList.c_str());
       performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
-                     older, actionList);
+                     older, {actionList});
     }
     return false;
   }
@@ -67,7 +68,8 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
   return true;
 }
 
-bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row, const std::string& actionList) {
+bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row,
+                                          const std::set<std::string>& actionLists) {
   if ((*row)->fallbackToNextPlatform()) return true;
   const BaseProduct& product = *(*row)->baseProduct;
   const ProductSessionData* base =
@@ -79,7 +81,7 @@ bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row, const std::s
   // Without its "zvPackages" the product is listed with that build.
   disableZVFeature(product.sapCode);
   resolveAndRefreshProducts();
-  return fallbacktoNonZVGMBuild(row, actionList);
+  return fallbacktoNonZVGMBuild(row, actionLists);
 }
 
 }  // namespace velto::ProductsPanel

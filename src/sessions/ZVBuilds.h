@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 
 namespace velto::ProductsPanel {
@@ -12,11 +13,11 @@ namespace QZMGlobalCommonUtils {
 // Whether every library loads that the product needs of the system.
 bool checkForOSComponents(const ProductSessionData* row);
 // Puts the row of the product's older build in the row's place; false when it can't be installed.
-// When this run has installed it, what the list wants done after that is done now.
-bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::string& actionList);
+// When this run has installed it, what the lists want done after that is done now.
+bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 // The same after a failed install, for which the version itself may have an older build. Nothing
 // changes when there is none.
-bool takeOlderBuild(ProductSessionData** row, const std::string& actionList);
+bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils
 

@@ -49,16 +49,16 @@ void showInstalledProduct(const SingleProductSession* session) {
 }
 
 // The user wanted it, and others were told.
-void welcomeInstalledProduct(ProductSessionData* row, const std::string& event) {
+void welcomeInstalledProduct(const SingleProductSession* session, const std::string& event) {
   const InstallCompleteNotificationBody body{
-      .productSessionData = row,
-      .subType = event == "Install" ? "APP_INSTALL_NOTIFICATIONS" : "UPDATE_INSTALL_NOTIFICATIONS"};
+      .productSessionData = session->row(),
+      .subType = event == "Install" ? "APP_INSTALL_NOTIFICATIONS" : "UPDATE_INSTALL_NOTIFICATIONS",
+      .willLaunch = willLaunch(session->request.actionLists)};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
   if (QZMGlobalCommonUtils::downloadZVUpdateDescriptions()) refreshList();
-  if (!row->requestSource.empty()) {
-    notify(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND, row);
-  }
+  performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
+                 session->row(), session->request.actionLists);
 }
 
 // Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.
@@ -85,15 +85,13 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
                 InstallRequest request) {
   const std::string name = row->baseProduct->displayName;
   PANEL_LOG(Trace, kComponent, "Started new session for %s on retry of fatal error.", name.c_str());
-  if (useOlderBuild && !QZMGlobalCommonUtils::takeOlderBuild(&row, request.actionList)) {
+  if (useOlderBuild && !QZMGlobalCommonUtils::takeOlderBuild(&row, request.actionLists)) {
     PANEL_LOG(Warning, kComponent, "%s: Could not fallback to ZORB on fatal error!", name.c_str());
   }
   if (workflow == ZV_UNINSTALL_WORKFLOW) {
     notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   } else if (workflow == ZV_UPDATE_WORKFLOW) {
-    const UpdateStateMachineVo update{.productSessionData = row,
-                                      .isPartOfUpdateAll = request.isPartOfUpdateAll,
-                                      .presetOptions = request.presetOptions};
+    const UpdateStateMachineVo update{.productSessionData = row, .request = std::move(request)};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     request.isFallback = true;
@@ -164,7 +162,7 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     }
   }
   const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);
-  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(row, event);
+  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(session, event);
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
   if (isRetried) startAgain(row, workflow, useOlderBuild, request);

@@ -111,17 +111,15 @@ void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows,
 
 void startSession(UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
   run.claims.erase(row);  // the session takes it
+  const InstallRequest request{.presetOptions = run.dialogOptions,
+                               .conflictingProcesses = run.conflictingProcessVo,
+                               .isPartOfUpdateAll = true};
   if (isUpdate) {
-    const UpdateStateMachineVo request{.productSessionData = row,
-                                       .conflictingProcessVo = run.conflictingProcessVo,
-                                       .isPartOfUpdateAll = true,
-                                       .presetOptions = run.dialogOptions};
-    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
+    const UpdateStateMachineVo update{.productSessionData = row, .request = request};
+    notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     row->requestingClient = "VORQ";
-    requestInstall(row, {.presetOptions = run.dialogOptions,
-                         .conflictingProcesses = run.conflictingProcessVo,
-                         .isPartOfUpdateAll = true});
+    requestInstall(row, request);
   }
   if (!row->isWorkflowActive()) row->resetViewVo(false);  // it was refused
 }

@@ -1,11 +1,7 @@
 #pragma once
 
-#include <map>
-#include <string>
-
-#include "catalog/ConflictingProcessVO.h"
-#include "catalog/UpdateDialogData.h"
 #include "core/base/Signal.h"
+#include "sessions/InstallRequest.h"
 
 namespace velto::ProductsPanel {
 
@@ -22,11 +18,8 @@ struct UpdateStateMachineVo {
   SingleProductSession* productSession = nullptr;
   // They do follow one. It keeps the row and the queue place, and shows the progress.
   bool isAfterInstallUpdate = false;
-  // What was gathered before the start.
-  ConflictingProcessVO conflictingProcessVo = {};
-  // An "update all" has asked the user: these are the answers.
-  bool isPartOfUpdateAll = false;
-  std::map<DialogOption, std::string> presetOptions = {};
+  // What was asked and gathered before the start.
+  InstallRequest request = {};
 };
 
 }  // namespace velto::ProductsPanel

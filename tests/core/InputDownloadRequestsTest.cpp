@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -65,12 +66,12 @@ class InputDownloadRequestsTest : public testing::Test {
   ProcessInputDownloadRequestsCommand processor;
   // The rows whose workflow was to start, the actions asked for, and whether one was busy then.
   std::vector<const ProductSessionData*> started;
-  std::vector<std::string> actionLists;
+  std::vector<std::set<std::string>> actionLists;
   bool wasBusy = false;
   std::optional<RowClaim> work;
   test::Command sessions{[this](const auto& notification) {
     started.push_back(test::bodyAs<const ProductSessionData>(notification));
-    actionLists.push_back(started.back()->nextRequest.actionList);
+    actionLists.push_back(started.back()->nextRequest.actionLists);
     wasBusy = started.back()->isWorkflowActive();
     work.emplace(started.back()->workers, RowWork::INSTALL);
   }};
@@ -123,7 +124,7 @@ TEST_F(InputDownloadRequestsTest, StartsWhatTheFilesAskForAndShowsTheLastRow) {
   EXPECT_THAT(process(), ElementsAre("PERFORM_PRE_INSTALL_ACTIONS", "INIT_DOWNLOAD_WORKFLOW",
                                      "INIT_DOWNLOAD_WORKFLOW", kRefreshList));
   EXPECT_THAT(started, ElementsAre(first, second));
-  EXPECT_THAT(actionLists, ElementsAre("a", ""));
+  EXPECT_THAT(actionLists, ElementsAre(ElementsAre("a"), IsEmpty()));
   EXPECT_FALSE(std::filesystem::exists(path));
   ASSERT_THAT(panel.manager.propertyChanges, SizeIs(1));
   EXPECT_THAT(panel.manager.propertyChanges[0].second, HasSubstr(">BBBB_1.0<"));

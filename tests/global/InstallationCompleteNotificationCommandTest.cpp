@@ -26,9 +26,9 @@ class InstallationCompleteNotificationCommandTest : public testing::Test {
     offers.registerCommands(FacadeWrapper::getInstance());
   }
 
-  static std::string payloadOf(ProductSessionData* row) {
+  static std::string payloadOf(ProductSessionData* row, bool willLaunch = false) {
     const test::ScriptedHost host;
-    const InstallCompleteNotificationBody body{row, true, ""};
+    const InstallCompleteNotificationBody body{row, true, "", willLaunch};
     notify(INSTALLATION_COMPLETE_COMMAND, &body);
     return test::lastPayload(host);
   }
@@ -81,19 +81,13 @@ TEST_F(InstallationCompleteNotificationCommandTest, DescribesTheProduct) {
   row->baseProduct->tutorialPage = "https://learn";
   row->launchPath = "/A.app";
   row->sessionPreferences->installLanguage.set("de_DE");
-  row->requestSource = "QZPP";
   EXPECT_EQ(
-      payloadOf(row),
+      payloadOf(row, true),
       "<product><productName>A 1</productName><iconInfo iconId=\"A_1\" iconPath=\"/icon.png\"/>"
       "<version>1</version><launchPath>/A.app</launchPath>"
       "<ProdInfoURL>https://info</ProdInfoURL><ProdTutorialURL>https://learn</ProdTutorialURL>"
       "<productLanguage>de_DE</productLanguage><willLaunch>true</willLaunch></product>");
 
-  for (const auto& [source, willLaunch] :
-       {std::pair("QZ-UI", "true"), std::pair("other", "false"), std::pair("", "false")}) {
-    row->requestSource = source;
-    EXPECT_THAT(payloadOf(row), HasSubstr(std::string("<willLaunch>") + willLaunch)) << source;
-  }
   EXPECT_EQ(payloadOf(panel.addStandAloneRow("B", "1")),
             "<product><productName>B 1</productName><iconInfo iconId=\"B_1\" iconPath=\"\"/>"
             "<version>1</version><ProdInfoURL/><ProdTutorialURL/><productLanguage/>"

@@ -188,7 +188,7 @@ TEST_F(SendAnalyticsCommandTest, CompletesTheEventOfASession) {
   EXPECT_EQ(info.installLocationOption, "Modified");
   EXPECT_EQ(info.conflictingProcesses, "Editor");
 
-  row->requestSource = "actions";
+  session.request.actionLists = {"actions"};
   EXPECT_THAT(send(info, "VORQ_DL_START"),
               Contains(Pair("VORQ_REQUEST_ORIGINATING_SOURCE_PVALUE", "VELTO_COM")));
 }

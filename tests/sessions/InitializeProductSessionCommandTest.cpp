@@ -254,21 +254,27 @@ TEST_F(InitializeProductSessionCommandTest, ARequestForWhatIsThereGoesOnWithItsA
   FacadeWrapper::getInstance()->registerCommand("PERFORM_POST_INSTALL_ACTIONS", &actions);
   {
     const RowClaim other(row->workers, RowWork::INSTALL);
-    EXPECT_EQ(install(row, {.actionList = "too early"}), nullptr);
+    EXPECT_EQ(install(row, {.actionLists = {"too early"}}), nullptr);
   }
   row->isInstalled = true;
-  install(row, {.actionList = "first"});
+  install(row, {.actionLists = {"first"}});
   install(row);
   EXPECT_THAT(actionLists, ElementsAre("first")) << "once, for their request";
-  EXPECT_EQ(row->requestSource, "") << "the next session has none";
   EXPECT_EQ(row->currentView, nullptr);
 
   panel.manager.commandLine["mode"] = "wamProductInstall";
-  install(row, {.actionList = "second"});
+  install(row, {.actionLists = {"second"}});
   const auto* view = dynamic_cast<const ProdInstallCompleteMode*>(row->currentView.get());
   ASSERT_NE(view, nullptr) << "the user asked for this product alone";
   EXPECT_EQ(view->launchPath, "/Applications/Draw");
   EXPECT_THAT(actionLists, ElementsAre("first", "second"));
+}
+
+TEST_F(InitializeProductSessionCommandTest, SeveralApplicationsMayWaitForOneInstall) {
+  ProductSessionData* row = addNewRow("1");
+  const SingleProductSession* session = install(row, {.actionLists = {"first"}});
+  requestInstall(row, {.actionLists = {"second"}});
+  EXPECT_THAT(session->request.actionLists, ElementsAre("first", "second"));
 }
 
 TEST_F(InitializeProductSessionCommandTest, InstallsTheOlderBuildWhereTheNewOneDoesNotRun) {
@@ -293,10 +299,10 @@ TEST_F(InitializeProductSessionCommandTest, InstallsTheOlderBuildWhereTheNewOneD
   EXPECT_EQ(events[0].productSessionData, row);
 
   ProductSessionData* older = addNewRow("1");
-  const SingleProductSession* session = install(row, {.actionList = "actions"});
+  const SingleProductSession* session = install(row, {.actionLists = {"actions"}});
   ASSERT_NE(session, nullptr);
   EXPECT_EQ(session->row(), older);
-  EXPECT_EQ(older->requestSource, "actions");
+  EXPECT_THAT(session->request.actionLists, ElementsAre("actions"));
   EXPECT_TRUE(older->isWorkflowActive());
   EXPECT_FALSE(row->isWorkflowActive());
 }

@@ -221,8 +221,8 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
   for (const auto& [description, isInstalled, isPreviousVersion, refreshesAll, hasActions,
                     isQuitting, requests] : cases) {
     SCOPED_TRACE(description);
-    SingleProductSession* session =
-        panel.open(std::to_string(++version), {.actionList = hasActions ? "actions" : ""});
+    SingleProductSession* session = panel.open(std::to_string(++version));
+    if (hasActions) session->request.actionLists = {"actions"};
     ProductSessionData* row = session->row();
     row->productMode = isInstalled ? ProductMode::INSTALLED : ProductMode::INSTALL;
     row->isInstalledInSession = row->isInstalled = isInstalled;
@@ -244,7 +244,6 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
     EXPECT_EQ(findOpenSession(session), nullptr);
     EXPECT_FALSE(row->isWorkflowActive());
     EXPECT_FALSE(row->isNewVersion || row->isAppUpdate);
-    EXPECT_EQ(row->requestSource, "");
     EXPECT_EQ(panel.host.messages().size() > messages, isInstalled) << "others are told";
   }
 }

@@ -62,14 +62,14 @@ class FallbackTest : public testing::Test {
 TEST_F(FallbackTest, TakesTheOlderBuildOfTheBaseVersion) {
   addProduct("AAAA");
   ProductSessionData* row = patch;
-  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, "L"));
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, {"L"}));
   EXPECT_EQ(row, older);
 
   // Listed as an earlier version, it may be installed again.
   older->isInstalledInSession = true;
   older->isOfferedAsPreviousVersion = true;
   row = patch;
-  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, "L"));
+  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, {"L"}));
   EXPECT_THAT(performed, IsEmpty());
 }
 
@@ -90,7 +90,7 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
     addProduct(sapCode);
     spoil();
     ProductSessionData* row = patch;
-    EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, "")) << sapCode;
+    EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, {})) << sapCode;
     EXPECT_EQ(row, patch) << sapCode;
   }
   EXPECT_THAT(performed, IsEmpty());
@@ -100,8 +100,8 @@ TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
   addProduct("AAAA");
   older->isInstalledInSession = true;
   ProductSessionData* row = patch;
-  EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, "A"));
-  EXPECT_THAT(performed, ElementsAre("AAAA_1.0 A"));
+  EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, {"A", "B"}));
+  EXPECT_THAT(performed, ElementsAre("AAAA_1.0 A", "AAAA_1.0 B"));
 }
 
 }  // namespace

@@ -217,8 +217,8 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateAllHandsOverWhatItFound) {
   test::Command check([](const auto&) { ADD_FAILURE() << "the user is asked again"; });
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &check);
   ProductSessionData* row = addRow(kZorb);
-  UpdateStateMachineVo request{.productSessionData = row, .isPartOfUpdateAll = true};
-  request.conflictingProcessVo.conflictsByApp = {
+  UpdateStateMachineVo request{.productSessionData = row, .request = {.isPartOfUpdateAll = true}};
+  request.request.conflictingProcesses.conflictsByApp = {
       {ConflictingProcessVO::_singleAppData(row), {test::conflict("draw")}}};
   notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
   SingleUpdateSession* session =
@@ -247,7 +247,7 @@ TEST_F(InitUpdateSessionCommandTest, SetupUpdatesItsOwnProducts) {
     row->isAppUpdate = isAppUpdate;
     row->baseProduct->isShownInNewApps = !isEndOfLife;
     UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
-    request.conflictingProcessVo.dialogMessage = "found";
+    request.request.conflictingProcesses.dialogMessage = "found";
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
 
     const SingleProductSession* session =

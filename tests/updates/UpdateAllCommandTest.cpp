@@ -65,12 +65,11 @@ class UpdateAllCommandTest : public testing::Test {
     return "<optionsArr><data>" + markup + "</data></optionsArr>";
   }
 
-  // The requests for an install and for an update tell the same.
-  template <typename Request>
-  void start(const std::string& name, const ProductSessionData* row, const Request& request,
-             const ConflictingProcessVO& check) {
+  void start(const std::string& name, const ProductSessionData* row,
+             const InstallRequest& request) {
     EXPECT_TRUE(request.isPartOfUpdateAll) << "else its session asks again";
-    EXPECT_FALSE(check.conflictsByApp.empty()) << "its installer wants to know";
+    EXPECT_FALSE(request.conflictingProcesses.conflictsByApp.empty())
+        << "its installer wants to know";
     EXPECT_FALSE(row->isWorkflowActive()) << "its session finds the row busy";
     started.push_back(name + " " + row->baseProduct->sapCode);
     presetOptions = request.presetOptions;
@@ -98,11 +97,11 @@ class UpdateAllCommandTest : public testing::Test {
   std::map<DialogOption, std::string> presetOptions;
   test::Command updates{[this](const auto& notification) {
     const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
-    start("update", request->productSessionData, *request, request->conflictingProcessVo);
+    start("update", request->productSessionData, request->request);
   }};
   test::Command installs{[this](const auto& notification) {
     const auto* row = test::bodyAs<ProductSessionData>(notification);
-    start("install", row, row->nextRequest, row->nextRequest.conflictingProcesses);
+    start("install", row, row->nextRequest);
   }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {

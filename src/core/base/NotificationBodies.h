@@ -15,6 +15,8 @@ struct InstallCompleteNotificationBody {
   bool freshInstall = true;
   // Empty lets the receiver choose.
   std::string subType = {};
+  // At once, so that nobody has to offer it.
+  bool willLaunch = false;
 };
 
 // "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"

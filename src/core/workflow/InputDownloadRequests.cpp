@@ -78,10 +78,12 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return false;
   }
+  InstallRequest wanted;
+  if (!request.actionList.empty()) wanted.actionLists.insert(request.actionList);
   performActions(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row,
-                 request.actionList);
+                 wanted.actionLists);
   startedContext = row->viewContext;
-  requestInstall(row, {.actionList = request.actionList});
+  requestInstall(row, std::move(wanted));
   return true;
 }
 
