@@ -25,7 +25,8 @@ bool isToBeConfirmed(const SingleProductSession& session) {
   return row.isCurrentVersionproduct() &&
          QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && row.isProductaNewVersion() &&
          !session.isPreviousVersionInstall && session.isConfirmationWanted &&
-         !session.request.isPartOfUpdateAll && !session.request.isReferencedInstall;
+         !session.request.isPartOfUpdateAll && !session.request.isReferencedInstall &&
+         !session.request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
 }
 
 // The catalogue has another title while all versions that go lie in a range.
@@ -60,10 +61,13 @@ std::string titleOf(SingleProductSession* session) {
 
 // The dialog's check boxes, in its order.
 constexpr struct {
-  bool SingleProductSession::*value;
+  DialogOption option;
+  const char* text;
   const char* analyticsName;
-} kCheckBoxes[] = {{&SingleProductSession::importPreferences, "ImportPrefs"},
-                   {&SingleProductSession::removeOldVersions, "RemovePrev"}};
+} kCheckBoxes[] = {
+    {DialogOption::IMPORT_PREFERENCES, "CurrVerUpdateConfirmDialogPrevSettingOption",
+     "ImportPrefs"},
+    {DialogOption::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption", "RemovePrev"}};
 
 // Takes over what the user checked, and answers the names for analytics.
 std::string readOptions(SingleProductSession* session, const std::string& answer) {
@@ -71,7 +75,8 @@ std::string readOptions(SingleProductSession* session, const std::string& answer
   for (const auto& [place, value] : readDialogOptions(answer)) {
     if (value.empty() || place < 0 || place >= std::ssize(kCheckBoxes)) continue;
     const auto& box = kCheckBoxes[place];
-    session->*box.value = value != "0";
+    const auto choice = session->request.presetOptions.find(box.option);
+    if (choice != session->request.presetOptions.end()) choice->second = value;
     if (value == "1") names.emplace_back(box.analyticsName);
   }
   return "{" + StringUtils::CombineStrings(names, ",") + "}";
@@ -85,11 +90,11 @@ bool isBlocked(SingleProductSession* session) {
   };
   BlockingInstallVO& request = session->blockingInstall;
   request = {};
-  request.removeOldVersions = session->removeOldVersions;
+  request.removeOldVersions = session->removeOldVersions();
   request.productSessionData = row;
   request.productSession = session;
-  request.removeOldChoice = choice(session->removeOldVersions);
-  request.importSettingsChoice = choice(session->importPreferences);
+  request.removeOldChoice = choice(session->removeOldVersions());
+  request.importSettingsChoice = choice(session->importPreferences());
   return blockInstallationIfRequired(&request);
 }
 
@@ -122,6 +127,7 @@ void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
 }
 
 void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* session) {
+  session->proposeOptions();
   auto dialog = makeCurrentVersionDialog(titleOf(session), "CurrVerUpdateConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
@@ -131,18 +137,17 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
       "$$$/VORQ/AppsPanel/Cancel",
       {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
        session});
-  if (session->importPreferencesShown || session->removeOldVersionsShown) {
+  for (const auto& [option, text, analyticsName] : kCheckBoxes) {
+    const CurrentVersionDialogOption wanted = session->getDialogOption(option);
+    dialog->optionsArr.push_back(
+        {session->isChosen(option), wanted.show, wanted.isEditable, panelText(text)});
+  }
+  if (std::ranges::any_of(dialog->optionsArr, &CheckBoxOption::show)) {
     dialog->tertiaryButton = dialogButton(
         "$$$/VORQ/AppsPanel/AdvancedOptions",
         {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_ADV_OPTIONS_COMMAND,
          session});
   }
-  dialog->optionsArr = {{session->importPreferences, session->importPreferencesShown,
-                         session->importPreferencesEditable,
-                         panelText("CurrVerUpdateConfirmDialogPrevSettingOption")},
-                        {session->removeOldVersions, session->removeOldVersionsShown,
-                         session->removeOldVersionsEditable,
-                         panelText("CurrVerUpdateConfirmDialogOldVersionsOption")}};
   session->currentVersionDialog = dialog.get();
   showPopup(std::move(dialog), session->number);
 }
@@ -152,6 +157,7 @@ void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(SingleProductSess
   const PopupVo* dialog = std::exchange(session->currentVersionDialog, nullptr);
   const std::string options = readOptions(session, dialog ? dialog->optionsAnswer : "");
   if (isBlocked(session)) return;
+  session->request.answeredQuestions.insert(InstallQuestion::UPDATE_OPTIONS);
   sendAnswer(session, "Update",
              {{"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_OPTIONS_PVALUE", options},
               {"VORQ_APPS_PANEL_APPUPDATETOLATEST_DIALOG_PREVIOUSVERSIONSTOUNINSTALL_PVALUE",

@@ -50,7 +50,6 @@ std::string withName(std::string text, const BaseProduct& product) {
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
   return row.isProdanAppUpdate() && row.baseProduct->fullAppUpdateDialogData.doNotShow != "true" &&
-         !session.request.isFallback &&
          !(session.request.isPartOfUpdateAll && row.isCurrentVersionproduct());
 }
 
@@ -131,7 +130,10 @@ void ProductUtilitiesCommand::checkForAppUpdatePrompt(SingleProductSession* sess
   const BaseProduct& product = *session->row()->baseProduct;
   const bool usesOtherDialog =
       product.fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  if (!isToBeConfirmed(*session) || (usesOtherDialog && !session->isConfirmationWanted)) {
+  const InstallQuestion question =
+      usesOtherDialog ? InstallQuestion::UPDATE_OPTIONS : InstallQuestion::REPLACES_VERSION;
+  if (!isToBeConfirmed(*session) || session->request.answeredQuestions.contains(question) ||
+      (usesOtherDialog && !session->isConfirmationWanted)) {
     resume(session, CHECK_FOR_PREV_VERSION_PROMPT, ZV_SHOW_PREV_VERSION_PROMPT_STATE);
     return;
   }
@@ -151,6 +153,7 @@ void ProductUtilitiesCommand::AppUpdateConfirmed(SingleProductSession* session) 
     PANEL_LOG(Warning, kComponent, "AppUpdateConfirmed: notification body is NULL");
     return;
   }
+  session->request.answeredQuestions.insert(InstallQuestion::REPLACES_VERSION);
   sendAppUpdateAnswer(session, "Continue");
   resume(session, CHECK_FOR_PREV_VERSION_PROMPT, ZV_SHOW_PREV_VERSION_PROMPT_STATE);
 }
@@ -196,8 +199,8 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
 
 void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* session) {
   if (findOpenSession(session) == nullptr) return;
-  const ProductSessionData& row = *session->row();
-  if (row.isErrorShown() || !session->isPreviousVersionInstall || session->request.isFallback ||
+  if (!session->isPreviousVersionInstall ||
+      session->request.answeredQuestions.contains(InstallQuestion::UNDOES_PATCH) ||
       !isNewerPatchInstalled(*session)) {
     if (session->isPreviousVersionInstall) sendPreviousVersionInstall(session, "");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
@@ -207,7 +210,7 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* sessio
   if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
     session->setRollbackStateForPatchVersions();
   }
-  const BaseProduct& product = *row.baseProduct;
+  const BaseProduct& product = *session->row()->baseProduct;
   auto dialog = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION,
                            withName(panelText("Product/PrevVersionConfirm"), product),
                            withName(panelText("Product/PrevVersionConfirmDesc"), product));
@@ -224,6 +227,7 @@ void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession
                                                             bool isConfirmed) {
   if (findOpenSession(session) == nullptr) return;
   if (isConfirmed) {
+    session->request.answeredQuestions.insert(InstallQuestion::UNDOES_PATCH);
     sendPreviousVersionInstall(session, "DOTREVERT_");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
            ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE);

@@ -1,13 +1,22 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <string>
 
+#include "catalog/BaseProduct.h"
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/UpdateDialogData.h"
 
 namespace velto::ProductsPanel {
+
+// What the user may be asked before an install.
+enum class InstallQuestion {
+  REPLACES_VERSION,  // may it take the place of an installed one?
+  UNDOES_PATCH,      // may it?
+  UPDATE_OPTIONS,    // what becomes of the older versions, and of their settings?
+};
 
 // What the install or the update of a row is asked for with, and all that the user says about it
 // from then on. Its session keeps it, and hands it on when another one has to try again.
@@ -15,11 +24,16 @@ struct InstallRequest {
   // The container's lists of what to do before and after the install, one for each application that
   // has asked for it.
   std::set<std::string> actionLists = {};
-  // How the user left the check boxes of a dialog: "1" or "0". Nothing before he saw them.
+  // They aren't asked again.
+  std::set<InstallQuestion> answeredQuestions = {};
+  // What the user chose in a dialog: "1" or "0". Nothing where he had no choice yet.
   std::map<DialogOption, std::string> presetOptions = {};
+  // The older versions that may go, by their base versions: those that were there when it was asked
+  // for. What is installed later stays.
+  std::optional<std::set<ProductKey>> olderVersions = {};
   // Processes in the way that were looked for already.
   ConflictingProcessVO conflictingProcesses = {};
-  // An "update all" has asked the user.
+  // An "update all" has asked the user what he wants.
   bool isPartOfUpdateAll = false;
   // Another product refers to this one.
   bool isReferencedInstall = false;

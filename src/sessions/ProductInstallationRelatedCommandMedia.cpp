@@ -73,7 +73,8 @@ bool makeWay(SingleProductSession* session, const std::vector<std::string>& conf
     addUninstallDataFromList(session, session->row()->localizedProduct->upgradeProductCodes,
                              installed, UPGRADE_PAYLOAD);
   }
-  session->uninstallData.generateUninstallXMLs(session->keepUserPreferences);
+  constexpr bool kKeepUserPreferences = true;  // the new version may take them over
+  session->uninstallData.generateUninstallXMLs(kKeepUserPreferences);
   return true;
 }
 

@@ -16,10 +16,11 @@ void HandleReferenceAppsIfAny(const SingleProductSession* session, const Product
   const auto& references = row->baseProduct->referencedProducts;
   const auto found = references.find(sequence);
   if (found == references.end()) return;
-  const InstallRequest request{
-      .presetOptions = {{DialogOption::IMPORT_PREFERENCES, session->importPreferences ? "1" : "0"},
-                        {DialogOption::REMOVE_OLD, session->removeOldVersions ? "1" : "0"}},
-      .isReferencedInstall = true};
+  // What the catalogue wants of older versions, it says for each product.
+  InstallRequest request{.presetOptions = session->request.presetOptions,
+                         .isReferencedInstall = true};
+  request.presetOptions[DialogOption::IMPORT_PREFERENCES] =
+      session->importPreferences() ? "1" : "0";
   for (const ProductKey& key : found->second) {
     ProductSessionData* referenced = productsContainer().findRow(key);
     if (referenced == nullptr || !referenced->isMissing() || referenced->isWorkflowActive()) {

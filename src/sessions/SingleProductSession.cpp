@@ -1,5 +1,6 @@
 #include "sessions/SingleProductSession.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
@@ -17,56 +18,15 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// What the user may choose for an update: its name in the catalogue, its key in a request, and
-// where the session keeps it.
-constexpr struct {
+// The check boxes of the dialog before an update, by their names in the catalogue.
+constexpr struct DialogOptionName {
+  DialogOption option;
   const char* name;
-  DialogOption key;
-  bool SingleProductSession::*value;
-  bool SingleProductSession::*isShown;
-  bool SingleProductSession::*isEditable;
-} kUpdateOptions[] = {
-    {"importPreferences", DialogOption::IMPORT_PREFERENCES,
-     &SingleProductSession::importPreferences, &SingleProductSession::importPreferencesShown,
-     &SingleProductSession::importPreferencesEditable},
-    {"removeOld", DialogOption::REMOVE_OLD, &SingleProductSession::removeOldVersions,
-     &SingleProductSession::removeOldVersionsShown,
-     &SingleProductSession::removeOldVersionsEditable},
-};
+} kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences"},
+                      {DialogOption::REMOVE_OLD, "removeOld"}};
 
-void readUpdateOptions(SingleProductSession& session) {
-  for (const auto& choice : session.row()->baseProduct->currentVersionDialogData.options) {
-    for (const auto& option : kUpdateOptions) {
-      if (choice.name != option.name) continue;
-      session.*option.value = choice.defaultValue;
-      session.*option.isShown = choice.show;
-      session.*option.isEditable = choice.isEditable;
-    }
-  }
-}
-
-// Some products never remove older versions that were bought for good.
-void overrideAdvcOptionsIfNeeded(SingleProductSession& session) {
-  PANEL_LOG(Trace, kComponent, "Method Entry: overrideAdvcOptionsIfNeeded");
-  if (session.row()->ifAnyOldPerpetualBuildInstalled()) {
-    PANEL_LOG(Trace, kComponent,
-              "overrideAdvcOptionsIfNeeded:Older perpetual build detected. Over Riding options to "
-              "uncheck RPV since Perpetual old detected & not showing 2015 dialog");
-    session.removeOldVersions = false;
-    session.removeOldVersionsEditable = false;
-    session.isConfirmationWanted = false;
-  }
-  PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
-}
-
-void applyPresetOptions(SingleProductSession& session) {
-  const auto& presets = session.request.presetOptions;
-  for (const auto& option : kUpdateOptions) {
-    const auto preset = presets.find(option.key);
-    if (preset == presets.end() || preset->second.empty()) continue;
-    if (!(session.*option.isShown && session.*option.isEditable)) continue;
-    session.*option.value = preset->second != "0";
-  }
+bool isUsersChoice(const CurrentVersionDialogOption& option) {
+  return option.show && option.isEditable;
 }
 
 }  // namespace
@@ -77,7 +37,8 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
                workflow == ZV_UNINSTALL_WORKFLOW ? RowWork::REMOVAL : RowWork::INSTALL),
       zvWorkflow(workflow),
       request(request),
-      isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog) {
+      isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog),
+      canImportPreferences(row->isProductaNewVersion() || row->isProdanAppUpdate()) {
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
@@ -85,16 +46,11 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
       notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, this};
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
 
-  if (isUpdateExperienceMode()) {
-    readUpdateOptions(*this);
-  } else {
-    importPreferences = false;
-  }
+  if (isUpdateExperienceMode()) readCatalogueOptions();
   if (row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
       !request.isPartOfUpdateAll) {
-    overrideAdvcOptionsIfNeeded(*this);
+    overrideAdvcOptionsIfNeeded();
   }
-  if (request.isPartOfUpdateAll || request.isReferencedInstall) applyPresetOptions(*this);
 }
 
 SingleProductSession::~SingleProductSession() = default;
@@ -125,6 +81,58 @@ void SingleProductSession::setZVProductState(ZVProductSessionState state) {
   PANEL_LOG(Info, kComponent, "%s: state transition from %s to %s", nameOf(zvWorkflow),
             nameOf(zvState), nameOf(state));
   zvState = state;
+}
+
+// An older version stays until somebody says otherwise. What the dialog proposes is no word yet.
+void SingleProductSession::readCatalogueOptions() {
+  for (const auto& [key, name] : kDialogOptions) {
+    const CurrentVersionDialogOption option = getDialogOption(key);
+    if (!isUsersChoice(option)) request.presetOptions.erase(key);
+    const bool isDecided = key != DialogOption::REMOVE_OLD || !isUsersChoice(option) ||
+                           request.isPartOfUpdateAll ||
+                           (!isConfirmationWanted && option.name == name);
+    if (isDecided && option.defaultValue) catalogueOptions.insert(key);
+  }
+}
+
+// Some products never remove older versions that were bought for good.
+void SingleProductSession::overrideAdvcOptionsIfNeeded() {
+  PANEL_LOG(Trace, kComponent, "Method Entry: overrideAdvcOptionsIfNeeded");
+  if (row()->ifAnyOldPerpetualBuildInstalled()) {
+    PANEL_LOG(Trace, kComponent,
+              "overrideAdvcOptionsIfNeeded:Older perpetual build detected. Over Riding options to "
+              "uncheck RPV since Perpetual old detected & not showing 2015 dialog");
+    request.presetOptions.erase(DialogOption::REMOVE_OLD);
+    catalogueOptions.erase(DialogOption::REMOVE_OLD);
+    isConfirmationWanted = false;
+  }
+  PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
+}
+
+CurrentVersionDialogOption SingleProductSession::getDialogOption(DialogOption option) const {
+  CurrentVersionDialogOption found;
+  const auto* known = std::ranges::find(kDialogOptions, option, &DialogOptionName::option);
+  for (const auto& entry : row()->baseProduct->currentVersionDialogData.options) {
+    if (entry.name == known->name) found = entry;
+  }
+  return found;
+}
+
+void SingleProductSession::proposeOptions() {
+  for (const auto& [key, name] : kDialogOptions) {
+    const CurrentVersionDialogOption option = getDialogOption(key);
+    if (!isUsersChoice(option)) continue;
+    request.presetOptions.try_emplace(key, option.defaultValue ? "1" : "0");
+  }
+  noteOlderVersions();
+}
+
+bool SingleProductSession::isChosen(DialogOption option) const {
+  const auto answer = request.presetOptions.find(option);
+  if (answer == request.presetOptions.end() || answer->second.empty()) {
+    return catalogueOptions.contains(option);
+  }
+  return answer->second != "0";
 }
 
 void SingleProductSession::resetSessionData() {

@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -113,6 +114,8 @@ class SingleProductSession {
 
   // Fills `olderVersions` anew.
   void calculateOlderVersionsToUninstall();
+  // Only those that are there now may go.
+  void noteOlderVersions();
   // Does nothing after the last. The next run of this session's own machine, up to its end, may
   // happen inside: touch nothing afterwards.
   void uninstallNextOlderVersion();
@@ -220,15 +223,18 @@ class SingleProductSession {
 
   // --- What the user chose ---
 
+  InstallRequest request;
+  // By the user's answer; without one, as the catalogue wants it.
+  bool removeOldVersions() const { return isChosen(DialogOption::REMOVE_OLD); }
+  bool importPreferences() const { return isChosen(DialogOption::IMPORT_PREFERENCES); }
+  bool isChosen(DialogOption option) const;
+  // The check box of the dialog before an update, as the catalogue has it.
+  CurrentVersionDialogOption getDialogOption(DialogOption option) const;
+  // What the dialog proposes counts from now on, unless the user says otherwise.
+  void proposeOptions();
   // The link in the dialog was followed.
   bool appUpdateLearnMoreClicked = false;
   bool privacyNoticeLearnMoreClicked = false;
-  bool removeOldVersions = true;
-  bool removeOldVersionsShown = true;
-  bool removeOldVersionsEditable = true;
-  bool importPreferences = true;
-  bool importPreferencesShown = true;
-  bool importPreferencesEditable = true;
   bool keepUserPreferences = false;
   // While it is shown. The popup queue owns it.
   PopupVo* currentVersionDialog = nullptr;
@@ -237,9 +243,10 @@ class SingleProductSession {
 
   // --- Other versions ---
 
-  InstallRequest request;
   // The dialog before an update to the current version may be shown.
   bool isConfirmationWanted;
+  // An installed older version has settings that this one can take over.
+  const bool canImportPreferences;
   // Installed from the list of previous versions.
   bool isPreviousVersionInstall = false;
   // Of an install: the older versions go afterwards. Of a removal: it is made for such an install.
@@ -267,8 +274,13 @@ class SingleProductSession {
   bool isOrderedBy(const SingleProductSession& parent) const;
   void standAlone();
 
+  void readCatalogueOptions();
+  void overrideAdvcOptionsIfNeeded();
+
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
+  // What the catalogue wants without asking.
+  std::set<DialogOption> catalogueOptions;
   std::unique_ptr<ManifestFile> manifestFile;
   // Unlike `olderVersions`, it keeps one that goes by itself before the install.
   std::vector<ProductSessionData*> hiddenVersions;

@@ -40,6 +40,11 @@ void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessio
   }
 }
 
+// A patch is the same version.
+ProductKey baseVersionOf(const ProductSessionData& row) {
+  return {row.baseProduct->sapCode, row.baseProduct->baseVersion};
+}
+
 void setInRollback(const ProductSessionData* row, bool isInRollback) {
   for (ProductSessionData* build : productsContainer().buildsOf(row)) {
     if (compareVersions(build->baseProduct->version, row->baseProduct->version) > 0) {
@@ -132,10 +137,10 @@ void SingleProductSession::calculateOlderVersionsToUninstall() {
   const ProductSessionData& product = *row();
   const bool isCurrentVersionUpdate = product.isCurrentVersionproduct() &&
                                       QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() &&
-                                      removeOldVersions && !isPreviousVersionInstall;
+                                      removeOldVersions() && !isPreviousVersionInstall;
   const bool isAskedAbout =
       product.baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  if (isCurrentVersionUpdate || (isOlderVersionUninstall && isAskedAbout && removeOldVersions)) {
+  if (isCurrentVersionUpdate || (isOlderVersionUninstall && isAskedAbout && removeOldVersions())) {
     olderVersions = product.removableOlderVersions();
   } else if (isOlderVersionUninstall && !isAskedAbout) {
     ProductSessionData* replaced = product.getLatestPrevVersionforAppUpdate();
@@ -143,6 +148,18 @@ void SingleProductSession::calculateOlderVersionsToUninstall() {
       olderVersions.push_back(replaced);
     }
   }
+  std::erase_if(olderVersions, [this](const ProductSessionData* older) {
+    return request.olderVersions && !request.olderVersions->contains(baseVersionOf(*older));
+  });
+}
+
+void SingleProductSession::noteOlderVersions() {
+  std::vector<ProductSessionData*> rows = row()->removableOlderVersions();
+  if (ProductSessionData* replaced = row()->getLatestPrevVersionforAppUpdate()) {
+    rows.push_back(replaced);
+  }
+  std::set<ProductKey>& versions = request.olderVersions.emplace();
+  for (const ProductSessionData* older : rows) versions.insert(baseVersionOf(*older));
 }
 
 void SingleProductSession::uninstallNextOlderVersion() {
@@ -181,7 +198,7 @@ void SingleProductSession::standAlone() {
 }
 
 bool SingleProductSession::createPreferenceMarkerFile() const {
-  if (!row()->isProductaNewVersion() && !row()->isProdanAppUpdate()) return false;
+  if (!canImportPreferences) return false;
   const BaseProduct& product = *row()->baseProduct;
   const bool isZVPackage = getInstallerType() == DeploymentType::ZV_PACKAGE;
   const std::string name =
@@ -195,7 +212,7 @@ bool SingleProductSession::createPreferenceMarkerFile() const {
   for (const char* folder : kPreferenceMarkers) FileUtils::AppendPath(path, folder);
   FileUtils::CreateDirectoryAtPath(path);
   return FileUtils::CreateFileWithContentAtPath(
-      path + "/" + name, std::string("importSettings=") + (importPreferences ? "true" : "false"));
+      path + "/" + name, std::string("importSettings=") + (importPreferences() ? "true" : "false"));
 }
 
 void SingleProductSession::setRollbackStateForPatchVersions() {

@@ -60,7 +60,7 @@ void SingleProductSession::getStartInstallationQZMNativeArgumentXml(std::string&
       .add("operation", "startInstallation")
       .add("mediaPayloadPath", file.mediaPayloadPath);
   addDeployment(job, file.deploymentXml,
-                {{"prefMigration", importPreferences ? "TRUE" : "FALSE"},
+                {{"prefMigration", importPreferences() ? "TRUE" : "FALSE"},
                  {"conflictingProcessInfo", getConflicingProcessInstallParamValue()},
                  {"analyticsFilePath", analyticsFilePath}});
   if (isZorb && !languageSet.deVersion.empty()) job.add("DEVersion", languageSet.deVersion);

@@ -91,7 +91,7 @@ bool addInstall(SingleProductSession* session, const XmlElement& product,
   request.add("PackageServiceURL", session->packageServiceUrl);
   request.add("x-api-key", clientId);
   addProxyCredentials(request);
-  request.add("prefMigration", session->importPreferences ? "TRUE" : "FALSE");
+  request.add("prefMigration", session->importPreferences() ? "TRUE" : "FALSE");
   request.add("PreserveInstallData", "true");
   addUnlessEmpty(request, "ConflictXML", session->getConflicingProcessInstallParamValue());
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) request.add("DeleteUserPreferences", "false");

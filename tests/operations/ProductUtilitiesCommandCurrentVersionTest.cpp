@@ -56,6 +56,8 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
        }},
       {"an update all has asked", [&] { reopen({.isPartOfUpdateAll = true}); }},
       {"for another product's sake", [&] { reopen({.isReferencedInstall = true}); }},
+      {"tried again after the answer",
+       [&] { reopen({.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS}}); }},
       {"switched off", [&] { test::setFeatures(panel.data, {}); }},
   };
   for (const auto& [description, change] : exceptions) {
@@ -129,12 +131,12 @@ TEST_F(CurrentVersionPromptTest, TheInstallTakesOverWhatTheUserChecked) {
   panel.addRow("DRAW", "0.6");
   for (const auto& [answer, importPreferences, removeOld, options, removed] : cases) {
     SCOPED_TRACE(answer);
-    session->importPreferences = false;
-    session->removeOldVersions = true;
+    reopen({.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "0"},
+                              {DialogOption::REMOVE_OLD, "1"}}});
     ask(kQuestion);
     EXPECT_THAT(click("primary", answer), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
-    EXPECT_EQ(session->importPreferences, importPreferences);
-    EXPECT_EQ(session->removeOldVersions, removeOld);
+    EXPECT_EQ(session->importPreferences(), importPreferences);
+    EXPECT_EQ(session->removeOldVersions(), removeOld);
     EXPECT_EQ(attribute("ACTION"), "Update");
     EXPECT_EQ(attribute("SOURCE"), "UpdateButton");
     EXPECT_EQ(attribute("OPTIONS"), options);
@@ -143,8 +145,7 @@ TEST_F(CurrentVersionPromptTest, TheInstallTakesOverWhatTheUserChecked) {
 }
 
 TEST_F(CurrentVersionPromptTest, TheOptionsOpenInTheSameDialog) {
-  session->importPreferences = false;
-  session->removeOldVersionsShown = false;
+  data.options = {{"importPreferences", false}, {"removeOld", true, false}};
   ask(kQuestion, kZV);
   ASSERT_THAT(dialog()->optionsArr, SizeIs(2));
   EXPECT_FALSE(dialog()->optionsArr[0].checked);
@@ -155,7 +156,8 @@ TEST_F(CurrentVersionPromptTest, TheOptionsOpenInTheSameDialog) {
   EXPECT_EQ(attribute("ACTION"), "AdvOptions");
   EXPECT_THAT(click("primary", options("1", "0")), ElementsAre("ZV_INITIALIZE_SETUP"));
 
-  session->importPreferencesShown = false;
+  data.options[0].show = false;
+  reopen();
   ask(kQuestion);
   EXPECT_EQ(dialog()->tertiaryButton.text, "") << "there is nothing to choose";
 }

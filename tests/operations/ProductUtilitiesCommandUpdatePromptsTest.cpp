@@ -29,7 +29,11 @@ TEST_F(UpdatePromptTest, AsksBeforeAVersionTakesThePlaceOfAnother) {
       {"an application update", [] {}, true},
       {"an install", [&] { row->isAppUpdate = false; }, false},
       {"the catalogue wants no question", [&] { texts.doNotShow = "true"; }, false},
-      {"the older build after a failure", [] {}, false, {.isFallback = true}},
+      {"tried again after the answer",
+       [] {},
+       false,
+       {.answeredQuestions = {InstallQuestion::REPLACES_VERSION}}},
+      {"tried again before there was one", [] {}, true, {.isFallback = true}},
       {"of an earlier group, in an update all", [] {}, true, {.isPartOfUpdateAll = true}},
       {"the current version, in an update all",
        [&] { row->baseProduct->isInCurrentVersionGroup = true; },
@@ -127,6 +131,7 @@ TEST_F(UpdatePromptTest, TheAnswerLetsTheInstallGoOnOrCancelsIt) {
   for (const auto& [packageType, button, step, answer] : cases) {
     SCOPED_TRACE(step);
     for (const bool isLinkClicked : {true, false}) {
+      reopen();
       ask("CHECK_FOR_APP_UPDATE", packageType);
       if (isLinkClicked) session->appUpdateLearnMoreClicked = true;
       EXPECT_THAT(click(button), ElementsAre(step));
@@ -226,14 +231,9 @@ TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
   EXPECT_THAT(click("primary"), ElementsAre(kNext));
   expectEvent("DOTREVERT_DRAW_1");
 
-  reopen({.isFallback = true});
+  reopen(InstallRequest(session->request));
   session->isPreviousVersionInstall = true;
-  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
-  reopen();
-  session->isPreviousVersionInstall = true;
-  row->setCurrentProdViewMode(ProductViewMode::ERROR);
-  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
-  row->setCurrentProdViewMode(ProductViewMode::INSTALL);
+  EXPECT_THAT(ask(kQuestion), ElementsAre(kNext)) << "tried again";
   session->isPreviousVersionInstall = false;
   EXPECT_THAT(ask(kQuestion), ElementsAre(kNext));
   EXPECT_THAT(events, IsEmpty());

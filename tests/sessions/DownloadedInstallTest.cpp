@@ -31,7 +31,9 @@ class DownloadedInstallTest : public InstallingPanel {
     ProductSessionData* update = addProduct("DRAW", "3.0");
     update->isAppUpdate = true;
     update->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+    // The catalogue has the older versions removed, without a question.
     update->baseProduct->currentVersionDialogData.showDialog = false;
+    update->baseProduct->currentVersionDialogData.options = {{"removeOld"}};
     notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, update);
     return update;
   }

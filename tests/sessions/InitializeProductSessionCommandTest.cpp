@@ -527,7 +527,8 @@ TEST_F(RemovalBesideSetupTest, AnInstallEndsAlthoughItsOlderVersionsStay) {
   }
   ProductSessionData* row = panel.addRow("DRAW", "3", kZV);
   row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
-  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  SingleProductSession* session =
+      open(ZV_INSTALL_WORKFLOW, row, {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
   session->isOlderVersionUninstall = true;
   row->isInstalledInSession = true;
   runFrom(session, ZV_UNINSTALL_OLD_VERSIONS_STATE);  // no native session can be had

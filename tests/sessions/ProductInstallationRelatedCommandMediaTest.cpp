@@ -119,7 +119,10 @@ TEST_F(InstallMediaTest, MakesWayOrRefuses) {
     EXPECT_EQ(prepare(), result);
     std::vector<std::vector<std::string>> found;
     for (const std::string& document : session->uninstallData.uninstallXmls) {
-      found.push_back(JobReply(document).values("//Payload/@veltoCode"));
+      JobReply removal(document);
+      found.push_back(removal.values("//Payload/@veltoCode"));
+      EXPECT_EQ(removal.value("//Property[@name='removeUserPrefs']"), "0")
+          << "the new version may take them over";
     }
     EXPECT_EQ(found, removed);
   }

@@ -263,7 +263,8 @@ TEST_F(ProductSessionWorkflowManagerTest, TheInstallersExitCodeDecides) {
 
 TEST_F(ProductSessionWorkflowManagerTest, ChecksTheProductAndWhatItReplaces) {
   panel.addRow("DRAW", "1.0")->isInstalled = true;
-  SingleProductSession* session = panel.open("2.0");
+  SingleProductSession* session =
+      panel.open("2.0", {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
   session->isOlderVersionUninstall = true;
   session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
   ConflictingProcessVO& check = session->conflictingProcessData;
@@ -333,7 +334,8 @@ TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
 
 TEST_F(ProductSessionWorkflowManagerTest, RemovesTheOlderVersionsOneByOne) {
   panel.addRow("DRAW", "1.0")->isInstalled = true;
-  SingleProductSession* session = panel.open("2.0");
+  SingleProductSession* session =
+      panel.open("2.0", {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
   session->isOlderVersionUninstall = true;
   session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
   EXPECT_THAT(run(session, UNINSTALL_OLD_VERSIONS_STATE), ElementsAre("INIT_UNINSTALL_WORKFLOW"));

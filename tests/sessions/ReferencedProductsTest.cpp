@@ -29,8 +29,8 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
       {InstallSequence::BEFORE,
        {{"FONT", "1.0"}, {"FILM", "1.0"}, {"NOTE", "1.0"}, {"NOTE", "unknown"}}},
       {InstallSequence::AFTER, {{"PLAN", "1.0"}}}};
-  session->importPreferences = true;
-  session->removeOldVersions = false;
+  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "1"},
+                                    {DialogOption::REMOVE_OLD, "0"}};
 
   std::vector<const void*> started;
   InstallRequest request;

@@ -157,11 +157,31 @@ TEST_F(SingleProductSessionBookkeepingTest, AnInstallRemovesTheVersionsThatItRep
         run.usesCurrentVersionDialog;
     replaced->canBeUninstalled = run.canBeUninstalled;
     session->isPreviousVersionInstall = run.isPreviousVersionInstall;
-    session->removeOldVersions = run.removeOldVersions;
+    session->request.presetOptions = {
+        {DialogOption::REMOVE_OLD, run.removeOldVersions ? "1" : "0"}};
     session->isOlderVersionUninstall = run.isAppUpdate;
     session->calculateOlderVersionsToUninstall();
     EXPECT_EQ(names(session->olderVersions), run.removed) << run.description;
   }
+}
+
+TEST_F(SingleProductSessionBookkeepingTest, WhatIsInstalledLaterStays) {
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
+  row->baseProduct->isInCurrentVersionGroup = true;
+  ProductSessionData* older = panel.addRow("DRAW", "1.0", kZV);
+  installFrom(row);
+  session->request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
+  session->noteOlderVersions();
+
+  // The user installs another version, and a patch of the one that is to go.
+  panel.addRow("DRAW", "2.0");
+  older->productMode = ProductMode::INSTALL;
+  panel.addRow("DRAW", "1.1", kZV)->baseProduct->baseVersion = "1.0";
+  session->calculateOlderVersionsToUninstall();
+  EXPECT_THAT(names(session->olderVersions), ElementsAre("DRAW 1.1"));
+  session->proposeOptions();
+  session->calculateOlderVersionsToUninstall();
+  EXPECT_EQ(session->olderVersions.size(), 2u) << "he is asked again, about both";
 }
 
 TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther) {
@@ -203,6 +223,7 @@ TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
   ProductSessionData* newest = panel.addRow("PLAN", "2.0", kZV);
   newest->baseProduct->isInCurrentVersionGroup = true;
   installFrom(newest);
+  session->request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
   session->hidePreviousVersionProducts();
   EXPECT_TRUE(installed->isHiddenPreviousVersion());
   for (const auto* patch : patches) EXPECT_TRUE(patch->isHiddenPreviousVersion());
@@ -241,11 +262,13 @@ TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverP
     product->isNewVersion = isNew;
     product->isAppUpdate = isUpdate;
     installFrom(product);
-    session->importPreferences = !imports;
+    // Others may ask to remove the older version meanwhile.
+    product->isNewVersion = product->isAppUpdate = false;
     const bool isWritten = *file != '\0';
-    EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
-    session->importPreferences = imports;
-    EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
+    for (const bool choice : {!imports, imports}) {
+      session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, choice ? "1" : "0"}};
+      EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
+    }
     if (!isWritten) continue;
     EXPECT_EQ(test::contentOf(markers + file), content);
   }

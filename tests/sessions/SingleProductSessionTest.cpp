@@ -18,12 +18,6 @@ using testing::IsEmpty;
 
 class SingleProductSessionTest : public testing::Test {
  protected:
-  static std::vector<bool> optionsOf(const SingleProductSession& session) {
-    return {session.importPreferences,         session.importPreferencesShown,
-            session.importPreferencesEditable, session.removeOldVersions,
-            session.removeOldVersionsShown,    session.removeOldVersionsEditable};
-  }
-
   test::Panel panel;
   ProductSessionData* row = panel.addRow("DRAW", "2.0");
 };
@@ -88,68 +82,72 @@ TEST(SessionTypes, EveryStateHasANameButForTheGaps) {
   EXPECT_THAT(unnamed, ElementsAre(29, 30));
 }
 
-TEST_F(SingleProductSessionTest, TheCatalogueSetsTheOptionsOfAnUpdate) {
-  row->baseProduct->currentVersionDialogData.options = {{"removeOld", true, true, true},
-                                                        {"other", false, false, false},
-                                                        {"removeOld", false, true, false},
-                                                        {"importPreferences", true, false, true}};
-  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
-              ElementsAre(false, true, true, true, true, true))
-      << "not an update";
-  row->isAppUpdate = true;
-  EXPECT_THAT(optionsOf(SingleProductSession(row, ZV_INSTALL_WORKFLOW)),
-              ElementsAre(true, false, true, false, true, false));
-}
-
-TEST_F(SingleProductSessionTest, PresetOptionsCountWhereTheUserMayChoose) {
+TEST_F(SingleProductSessionTest, AnOlderVersionGoesOnlyWhenSomebodyHasSaidSo) {
   using enum DialogOption;
+  using Options = std::vector<CurrentVersionDialogOption>;
+  const CurrentVersionDialogOption hidden{"removeOld", true, false, true};
+  const CurrentVersionDialogOption fixed{"removeOld", true, true, false};
+  const CurrentVersionDialogOption kept{"removeOld", false, true, false};
+  const InstallRequest yes{.presetOptions = {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "1"}}};
+  const InstallRequest no{.presetOptions = {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}}};
   const struct {
     const char* description;
-    std::map<DialogOption, std::string> presets;
-    bool isPartOfUpdateAll;
-    CurrentVersionDialogOption removeOld;
-    bool importPreferences;
-    bool removeOldVersions;
+    Options catalogue;
+    bool importsPreferences;
+    bool removesOldVersions;
+    InstallRequest request = {};
+    bool isAsked = true;
+    bool isUpdate = true;
   } cases[] = {
-      {"both", {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}}, true, {"removeOld"}, false, false},
-      {"neither is set", {{IMPORT_PREFERENCES, ""}}, true, {"removeOld"}, true, true},
-      {"set again", {{REMOVE_OLD, "1"}}, true, {"removeOld", false, true, true}, true, true},
-      {"hidden", {{REMOVE_OLD, "0"}}, true, {"removeOld", true, false, true}, true, true},
-      {"fixed", {{REMOVE_OLD, "0"}}, true, {"removeOld", true, true, false}, true, true},
-      {"an update by itself",
-       {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}},
-       false,
-       {"removeOld"},
+      {"no older version", {hidden}, false, false, {}, true, false},
+      {"before the question", {}, true, false},
+      {"only a proposal", {{"removeOld"}}, true, false},
+      {"the catalogue hides the choice", {hidden}, true, true},
+      {"the catalogue leaves no choice", {fixed}, true, true},
+      {"its last word counts", {fixed, {"other"}, kept}, true, false},
+      {"no question, but its word", {{"removeOld"}}, true, true, {}, false},
+      {"no question, and no word", {}, true, false, {}, false},
+      {"no import", {{"importPreferences", false}}, false, false},
+      {"yes", {}, true, true, yes},
+      {"no", {{"removeOld"}}, false, false, no},
+      {"no, where there is no choice", {fixed}, false, true, no},
+      {"yes, where there is no choice", {kept}, true, false, yes},
+      {"an update all has shown the proposal", {}, true, true, {.isPartOfUpdateAll = true}},
+      {"an empty answer to it",
+       {{"removeOld"}},
        true,
-       true},
+       true,
+       {.presetOptions = {{REMOVE_OLD, ""}}, .isPartOfUpdateAll = true}},
   };
-  row->isAppUpdate = true;
-  for (const auto& [description, presets, isPartOfUpdateAll, removeOld, importPreferences,
-                    removeOldVersions] : cases) {
-    row->baseProduct->currentVersionDialogData.options = {removeOld};
-    const SingleProductSession session(
-        row, ZV_INSTALL_WORKFLOW,
-        {.presetOptions = presets, .isPartOfUpdateAll = isPartOfUpdateAll});
-    EXPECT_EQ(session.importPreferences, importPreferences) << description;
-    EXPECT_EQ(session.removeOldVersions, removeOldVersions) << description;
+  CurrentVersionDialogData& data = row->baseProduct->currentVersionDialogData;
+  for (const auto& [description, catalogue, importsPreferences, removesOldVersions, request,
+                    isAsked, isUpdate] : cases) {
+    data.options = catalogue;
+    data.showDialog = isAsked;
+    row->isAppUpdate = isUpdate;
+    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW, request);
+    EXPECT_EQ(session.importPreferences(), importsPreferences) << description;
+    EXPECT_EQ(session.removeOldVersions(), removesOldVersions) << description;
   }
 }
 
 TEST_F(SingleProductSessionTest, KeepsOlderVersionsThatWereBoughtForGood) {
   BaseProduct& product = *row->baseProduct;
   product.customData["doNotAutoRemoveOlderPerpetualVersion"] = {"true"};
+  product.currentVersionDialogData.options = {{"removeOld", true, false, false}};
+  row->isNewVersion = true;
   ProductSessionData* older = panel.addRow("DRAW", "1.0");
   older->baseProduct->groups = {"XJ6"};
-  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions) << "none is there";
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions())
+      << "none is there";
   older->isInstalled = true;
   {
     const SingleProductSession session(row, ZV_INSTALL_WORKFLOW, {.isPartOfUpdateAll = true});
-    EXPECT_TRUE(session.removeOldVersions && session.isConfirmationWanted);
+    EXPECT_TRUE(session.removeOldVersions() && session.isConfirmationWanted);
   }
   {
     const SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
-    EXPECT_THAT(optionsOf(session), ElementsAre(false, true, true, false, true, false));
-    EXPECT_FALSE(session.isConfirmationWanted);
+    EXPECT_FALSE(session.removeOldVersions() || session.isConfirmationWanted);
   }
   older->isInstalled = false;
   EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted)
@@ -175,7 +173,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
   // These stay.
   session.olderVersions = {row};
   session.packageProgress["package"].installPercent = 5;
-  session.removeOldVersions = false;
+  session.request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
   session.installAnalyticsPercent = 5;
   session.isErrorShown = true;
 
@@ -200,7 +198,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
 
   EXPECT_THAT(session.olderVersions, ElementsAre(row));
   EXPECT_EQ(session.packageProgress["package"].installPercent, 5);
-  EXPECT_FALSE(session.removeOldVersions);
+  EXPECT_TRUE(session.removeOldVersions());
   EXPECT_EQ(session.installAnalyticsPercent, 5);
   EXPECT_TRUE(session.isErrorShown);
 }

@@ -69,7 +69,7 @@ TEST_F(ZVSetupRequestsTest, AsksForAnInstallOrUpdate) {
           "</x-api-key><ProxyUserName>ann</ProxyUserName><ProxyPassword>secret</ProxyPassword>"
           "<prefMigration>FALSE</prefMigration><PreserveInstallData>true</PreserveInstallData>"));
 
-  session->importPreferences = true;
+  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "1"}};
   session->row()->baseProduct->productVersion = "";
   panel.host.answer("getQWSClientID", "MethodNotFoundError");
   session->conflictingProcessData.conflictsByApp = {

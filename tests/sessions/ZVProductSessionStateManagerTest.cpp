@@ -42,6 +42,9 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
     return panel.addRow("BBBB", version, packageType);
   }
 
+  // The user wants it.
+  const InstallRequest kRemoveOld{.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}};
+
   // Null when no session has its turn.
   const QueueNotificationVo* activeJob() const {
     return panel.session.globalSessionData.getCurrentActiveSessionJobQueueElement(
@@ -151,7 +154,7 @@ TEST_F(ZVProductSessionStateManagerTest, OneProductIsInstalledAtATime) {
 TEST_F(ZVProductSessionStateManagerTest, AnInstallRemovesTheOlderVersions) {
   const ProductSessionData* older[] = {addOlderVersion("1.0", kZV),
                                        addOlderVersion("2.0", DeploymentType::ZORB)};
-  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row, kRemoveOld);
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE));
   for (const auto* version : older) EXPECT_TRUE(version->isHiddenPreviousVersion());
@@ -169,7 +172,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVers
   const ProductSessionData* older = addOlderVersion("1.0", kZV);
   // "Setup" stops by itself.
   script(accepted() + progress("4"));
-  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
+  SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row, kRemoveOld);
   run(session);
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_THAT(removed, IsEmpty());
@@ -177,7 +180,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnInstallThatEndsEarlyKeepsTheOlderVers
 
   // The panel is closed while the older version goes.
   script("");
-  session = open(ZV_INSTALL_WORKFLOW, row);
+  session = open(ZV_INSTALL_WORKFLOW, row, kRemoveOld);
   run(session);
   ASSERT_TRUE(serveUntilIn(session, ZV_UNINSTALLING_OLD_VERSIONS_STATE));
   EXPECT_TRUE(older->isHiddenPreviousVersion());

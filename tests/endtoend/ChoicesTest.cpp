@@ -1,0 +1,197 @@
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+
+// What the user has said about an install holds to its end, and nothing that he wasn't asked about
+// is removed.
+namespace {
+
+using testing::ElementsAre;
+using testing::UnorderedElementsAre;
+
+constexpr char kDownloadManager[] = "ZORB";
+constexpr char kSetup[] = "zvPackage";
+constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
+constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
+
+// 2.0 stands beside 1.0, or takes its place: the user is asked.
+class Choices : public test::TroubledPanel, public testing::WithParamInterface<const char*> {
+ protected:
+  void SetUp() override {
+    desktop.state.catalogue = catalogue();
+    TroubledPanel::SetUp();
+    switchFeaturesOn();
+  }
+
+  virtual std::string catalogue() const {
+    return products(version("DRAW", "1.0") + version("DRAW", "2.0"));
+  }
+  static std::string products(const std::string& products) {
+    return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>"
+           "<products>" +
+           products + "</products></channel></channels>";
+  }
+  // A build for each of the installers that the parameter names.
+  static std::string version(const std::string& code, const std::string& number,
+                             const std::string& elements = "") {
+    const std::string id = code + "-" + number;
+    const std::string urls = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
+    std::string builds;
+    std::istringstream installers(GetParam());
+    for (std::string installer; installers >> installer;) {
+      builds += test::languageSet("packageType='" + installer + "' productCode='{" + id +
+                                      "}' packageCode='" + id + "' baseVersion='" + number +
+                                      "' productVersion='" + number + ".1'",
+                                  "en_US", urls);
+    }
+    YELMUtils::XmlFields entries;
+    if (number != "1.0") entries.emplace_back("updateVersion", "1.0-");
+    return test::product(code, number, entries, test::platform("OSX10-64", builds),
+                         "<groups>2015</groups>" + elements);
+  }
+
+  // The dialog about older versions, and the older build for a product that "Setup" can't install.
+  void switchFeaturesOn() {
+    tell("UserContextData",
+         "<feature-response><feature-entry state='ON' "
+         "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/><feature-entry state='ON' "
+         "id='com.velto.yelm.dxv.v1.apps.zvErrorCodes'><data>&lt;error-codes&gt;"
+         "&lt;error-code&gt;104&lt;/error-code&gt;&lt;/error-codes&gt;</data>"
+         "</feature-entry></feature-response>");
+  }
+  // Returns when the panel has dealt with it: what the user does overtakes the other messages.
+  void tell(const std::string& message, const std::string& data) {
+    const auto handled = [&] {
+      return logged("BLDataHandlerCommand: Message received - " + message).size();
+    };
+    const std::size_t before = handled();
+    desktop.ask(message, data);
+    ASSERT_TRUE(waitUntil([&] { return handled() > before; }));
+  }
+
+  // Such as "DRAW 1.0".
+  std::set<std::string> installed() const {
+    std::set<std::string> names;
+    for (const auto& folder : std::filesystem::directory_iterator(machine / "Applications")) {
+      const std::string name = folder.path().filename();
+      names.insert(name.substr(0, name.find(' ')) + name.substr(name.rfind(' ')));
+    }
+    return names;
+  }
+  void answerOptions(const std::vector<bool>& boxes) {
+    ASSERT_EQ(waitForDialog(), kOptions) << story();
+    host::answerDialog(desktop, "tertiary");
+    host::answerDialog(desktop, "primary", boxes);
+  }
+};
+
+constexpr auto kNameOfInstaller = [](const auto& info) {
+  return StringUtils::StringFindAndReplace(info.param, " ", "And");
+};
+
+TEST_P(Choices, VersionsThatTheUserInstallsStay) {
+  click("DRAW_1.0", "download");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "progress")) << story();
+  click("DRAW_2.0", "download");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, Choices, testing::Values(kDownloadManager, kSetup), kNameOfInstaller);
+
+// DRAW brings NOTE 2.0 along.
+class ReferringProduct : public Choices {
+ protected:
+  std::string catalogue() const override {
+    const std::string reference =
+        "<referencedProducts><referencedProduct sequence='POST'><sapCode>NOTE</sapCode>"
+        "<version>2.0</version></referencedProduct></referencedProducts>";
+    return products(version("DRAW", "1.0") + version("DRAW", "2.0", reference) +
+                    version("NOTE", "1.0") + version("NOTE", "2.0"));
+  }
+};
+
+TEST_P(ReferringProduct, LeavesOlderVersionsOfTheOtherOneAlone) {
+  install("NOTE_1.0");
+  install("DRAW_2.0");
+  ASSERT_TRUE(waitForMode("NOTE_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0", "NOTE 1.0", "NOTE 2.0"));
+}
+
+TEST_P(ReferringProduct, HandsOnWhatTheUserChose) {
+  install("NOTE_1.0");
+  install("DRAW_1.0");
+  click("DRAW_2.0", "update");
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("NOTE_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0", "NOTE 2.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ReferringProduct, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
+// --- "Setup" fails for good ---
+
+class ChoicesAfterAFailure : public Choices {
+ protected:
+  // Another program wants these actions done after the install.
+  void request(const std::string& actionList) {
+    const std::string file = machine.write(
+        "request.xml", YELMUtils::buildXml("productInfo", {{"SAPCode", "DRAW"},
+                                                           {"productVersion", "2.0"},
+                                                           {"actionList", actionList}}));
+    tell("ProcessCommandLine",
+         "<args relaunch=\"true\"><inputXmlPath>" + file + "</inputXmlPath></args>");
+  }
+  std::vector<std::string> listsDone() const {
+    std::vector<std::string> lists;
+    for (const host::Message& message : sentTo("K7Container_BL")) {
+      if (message.name == "GetActionsForId" &&
+          host::textAt(message.data, "//phase") == "PostInstall") {
+        lists.push_back(host::textAt(message.data, "//actionListID"));
+      }
+    }
+    return lists;
+  }
+
+  const test::Fault kFailure{"", "", test::failure("zvpimInstallProduct", FAILED, 104)};
+};
+
+TEST_P(ChoicesAfterAFailure, HoldForTheRetry) {
+  install("DRAW_1.0");
+  cause(kFailure);
+  click("DRAW_2.0", "update");
+  answerOptions({false, false});
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "error")) << story();
+  repair(kFailure);
+  click("DRAW_2.0", "retry");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << "it was asked before: " << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.installed.get("{DRAW-2.0}").empty(), GetParam() == std::string(kSetup))
+      << "the other build";
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
+}
+
+TEST_P(ChoicesAfterAFailure, ServeAllThatHaveAsked) {
+  cause(kFailure);
+  request("first");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "error")) << story();
+  request("second");
+  repair(kFailure);
+  click("DRAW_2.0", "retry");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(listsDone(), UnorderedElementsAre("first", "second"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ChoicesAfterAFailure, testing::Values(kSetup, "zvPackage ZORB"),
+                         kNameOfInstaller);
+
+}  // namespace
