@@ -118,8 +118,16 @@ void refuseUninstall(const OlderVersionUninstallRequest* request) {
   if (request != nullptr) tellParentSession(request->parentSessionId);
 }
 
-// When the workflow that has the row now has closed.
-void uninstallLater(const ProductSessionData* row) {
+// When the workflow that has the row now has closed. An install that has ordered the removal waits
+// for it.
+void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRequest* order) {
+  if (order != nullptr) {
+    SingleProductSession* install =
+        findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(
+            order->parentSessionId);
+    if (install != nullptr) install->postponedRemoval = *order;
+    return;
+  }
   QZMInputParams request;
   request.sapCode = row->baseProduct->sapCode;
   request.productVersion = row->baseProduct->version;
@@ -127,32 +135,34 @@ void uninstallLater(const ProductSessionData* row) {
   findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
 }
 
-// A failed workflow of the product gives way; another one is left alone.
-void handleBusyProduct(ProductSessionData* row) {
+// A failed workflow of the product gives way; another one is left alone. True when the removal
+// begins after it.
+bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
   SingleUpdateSession* updates = getSingleUpdateSession(row);
   if (updates != nullptr && updates->errorState != SingleUpdateSession::UPDATE_ERROR_NONE) {
-    uninstallLater(row);
+    uninstallLater(row, order);
     notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
            updates->addNotificationBody());
-    return;
+    return true;
   }
   SingleProductSession* running = getSingleProductSession(row);
-  if (running == nullptr || running->errorState == ProductSessionErrorState::NONE) return;
+  if (running == nullptr || running->errorState == ProductSessionErrorState::NONE) return false;
   if (row->isUninstallStarted()) {
     notify(row->isZVProduct()
                ? notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND
                : notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
            running);
-    return;
+    return false;
   }
   // Of a patch that failed, the version before is there.
   if (!row->isZVProduct() || productsContainer().getInstalledVersionForZVProduct(row).empty()) {
-    return;
+    return false;
   }
-  uninstallLater(row);
+  uninstallLater(row, order);
   notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, running);
+  return true;
 }
 
 // False while another patch of the product is being installed.
@@ -263,8 +273,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     return;
   }
   if (row->isWorkflowActive()) {
-    handleBusyProduct(row);
-    refuseUninstall(request);
+    if (!handleBusyProduct(row, request)) refuseUninstall(request);
     return;
   }
   if (!row->isOnMachine() && QZMGlobalCommonUtils::versionOnMachine(row).empty()) {

@@ -326,6 +326,16 @@ void retireSession(SingleProductSession* session) {
   if (!parent.empty()) tellParentSession(parent);
 }
 
+void beginPostponedRemovals() {
+  findProxy<ProductsSessionProxy>()->forEachActive([](SingleProductSession& install) {
+    const std::optional<OlderVersionUninstallRequest>& order = install.postponedRemoval;
+    if (!order || !install.isGoingOn() || order->productSessionData->isWorkflowActive()) return;
+    const OlderVersionUninstallRequest removal = *std::exchange(install.postponedRemoval, {});
+    notify(notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW,
+           &removal);
+  });
+}
+
 void tellParentSession(const std::string& parentSessionId) {
   SingleProductSession* parent =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(parentSessionId);

@@ -148,9 +148,12 @@ SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> s
 // more, and the registry deletes it. An install that waits for the session's removal goes on
 // inside.
 void retireSession(SingleProductSession* session);
-// For whoever has given back the row. Unless somebody else has it, what was asked for is done with,
-// and the header bar no longer speaks of the product.
+// For whoever has given back the row. Unless somebody else has it, the header bar no longer speaks
+// of the product.
 void endWorkOn(ProductSessionData* row);
+
+// Begins the removals that installs have ordered, where the row has become free.
+void beginPostponedRemovals();
 
 // Lets the install go on for whose sake an older version was to be removed, if it waits for that.
 void tellParentSession(const std::string& parentSessionId);

@@ -254,6 +254,8 @@ class SingleProductSession {
   std::vector<ProductSessionData*> olderVersions;
   // The one that is being removed, -1 before the first.
   int olderVersionIndex = -1;
+  // Its removal, while that has to wait for the end of a failed update.
+  std::optional<OlderVersionUninstallRequest> postponedRemoval;
   // Whom `tellParentSession` tells that this older version is gone.
   bool notifyParentSession = false;
   std::string parentSessionId;

@@ -137,6 +137,37 @@ TEST_P(ReferringProduct, HandsOnWhatTheUserChose) {
 INSTANTIATE_TEST_SUITE_P(, ReferringProduct, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
+// --- An update of the older version has failed ---
+
+class FailedUpdate : public Choices {
+ protected:
+  FailedUpdate() { desktop.state.updates = test::updates({"DRAW/1.1"}); }
+};
+
+TEST_P(FailedUpdate, GivesWayToTheRemovalThatTheUserChose) {
+  const test::Fault fault{"",
+                          "DRAW_1.0",
+                          "installUpdates",
+                          "",
+                          "UpdaterInstallError",
+                          {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
+  cause(fault);
+  click("DRAW_1.0", "download");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  click("DRAW_1.0", "update");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
+  repair(fault);
+  click("DRAW_2.0", "update");
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailedUpdate, testing::Values(kDownloadManager), kNameOfInstaller);
+
 // --- "Setup" fails for good ---
 
 class ChoicesAfterAFailure : public Choices {

@@ -80,6 +80,7 @@ void SessionRelatedEventCommand::handleSessionCloseNotification() {
   PANEL_LOG(Trace, kComponent, "SESSION_CLOSE_NOTIFICATION_CMD command received.");
   managerServices().getContainerBL()->enableSignOut();
   QZMGlobalCommonUtils::startPostponedRefresh();
+  beginPostponedRemovals();
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
