@@ -225,4 +225,25 @@ TEST_P(ChoicesAfterAFailure, ServeAllThatHaveAsked) {
 INSTANTIATE_TEST_SUITE_P(, ChoicesAfterAFailure, testing::Values(kSetup, "zvPackage ZORB"),
                          kNameOfInstaller);
 
+// --- Another program asks for the product that is being removed ---
+
+using CrossingRequest = Choices;
+
+TEST_P(CrossingRequest, AnInstallWaitsForTheRemoval) {
+  install("DRAW_1.0");
+  click("DRAW_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  tell("ProcessCommandLine",
+       "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>DRAW</sapCode>"
+       "<productVersion>1.0</productVersion></args>");
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitUntil([this] { return announcements().size() == 3; })) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), ElementsAre("Install DRAW", "Uninstall DRAW", "Install DRAW"));
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, CrossingRequest, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
 }  // namespace

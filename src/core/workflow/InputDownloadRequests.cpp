@@ -67,10 +67,15 @@ void retryAfterRefresh(QZMInputParams request) {
 // in the list.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (row != nullptr && row->isUninstallStarted()) {
+    // The end of the removal starts the waiting requests.
+    findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+    return true;
+  }
   if (!YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath)) {
     PANEL_LOG(Trace, kProcessor, "Failed to delete input xml file at path.");
   }
-  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr) {
     PANEL_LOG(Error, kProcessor,
               "Unknown Product SAP Code:%s and version:%s for download request. Refreshing apps "
