@@ -90,12 +90,18 @@ void Witness::hearInstall(const std::string& row) {
 
 void Witness::hearRemoval(const std::string& row) {
   look();
+  removals.insert(row);
+  unwanted.merge(meantBy(row));
+}
+
+// An update may stand for the version that is there, and a patch may have taken its place.
+Rows Witness::meantBy(const std::string& removal) const {
   Rows meant;
-  std::ranges::copy_if(there, std::inserter(meant, meant.end()), [&](const std::string& other) {
-    return other == row || (!there.contains(row) && isOlder(other, row));
+  std::ranges::copy_if(there, std::inserter(meant, meant.end()), [&](const std::string& row) {
+    return row == removal ||
+           (!there.contains(removal) && (isOlder(row, removal) || isSameVersion(row, removal)));
   });
-  isRemovalRequested |= !meant.empty() || disputed.contains(productOf(row));
-  unwanted.merge(meant);
+  return meant;
 }
 
 void Witness::hearConsent(const std::vector<bool>& boxes) {
@@ -143,7 +149,10 @@ void Witness::look() {
   }
   const std::string dialog = desktop.state.dialog.get();
   const std::string title = host::textAt(dialog, "//title");
-  if (!isRemovalRequested && host::textAt(dialog, "//style") == "UninstallPreferences") {
+  const bool isRemovalWanted = std::ranges::any_of(removals, [this](const std::string& row) {
+    return disputed.contains(productOf(row)) || !meantBy(row).empty();
+  });
+  if (!isRemovalWanted && host::textAt(dialog, "//style") == "UninstallPreferences") {
     complain("the user is asked, and nobody wanted it:", title);
   }
   const auto answer = answered.find(title);
@@ -219,7 +228,7 @@ std::string Witness::judge(const Offer& offer) {
   unwanted.clear();
   requested.clear();
   answered.clear();
-  isRemovalRequested = false;
+  removals.clear();
   return complaint;
 }
 

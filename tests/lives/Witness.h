@@ -53,6 +53,8 @@ class Witness {
 
   void hearEvent(const std::string& event, const std::string& row);
   void complain(const std::string& what, const std::string& row);
+  // What is there of it.
+  Rows meantBy(const std::string& removal) const;
   bool isUnwanted(const std::string& row) const;
   bool mayBeGone(const std::string& row) const;
 
@@ -63,7 +65,7 @@ class Witness {
   Rows known;     // what the panel has to know of it
   Rows disputed;  // products that others have changed meanwhile
   Rows unwanted;  // what may go
-  bool isRemovalRequested = false;
+  Rows removals;  // what others want to go, also when it isn't there yet
   Rows requested;
   std::map<std::string, bool> answered;  // questions about updates: whether older versions go
   bool hasUpload = false;
