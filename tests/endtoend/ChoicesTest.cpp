@@ -142,19 +142,33 @@ INSTANTIATE_TEST_SUITE_P(, ReferringProduct, testing::Values(kDownloadManager, k
 class FailedUpdate : public Choices {
  protected:
   FailedUpdate() { desktop.state.updates = test::updates({"DRAW/1.1"}); }
+
+  // Each installer has its own updates: one a document, and one a newer build.
+  void offerUpdate() {
+    desktop.state.catalogue =
+        StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "'1.0.1'", "'1.0.2'");
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+    ASSERT_TRUE(waitForMode("DRAW_1.0", "update")) << story();
+  }
 };
 
 TEST_P(FailedUpdate, GivesWayToTheRemovalThatTheUserChose) {
-  const test::Fault fault{"",
-                          "DRAW_1.0",
-                          "installUpdates",
-                          "",
-                          "UpdaterInstallError",
-                          {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
-  cause(fault);
+  const test::Fault fault =
+      GetParam() == std::string(kSetup)
+          ? test::Fault{"", "DRAW_1.0", test::failure("zvpimInstallProduct", FAILED, 105)}
+          : test::Fault{"",
+                        "DRAW_1.0",
+                        "installUpdates",
+                        "",
+                        "UpdaterInstallError",
+                        {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
   click("DRAW_1.0", "download");
-  ASSERT_TRUE(waitForMode("DRAW_1.0", "update")) << story();
+  ASSERT_TRUE(waitUntil([this] { return announcements().size() == 1; })) << story();
   ASSERT_TRUE(waitForRest());
+  offerUpdate();
+  cause(fault);
   click("DRAW_1.0", "update");
   ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
   repair(fault);
@@ -166,7 +180,8 @@ TEST_P(FailedUpdate, GivesWayToTheRemovalThatTheUserChose) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
 }
 
-INSTANTIATE_TEST_SUITE_P(, FailedUpdate, testing::Values(kDownloadManager), kNameOfInstaller);
+INSTANTIATE_TEST_SUITE_P(, FailedUpdate, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
 
 // --- "Setup" fails for good ---
 
