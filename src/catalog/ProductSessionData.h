@@ -66,9 +66,8 @@ class ProductSessionData {
     return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
   }
   // In this row.
-  bool isWorkflowShown() const {
-    return workers->hasAny(RowWork::INSTALL) || workers->hasAny(RowWork::REMOVAL);
-  }
+  bool isWorkflowShown() const { return isInstallStarted() || workers->hasAny(RowWork::REMOVAL); }
+  bool isInstallStarted() const { return workers->hasAny(RowWork::INSTALL); }
   bool isUninstallStarted() const {
     return workers->hasAny(RowWork::REMOVAL) || workers->hasAny(RowWork::MAKING_WAY);
   }
@@ -130,9 +129,9 @@ class ProductSessionData {
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
   bool isNewProduct() const;
-  // Neither this version nor a patch of it is there.
+  // Neither this version nor a patch of it is there, in any language, or on its way.
   bool isMissing() const;
-  // It is left out of the list while a newer version is being installed in its place.
+  // It is left out of the list while another version is being installed in its place.
   bool isHiddenPreviousVersion() const;
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
@@ -155,7 +154,11 @@ class ProductSessionData {
   std::string installedVersion() const;
   // The installed older versions that an update can remove.
   std::vector<ProductSessionData*> removableOlderVersions() const;
-  // Appends the rows that an update of this one removes.
+  // Those that an install of this one removes: by the user's choice, or as an application update
+  // that takes their place.
+  std::vector<ProductSessionData*> versionsToRemove(bool replacesVersion,
+                                                    bool removeOldVersions) const;
+  // Appends the rows that an update of this one removes. The catalogue may leave no choice.
   void calculateOlderVersionsToUninstallForCurrVersionUpdate(
       std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const;
 
@@ -248,8 +251,7 @@ class ProductSessionData {
   bool isUpdateCompleted = false;
   // Until the updates that follow the install are done.
   bool isInstalledByDownloadManager = false;
-  bool isInPatchRollback = false;
-  // The newer versions whose installs will remove this one.
+  // The versions whose installs will remove this one.
   std::set<const ProductSessionData*> replacements;
   std::vector<std::string> installedCodes;
   std::vector<std::string> installedPackageCodes;
@@ -301,7 +303,7 @@ class ProductSessionData {
   void showStage(ProdProgressMode::Stage stage, const StageOptions& options);
   void showPercentage(int percentage, bool cancelEnabled);
   void showLastStage(ProdProgressMode::Stage stage);
-  void relistOlderVersions() const;
+  void relistOtherVersions() const;
   void clearHeaderBar();
 
   // Of the mode.

@@ -54,15 +54,15 @@ void ProductSessionData::showStage(ProdProgressMode::Stage stage, const StageOpt
   view.isCancelEnabled = options.isCancelEnabled;
   if (options.isUninstall) view.currentActivity = BaseProdViewMode::UNINSTALLING;
   if (options.send) setProdViewAsPerCurrentMode(false);
-  if (hadFailed) relistOlderVersions();
+  if (hadFailed) relistOtherVersions();
 }
 
-// Those that this one is to replace are listed as long as it shows an error.
-void ProductSessionData::relistOlderVersions() const {
-  const bool replacesAny = std::ranges::any_of(
+// While this one shows an error, it can't stand for the versions that are there.
+void ProductSessionData::relistOtherVersions() const {
+  const bool isAnyInstalled = std::ranges::any_of(
       productsContainer().versionsOf(this),
-      [this](const ProductSessionData* other) { return other->replacements.contains(this); });
-  if (replacesAny) {
+      [this](const ProductSessionData* other) { return other != this && other->isOnMachine(); });
+  if (isAnyInstalled) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
 }
@@ -147,7 +147,7 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
   view.error.showScrim = false;
   clearHeaderBar();
   managerServices().getContainerBL()->setPINNavigationAndNotificationError();
-  relistOlderVersions();
+  relistOtherVersions();
 }
 
 void ProductSessionData::updateStatusBarProgress(HeaderBarData::HeaderBarState state,

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <functional>
 #include <set>
 
 #include "catalog/LocalizedProduct.h"
@@ -44,12 +43,16 @@ bool ProductSessionData::isNewProduct() const {
 }
 
 bool ProductSessionData::isMissing() const {
-  return isNewProduct() &&
-         std::ranges::none_of(productsContainer().buildsOf(this), &ProductSessionData::isInstalled);
+  return isNewProduct() && !isPatchOrVersionInstalled() &&
+         std::ranges::none_of(productsContainer().buildsOf(this), [this](const auto* build) {
+           return build->isInstalled || (build != this && build->isInstallStarted());
+         });
 }
 
 bool ProductSessionData::isHiddenPreviousVersion() const {
-  return std::ranges::any_of(replacements, std::not_fn(&ProductSessionData::isErrorShown));
+  return std::ranges::any_of(replacements, [](const ProductSessionData* other) {
+    return other->isInstallStarted() && !other->isErrorShown();
+  });
 }
 
 bool ProductSessionData::isEOLProduct() const {
@@ -178,14 +181,24 @@ void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(
   const auto& options = baseProduct->currentVersionDialogData.options;
   const auto option = std::ranges::find(options, "removeOld", &CurrentVersionDialogOption::name);
   const bool isUsersChoice = option == options.end() || (option->show && option->isEditable);
-  if ((isUsersChoice ? removeOldVersions : option->defaultValue) &&
-      baseProduct->isInCurrentVersionGroup &&
-      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled()) {
-    std::ranges::copy(removableOlderVersions(), std::back_inserter(olderVersions));
-    return;
+  std::ranges::copy(
+      versionsToRemove(isAppUpdate, isUsersChoice ? removeOldVersions : option->defaultValue),
+      std::back_inserter(olderVersions));
+}
+
+std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(
+    bool replacesVersion, bool removeOldVersions) const {
+  const bool isAskedAbout =
+      baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
+  const bool isCurrentVersionUpdate = baseProduct->isInCurrentVersionGroup &&
+                                      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled();
+  if (removeOldVersions && (isCurrentVersionUpdate || (replacesVersion && isAskedAbout))) {
+    return removableOlderVersions();
   }
-  ProductSessionData* replaced = isAppUpdate ? getLatestPrevVersionforAppUpdate() : nullptr;
-  if (replaced != nullptr && replaced->canBeUninstalled) olderVersions.push_back(replaced);
+  ProductSessionData* replaced =
+      replacesVersion && !isAskedAbout ? getLatestPrevVersionforAppUpdate() : nullptr;
+  if (replaced == nullptr || !replaced->canBeUninstalled) return {};
+  return {replaced};
 }
 
 }  // namespace velto::ProductsPanel

@@ -30,13 +30,12 @@ bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
   return row->isProdanAppUpdate() || row->isProductaNewVersion();
 }
 
-// For a while nothing is listed for this patch: it is undone, or what it updates is being removed.
+// Nothing is listed for this patch while what it updates is being removed.
 bool isWithdrawn(const ProductSessionData* row) {
   if (!row->isZVProduct()) return false;
   const ProductSessionData* updated = productsContainer().getProdSessionForContext(
       row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
-  return row->isInPatchRollback ||
-         (row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted());
+  return row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted();
 }
 
 // Whether the newer version is offered in the place of older ones. One that can't be installed
@@ -118,7 +117,8 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
   return std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
     if (!listed.contains(other)) return false;
     // What is offered as a new application doesn't tell that another version is installed.
-    const bool isOnlyOffered = other->isNewProduct() && !other->isWorkflowShown();
+    const bool isOnlyOffered =
+        other->isNewProduct() && (!other->isWorkflowShown() || other->isErrorShown());
     if (canBePatched && isPatchedBy(row, other) && !(isOnlyOffered && row->isOnMachine())) {
       return true;
     }

@@ -207,9 +207,6 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* sessio
            ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE);
     return;
   }
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    session->setRollbackStateForPatchVersions();
-  }
   const BaseProduct& product = *session->row()->baseProduct;
   auto dialog = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION,
                            withName(panelText("Product/PrevVersionConfirm"), product),
@@ -227,6 +224,9 @@ void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession
                                                             bool isConfirmed) {
   if (findOpenSession(session) == nullptr) return;
   if (isConfirmed) {
+    if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+      session->setRollbackStateForPatchVersions();
+    }
     session->request.answeredQuestions.insert(InstallQuestion::UNDOES_PATCH);
     sendPreviousVersionInstall(session, "DOTREVERT_");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,

@@ -89,7 +89,6 @@ void SingleProductSession::readCatalogueOptions() {
     const CurrentVersionDialogOption option = getDialogOption(key);
     if (!isUsersChoice(option)) request.presetOptions.erase(key);
     const bool isDecided = key != DialogOption::REMOVE_OLD || !isUsersChoice(option) ||
-                           request.isPartOfUpdateAll ||
                            (!isConfirmationWanted && option.name == name);
     if (isDecided && option.defaultValue) catalogueOptions.insert(key);
   }

@@ -26,16 +26,21 @@ namespace {
 // In the maker's folder of the user, where the applications look for it.
 constexpr const char* kPreferenceMarkers[] = {"YELM", "com.velto.vorq.apps", "QZPrefMigration"};
 
+void setReplacement(ProductSessionData* row, const ProductSessionData* replacement,
+                    bool isReplaced) {
+  if (isReplaced) {
+    row->replacements.insert(replacement);
+  } else {
+    row->replacements.erase(replacement);
+  }
+}
+
 // A version is hidden with its patches.
 void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessionData* replacement,
                bool isHidden) {
   for (const ProductSessionData* row : rows) {
     for (ProductSessionData* build : productsContainer().buildsOf(row)) {
-      if (isHidden) {
-        build->replacements.insert(replacement);
-      } else {
-        build->replacements.erase(replacement);
-      }
+      setReplacement(build, replacement, isHidden);
     }
   }
 }
@@ -48,7 +53,7 @@ ProductKey baseVersionOf(const ProductSessionData& row) {
 void setInRollback(const ProductSessionData* row, bool isInRollback) {
   for (ProductSessionData* build : productsContainer().buildsOf(row)) {
     if (compareVersions(build->baseProduct->version, row->baseProduct->version) > 0) {
-      build->isInPatchRollback = isInRollback;
+      setReplacement(build, row, isInRollback);
     }
   }
 }
@@ -133,21 +138,8 @@ void SingleProductSession::cleanExtractedFolders() const {
 // --- Other versions ---
 
 void SingleProductSession::calculateOlderVersionsToUninstall() {
-  olderVersions.clear();
-  const ProductSessionData& product = *row();
-  const bool isCurrentVersionUpdate = product.isCurrentVersionproduct() &&
-                                      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() &&
-                                      removeOldVersions() && !isPreviousVersionInstall;
-  const bool isAskedAbout =
-      product.baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  if (isCurrentVersionUpdate || (isOlderVersionUninstall && isAskedAbout && removeOldVersions())) {
-    olderVersions = product.removableOlderVersions();
-  } else if (isOlderVersionUninstall && !isAskedAbout) {
-    ProductSessionData* replaced = product.getLatestPrevVersionforAppUpdate();
-    if (replaced != nullptr && replaced->canProductbeUninstalled()) {
-      olderVersions.push_back(replaced);
-    }
-  }
+  olderVersions = row()->versionsToRemove(isOlderVersionUninstall,
+                                          removeOldVersions() && !isPreviousVersionInstall);
   std::erase_if(olderVersions, [this](const ProductSessionData* older) {
     return request.olderVersions && !request.olderVersions->contains(baseVersionOf(*older));
   });

@@ -214,7 +214,7 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionD
   if (checkIfBlockInstallation(run)) return;
 
   const auto removeOld = run->dialogOptions.find(DialogOption::REMOVE_OLD);
-  const bool removeOldVersions = removeOld == run->dialogOptions.end() || removeOld->second != "0";
+  const bool removeOldVersions = removeOld != run->dialogOptions.end() && removeOld->second != "0";
   leaveOutRemoved(*run, removeOldVersions);
   for (const ProductSessionData* row : run->products) {
     if (row->isProdInUpdateMode()) {

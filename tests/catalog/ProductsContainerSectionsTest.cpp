@@ -207,9 +207,13 @@ TEST_F(ProductsContainerSectionsTest, ANewerPatchStandsForTheInstalledOne) {
   EXPECT_EQ(listsWith(installed), "IUu");
   EXPECT_EQ(listsWith(patch), "CUu");
 
-  patch->isInPatchRollback = true;
-  EXPECT_EQ(sections(), "");
-  patch->isInPatchRollback = false;
+  {
+    // It is being undone.
+    patch->replacements = {installed};
+    const RowClaim install(installed->workers, RowWork::INSTALL);
+    EXPECT_EQ(sections(), "current-version: DRAW 20.0; ");
+  }
+  EXPECT_EQ(sections(), "current-version: DRAW 20.1; ");
   {
     const RowClaim removal(installed->workers, RowWork::MAKING_WAY);
     EXPECT_EQ(sections(), "") << "the update goes with what it is for";

@@ -12,6 +12,15 @@
 
 namespace test {
 
+// Something is being installed all the time.
+inline const velto::ProductsPanel::ProductSessionData* busyRow() {
+  static velto::ProductsPanel::BaseProduct product;
+  static const velto::ProductsPanel::ProductSessionData row(&product);
+  static const velto::ProductsPanel::RowClaim install(row.workers,
+                                                      velto::ProductsPanel::RowWork::INSTALL);
+  return &row;
+}
+
 // What a row can be, in words.
 inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSessionData&)> kTraits = {
     {"install", [](auto& row) { row.productMode = velto::ProductsPanel::ProductMode::INSTALL; }},
@@ -34,7 +43,7 @@ inline const std::map<std::string, void (*)(velto::ProductsPanel::ProductSession
     {"justInstalled", [](auto& row) { row.isInstalledInSession = true; }},
     {"justUpdated", [](auto& row) { row.isUpdateCompleted = true; }},
     {"busy", [](auto& row) { keepBusy(row); }},
-    {"hidden", [](auto& row) { row.replacements.insert(&row); }},
+    {"hidden", [](auto& row) { row.replacements.insert(busyRow()); }},
     {"viewless",
      [](auto& row) { row.setCurrentProdViewMode(velto::ProductsPanel::ProductViewMode::NO_ROW); }},
     {"languageless", [](auto& row) { row.localizedProduct = nullptr; }},

@@ -113,6 +113,11 @@ constexpr const char* kStories[] = {
     "publish, publish, wait 3000, pick FILM_1.0, wait 3000, press FILM_1.1, wait 720, press "
     "GRID_1.0, cancel FILM_1.1",
     "publish, publish, publish, publish, wait 3000, pick FILM_1.2, install PLAY_2.0",
+    "publish, publish, publish, publish, wait 3000, request-install FILM_1.1, press PLAY_2.0",
+    "publish, publish, install DRAW_1.0, press GRID_1.0, pick FILM_1.1, pick FILM_1.0, wait 3000, "
+    "kill-setup",
+    "publish, appear FILM_1.0, wait 3000, update updateAll, install DRAW_1.0, pick FILM_1.0, "
+    "answer primary, kill-setup, pick DRAW_1.0",
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
     "wait 3000, press DRAW_2.0, answer primary",
 };

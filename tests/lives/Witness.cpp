@@ -117,7 +117,9 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
   if (!isWanted) return;
   for (host::ProductList::Row& row : desktop.state.products.rows()) {
     const std::string& newer = row["context"];
-    if (!(isForAll ? row["mode"] == "update" : isNamed(newer, title))) continue;
+    const bool isMeant =
+        isForAll ? row["mode"] == "update" && !there.contains(newer) : isNamed(newer, title);
+    if (!isMeant) continue;
     std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
                          [&](const std::string& older) {
                            return isOlder(older, newer) && !isSameVersion(older, newer);
@@ -145,7 +147,9 @@ bool Witness::mayBeGone(const std::string& row) const {
 void Witness::look() {
   const Rows before = std::exchange(there, rowsThere(desktop));
   for (const std::string& row : before) {
-    if (!there.contains(row) && !mayBeGone(row)) complain("removed, and nobody was asked:", row);
+    if (known.contains(row) && !there.contains(row) && !mayBeGone(row)) {
+      complain("removed, and nobody was asked:", row);
+    }
   }
   const std::string dialog = desktop.state.dialog.get();
   const std::string title = host::textAt(dialog, "//title");
@@ -196,8 +200,10 @@ Rows Witness::knownRows() const {
 
 std::string Witness::judgeSuccess(const Offer& offer) {
   look();
-  for (const std::string& row : there) {
-    if (isUnwanted(row) && !isPackage(row)) complain("the user wanted it gone:", row);
+  for (const auto& [row, application] : installedApplications(desktop)) {
+    if (isUnwanted(row) && !isPackage(row) && !isForeign(desktop, application)) {
+      complain("the user wanted it gone:", row);
+    }
   }
   return judge(offer);
 }

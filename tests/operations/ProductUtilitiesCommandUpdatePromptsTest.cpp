@@ -258,14 +258,15 @@ TEST_F(PreviousVersionPromptTest, SetupsProductsAskForAPatchThatIsInstalled) {
   test::installProduct(panel.machine, "DRAW", "1.1");
   RowClaim install(patch->workers, RowWork::INSTALL);
   EXPECT_THAT(ask(kQuestion, kZV), ElementsAre(kNext));
-  EXPECT_FALSE(patch->isInPatchRollback);
+  EXPECT_FALSE(patch->isHiddenPreviousVersion());
 
   install.giveBack();
   EXPECT_THAT(ask(kQuestion, kZV), IsEmpty());
-  EXPECT_TRUE(patch->isInPatchRollback);
   EXPECT_THAT(click("tertiary"), ElementsAre("CANCEL_ZV_PRODUCT_OPERATION"));
+  EXPECT_FALSE(patch->isHiddenPreviousVersion()) << "it can be used until the user has agreed";
   ask(kQuestion, kZV);
   EXPECT_THAT(click("primary"), ElementsAre(kNext));
+  EXPECT_TRUE(patch->isHiddenPreviousVersion());
 }
 
 }  // namespace

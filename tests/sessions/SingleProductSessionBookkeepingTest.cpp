@@ -290,7 +290,8 @@ TEST_F(SingleProductSessionBookkeepingTest, MarksThePatchesThatAnInstallUndoes) 
   }
   const auto marked = [&] {
     std::vector<ProductSessionData*> found;
-    std::ranges::copy_if(rows, std::back_inserter(found), &ProductSessionData::isInPatchRollback);
+    std::ranges::copy_if(rows, std::back_inserter(found),
+                         &ProductSessionData::isHiddenPreviousVersion);
     return names(found);
   };
   installFrom(rows[1]);

@@ -112,12 +112,7 @@ TEST_F(SingleProductSessionTest, AnOlderVersionGoesOnlyWhenSomebodyHasSaidSo) {
       {"no", {{"removeOld"}}, false, false, no},
       {"no, where there is no choice", {fixed}, false, true, no},
       {"yes, where there is no choice", {kept}, true, false, yes},
-      {"an update all has shown the proposal", {}, true, true, {.isPartOfUpdateAll = true}},
-      {"an empty answer to it",
-       {{"removeOld"}},
-       true,
-       true,
-       {.presetOptions = {{REMOVE_OLD, ""}}, .isPartOfUpdateAll = true}},
+      {"an update all that didn't ask", {{"removeOld"}}, true, false, {.isPartOfUpdateAll = true}},
   };
   CurrentVersionDialogData& data = row->baseProduct->currentVersionDialogData;
   for (const auto& [description, catalogue, importsPreferences, removesOldVersions, request,

@@ -217,7 +217,7 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
        {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "0"}},
        "{ImportPrefs}",
        ""},
-      {{import}, "import:11 ", {"0"}, {{IMPORT_PREFERENCES, "0"}}, "{}", "FILM_1.0"},
+      {{import}, "import:11 ", {"0"}, {{IMPORT_PREFERENCES, "0"}}, "{}", ""},
   };
   panel.manager.localizedTexts = {
       {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogPrevSettingOption", "import"},
