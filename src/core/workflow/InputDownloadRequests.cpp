@@ -70,7 +70,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row != nullptr && row->isUninstallStarted()) {
     // The end of the removal starts the waiting requests.
-    findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+    waitingRequests().push_back(request);
     return true;
   }
   if (!YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath)) {
