@@ -63,14 +63,16 @@ void* Turns::run(void* turn) {
 int Turns::join(pthread_t thread) {
   Turn& turn = find(thread);
   const Condition isOver = [&] { return turn.isOver; };
+  current->isJoining = true;
   wait(kNever, &isOver);
+  current->isJoining = false;
   turns.remove_if([&](const Turn& other) { return &other == &turn; });
   return ::pthread_join(thread, nullptr);
 }
 
 bool Turns::end(pthread_t thread) {
   Turn& turn = find(thread);
-  if (turn.isOver) return false;
+  if (turn.isOver || turn.isJoining) return false;
   turn.isToEnd = true;
   turn.end = now;
   return true;

@@ -28,7 +28,8 @@ class Turns {
   // Thrown by whatever a thread waits in, once it was told to end.
   struct Ended {};
   // Ends a thread as if its process had been killed. It must catch nothing on the way. False when
-  // it is over already.
+  // it is over already, or nearly: who waits for the end of another thread may be in a destructor,
+  // which can't be left.
   bool end(pthread_t thread);
 
  private:
@@ -43,6 +44,7 @@ class Turns {
     pthread_t thread = 0;
     Time end = 0;                          // of its wait
     const Condition* condition = nullptr;  // that ends the wait before
+    bool isJoining = false;
     bool isToEnd = false;
     bool isOver = false;
     std::binary_semaphore begins{0};

@@ -42,4 +42,32 @@ TEST(Turns, LetThreadsRunOneByOneInTheirOwnTime) {
                                            "151000 gave up", "201000 first", "201000 second"));
 }
 
+// Its destructor waits for a thread, and so can't be left.
+struct Worker {
+  ~Worker() { platform::joinThread(thread); }
+  pthread_t thread = 0;
+};
+
+void* useWorker(void* name) {
+  Worker worker;
+  platform::startThread(&worker.thread, sleepTwice, name);
+  platform::sleepMs(1000);
+  note("never comes here");
+  return nullptr;
+}
+
+TEST(Turns, EndAThreadThatCleansUpOnce) {
+  events.clear();
+  test::Turns turns(0);
+  char name[] = "worker";
+  pthread_t thread;
+  platform::startThread(&thread, useWorker, name);
+  platform::sleepMs(10);
+  EXPECT_TRUE(turns.end(thread));
+  platform::sleepMs(10);
+  EXPECT_FALSE(turns.end(thread));
+  platform::joinThread(thread);
+  EXPECT_THAT(events, testing::ElementsAre("100000 worker", "200000 worker"));
+}
+
 }  // namespace
