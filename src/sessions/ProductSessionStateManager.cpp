@@ -1,5 +1,6 @@
 #include "sessions/ProductSessionStateManager.h"
 
+#include <optional>
 #include <type_traits>
 
 #include "catalog/ProductSessionData.h"
@@ -78,12 +79,14 @@ bool isStillOpen(const SingleProductSession* session) {
   return false;
 }
 
-// Finds the session that an event is about, and handles the event if the session is going on.
+// Finds the session that an event is about, and handles the event if the session is going on. A
+// result counts only in the state that awaits it: it may be told twice.
 template <typename Body, typename Handler>
-auto handled(SingleProductSession* (*sessionOf)(Body*), Handler handle) {
-  return [sessionOf, handle](Body* body) {
+auto handled(SingleProductSession* (*sessionOf)(Body*), Handler handle,
+             std::optional<ProductSessionState> awaiting = {}) {
+  return [sessionOf, handle, awaiting](Body* body) {
     SingleProductSession* session = sessionOf(body);
-    if (!isStillOpen(session)) return;
+    if (!isStillOpen(session) || (awaiting && session->dlmState != *awaiting)) return;
     if constexpr (std::is_invocable_v<Handler, SingleProductSession*>) {
       handle(session);
     } else {
@@ -149,13 +152,16 @@ ProductSessionWorkflow workflowAfter(const SingleProductSession& session) {
 ProductSessionStateManager::ProductSessionStateManager() {
   using namespace notifications::ProductSessionStateManager;
   on(EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, handled(sessionToResume, resume));
-  on(DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND, handled(sessionOfResult, handleDownloadPrepared));
-  on(DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND, handled(openSession, handleDownloadComplete));
+  on(DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+     handled(sessionOfResult, handleDownloadPrepared, INIT_DOWNLOAD_STATE));
+  on(DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+     handled(openSession, handleDownloadComplete, FILE_DOWNLOADING_STATE));
   on(ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
-     handled(sessionOfResult, handleExtractionComplete));
+     handled(sessionOfResult, handleExtractionComplete, DOWNLOAD_EXTRACT_STATE));
   on(DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND, handled(sessionOfResult, handleDeploymentLock));
   on(MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND, handled(openSession, startNextRun));
-  on(INSTALL_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfResult, executeInstallCompleteWork));
+  on(INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+     handled(sessionOfResult, executeInstallCompleteWork, PRODUCT_INSTALLING_STATE));
   on(PRODUCT_CANCEL_CLICKED_COMMAND, handled(openSession, cancel));
   on(UNINSTALL_COMPLETE_NOTIFICATION_COMMAND, handled(sessionOfResult, startNextRun));
   on(CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND, handled(openSession, handleUpdatesChecked));
@@ -261,7 +267,6 @@ void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* se
 
 void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* session,
                                                           const char* result) {
-  if (session->dlmState != DOWNLOAD_EXTRACT_STATE) return;  // it was told before
   sendAnalyticsEvent("VORQ_EXTRACT_END", session);
   if (const DownloadAssetContainer* asset = session->getCurrentAsset()) {
     asset->getAssetFile()->processExtractionCompleteNotificationData(result);
@@ -280,7 +285,7 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
     return;
   }
   PANEL_LOG(Info, kComponent, "notifyForDeployementLockAcquire for Uninstall Workflow");
-  if (session->uninstallStep == UninstallStep::CANCELLED) return;
+  if (session->uninstallStep != UninstallStep::WAIT_DEPLOYMENT_LOCK) return;
   session->uninstallStep = UninstallStep::DEPLOYMENT_LOCK_ACQUIRED;
   notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
          session);

@@ -81,7 +81,6 @@ void announceInstall(const SingleProductSession& session) {
 
 void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession* session,
                                                             const char* result) {
-  if (session->dlmState != PRODUCT_INSTALLING_STATE) return;
   session->setDLMState(PRODUCT_INSTALL_COMPLETE_STATE);
   runDriver(session, result);
 

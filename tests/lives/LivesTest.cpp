@@ -120,6 +120,7 @@ constexpr const char* kStories[] = {
     "answer primary, kill-setup, pick DRAW_1.0",
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
     "wait 3000, press DRAW_2.0, answer primary",
+    "wait 3000, latency 50, press GRID_1.0, wait 500, copies 2, wait 1000",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

@@ -38,7 +38,7 @@ class ProductSessionStateManagerTest : public testing::Test {
       platform::sleepMs.replaceWith([this](double ms) { pauses.push_back(ms); });
 };
 
-// From its turn in the queue to the end, each answer brings the next state.
+// From its turn in the queue to the end, each answer brings the next state, once.
 TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   SingleProductSession* session = panel.open("1.0");
   session->resetSessionData();
@@ -54,6 +54,9 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   });
   test::answer("START_INSTALL_NOTIFICATION", installer);
   const std::string result = resultFor(session);
+  const auto tellTwice = [](const auto& signal, auto* body) {
+    for (int i = 0; i < 2; ++i) notify(signal, body);
+  };
 
   const Names download = {"INIT_DOWNLOAD_STATE", "PARSE_DOWNLOAD_PREPARED_RESULT_STATE",
                           "START_DOWNLOAD_STATE", "FILE_DOWNLOADING_STATE"};
@@ -63,25 +66,26 @@ TEST_F(ProductSessionStateManagerTest, InstallsAProductStepByStep) {
   for (const auto workflow : {MANIFEST_HANDLING_WORKFLOW, PROXY_HANDLING_WORKFLOW,
                               VALIDATION_HANDLING_WORKFLOW, ASSET_HANDLING_WORKFLOW}) {
     EXPECT_EQ(session->dlmWorkflow, workflow);
-    notify(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
-           result.c_str());
-    notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
-           session);
+    tellTwice(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
+              result.c_str());
+    tellTwice(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+              session);
     expected.insert(expected.end(), download.begin(), download.end());
     if (workflow != ASSET_HANDLING_WORKFLOW) expected.push_back("POST_DOWNLOAD_ACTION_STATE");
   }
-  notify(
+  tellTwice(
       notifications::ProductSessionStateManager::ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND,
       resultFor(session, "<extractedPath>/media</extractedPath>").c_str());
   EXPECT_EQ(session->getCurrentAsset()->getAssetFile()->extractedMediaLocation, "/media");
-  notify(notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
-         result.c_str());
+  tellTwice(
+      notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
+      result.c_str());
   notify(notifications::ProductSessionStateManager::MEDIA_INFORMATION_PARSED_NOTIFICATION_COMMAND,
          session);
   notify(notifications::ProductSessionStateManager::UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,
          result.c_str());
-  notify(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
-         result.c_str());
+  tellTwice(notifications::ProductSessionStateManager::INSTALL_COMPLETE_NOTIFICATION_COMMAND,
+            result.c_str());
   notify(notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
          session);
   for (const char* state :
@@ -204,6 +208,7 @@ TEST_F(ProductSessionStateManagerTest, ADownloadThatDoesNotStartIsNotGoingOn) {
   test::Command download(
       [&](const auto&) { session->errorState = ProductSessionErrorState::FATAL; });
   test::answer("START_DOWNLOAD_WORKFLOW", download);
+  session->dlmState = INIT_DOWNLOAD_STATE;
   notify(notifications::ProductSessionStateManager::DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND,
          resultFor(session).c_str());
   EXPECT_EQ(session->dlmState, START_DOWNLOAD_STATE);
@@ -212,6 +217,7 @@ TEST_F(ProductSessionStateManagerTest, ADownloadThatDoesNotStartIsNotGoingOn) {
 TEST_F(ProductSessionStateManagerTest, AnAssetWithoutAProxyFileGoesOnWithItsValidation) {
   SingleProductSession* session = panel.open("1.0");
   session->resetSessionData();
+  session->dlmState = FILE_DOWNLOADING_STATE;
   test::Command manifest([&](const auto&) {
     session->addDownloadAsset("<asset><asset_type>zip</asset_type></asset>");
   });
@@ -226,8 +232,10 @@ TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
   SingleProductSession* session = panel.open("1.0");
   session->dlmWorkflow = WORKFLOW_UNINSTALL;
   using enum UninstallStep;
-  for (const auto& [step, next] : {std::pair(WAIT_DEPLOYMENT_LOCK, DEPLOYMENT_LOCK_ACQUIRED),
-                                   std::pair(CANCELLED, CANCELLED)}) {
+  // It may be told twice, when the removal has failed already.
+  for (const auto& [step, next] :
+       {std::pair(WAIT_DEPLOYMENT_LOCK, DEPLOYMENT_LOCK_ACQUIRED),
+        std::pair(DOCUMENT_RUNNING, DOCUMENT_RUNNING), std::pair(CANCELLED, CANCELLED)}) {
     session->uninstallStep = step;
     const test::SentNotifications sent;
     notify(notifications::ProductSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND,
@@ -435,6 +443,7 @@ TEST_F(ProductSessionQueueTest, ARetriedInstallGivesUpNoOtherOnesPlace) {
 TEST_F(ProductSessionQueueTest, AnEmptyManifestEndsInAnErrorAndMakesRoom) {
   SingleProductSession* session = openWaiting("1.0");
   SingleProductSession* next = openWaiting("2.0");
+  session->dlmState = FILE_DOWNLOADING_STATE;
   notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
          session);
   EXPECT_EQ(session->errorState, ProductSessionErrorState::FATAL);
