@@ -133,7 +133,7 @@ std::string launchAll(Scene& scene) {
   std::set<std::string> failed;  // installs that may have left something behind
   for (Row& row : scene.desktop.state.products.rows()) {
     if (row["mode"] == "error") failed.insert(row["context"]);
-    if (row["isLaunchable"] != "True") continue;
+    if (row["isLaunchable"] != "True" || scene.witness.isDisputed(row["context"])) continue;
     std::string& opened = scene.client.opened;
     opened.clear();
     play(scene, "launch " + row["context"]);

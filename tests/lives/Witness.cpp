@@ -136,7 +136,7 @@ bool Witness::isUnwanted(const std::string& row) const {
 }
 
 bool Witness::mayBeGone(const std::string& row) const {
-  return isUnwanted(row) || disputed.contains(productOf(row)) ||
+  return isUnwanted(row) || isDisputed(row) ||
          std::ranges::any_of(there, [&](const std::string& other) {
            const bool isPatched =
                isSameVersion(row, other) && (isOlder(row, other) || requested.contains(other));
@@ -154,7 +154,7 @@ void Witness::look() {
   const std::string dialog = desktop.state.dialog.get();
   const std::string title = host::textAt(dialog, "//title");
   const bool isRemovalWanted = std::ranges::any_of(removals, [this](const std::string& row) {
-    return disputed.contains(productOf(row)) || !meantBy(row).empty();
+    return isDisputed(row) || !meantBy(row).empty();
   });
   if (!isRemovalWanted && host::textAt(dialog, "//style") == "UninstallPreferences") {
     complain("the user is asked, and nobody wanted it:", title);
@@ -170,13 +170,17 @@ void Witness::acceptChange(const std::string& row) {
   look();
 }
 
+bool Witness::isDisputed(const std::string& row) const {
+  return disputed.contains(productOf(row));
+}
+
 void Witness::hearEvent(const std::string& event, const std::string& row) {
   if (desktop.trace) desktop.trace("told of: " + event + " " + row);
   look();
   const bool isThere = there.contains(row);
   const bool wasTold = told.contains(row);
   const bool isRemoval = event == "Uninstall";
-  if (!disputed.contains(productOf(row))) {
+  if (!isDisputed(row)) {
     if (isThere == isRemoval) complain("others are told what isn't so:", event + " " + row);
     const bool isNews =
         isRemoval ? wasTold : event != "Install" || !wasTold || requested.contains(row);
@@ -193,7 +197,7 @@ void Witness::hearEvent(const std::string& event, const std::string& row) {
 Rows Witness::knownRows() const {
   Rows rows;
   std::ranges::copy_if(known, std::inserter(rows, rows.end()), [&](const std::string& row) {
-    return there.contains(row) && !disputed.contains(productOf(row));
+    return there.contains(row) && !isDisputed(row);
   });
   return rows;
 }
@@ -210,7 +214,6 @@ std::string Witness::judgeSuccess(const Offer& offer) {
 
 std::string Witness::judge(const Offer& offer) {
   look();
-  const auto isDisputed = [&](const std::string& row) { return disputed.contains(productOf(row)); };
   for (const Rows& rows : {told, there}) {
     for (const std::string& row : rows) {
       if (told.contains(row) != there.contains(row) && !isDisputed(row)) {

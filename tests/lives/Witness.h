@@ -32,10 +32,11 @@ class Witness {
   bool isRemovalWanted() const { return !unwanted.empty(); }
   // What is installed and the panel has to know of.
   std::set<std::string> knownRows() const;
-  // Other programs are about to change the product, and then have done so. What is told of it may
-  // be wrong until the panel rests again.
+  // Other programs are about to change the product, and then have done so. What is told and shown
+  // of it may be wrong until the panel rests again.
   void look();
   void acceptChange(const std::string& row);
+  bool isDisputed(const std::string& row) const;
 
   // When nothing goes on any more, and the panel knows the offer: all that is there was told.
   // Empty, or what isn't so.
