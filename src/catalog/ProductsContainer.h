@@ -97,6 +97,8 @@ class ProductsContainer {
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // The row, and those of all patches of the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
+  // In the row of whichever patch.
+  bool isBeingRemoved(const ProductSessionData* row) const;
   // The row itself when there is no higher patch.
   ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
 

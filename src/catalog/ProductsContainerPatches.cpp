@@ -62,6 +62,10 @@ ProductsContainer::Rows ProductsContainer::buildsOf(const ProductSessionData* ro
   return builds;
 }
 
+bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
+  return std::ranges::any_of(buildsOf(row), &ProductSessionData::isUninstallStarted);
+}
+
 bool ProductsContainer::isPatchedBy(const ProductSessionData* row,
                                     const ProductSessionData* other) const {
   const std::string& version = row->baseProduct->version;

@@ -217,7 +217,8 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   const InstallRequest request = std::exchange(row->nextRequest, {});
   takeInstallLanguage(row);
   const bool isThere = row->isInstalled || row->isInstalledInSession;
-  if (row->isWorkflowActive() || (isThere && !row->isOfferedAsPreviousVersion)) {
+  if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
+      (isThere && !row->isOfferedAsPreviousVersion)) {
     refuseInstall(row, request.actionLists);
     return;
   }

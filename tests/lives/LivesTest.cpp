@@ -121,6 +121,10 @@ constexpr const char* kStories[] = {
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
     "wait 3000, press DRAW_2.0, answer primary",
     "wait 3000, latency 50, press GRID_1.0, wait 500, copies 2, wait 1000",
+    "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
+    "GRID_2.1, request-install GRID_2.0, wait 3000",
+    "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
+    "GRID_2.1, pick GRID_2.0, answer primary",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

@@ -68,7 +68,7 @@ void retryAfterRefresh(QZMInputParams request) {
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row != nullptr && row->isUninstallStarted()) {
+  if (row != nullptr && productsContainer().isBeingRemoved(row)) {
     // The end of the removal starts the waiting requests.
     waitingRequests().push_back(request);
     return true;
