@@ -89,9 +89,8 @@ void Witness::hearInstall(const std::string& row) {
 }
 
 void Witness::hearRemoval(const std::string& row) {
-  look();
   removals.insert(row);
-  unwanted.merge(meantBy(row));
+  look();
 }
 
 // An update may stand for the version that is there, and a patch may have taken its place.
@@ -151,6 +150,8 @@ void Witness::look() {
       complain("removed, and nobody was asked:", row);
     }
   }
+  // The panel may get to it later.
+  for (const std::string& row : removals) unwanted.merge(meantBy(row));
   const std::string dialog = desktop.state.dialog.get();
   const std::string title = host::textAt(dialog, "//title");
   const bool isRemovalWanted = std::ranges::any_of(removals, [this](const std::string& row) {
