@@ -41,7 +41,9 @@ std::string eventBetween(const std::string& before, const std::string& now,
 }  // namespace
 
 void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
-  if (!session.versionBefore) session.versionBefore = versionOnMachine(session.row());
+  if (session.versionBefore) return;
+  session.versionBefore = versionOnMachine(session.row());
+  session.deploymentLanguage = session.row()->installLanguage();
 }
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
@@ -51,7 +53,10 @@ std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session
   const std::string before = *std::exchange(session.versionBefore, std::nullopt);
   const std::string now = versionOnMachine(row);
   const std::string event = eventBetween(before, now, session);
-  if (!event.empty()) sendExternalDeploymentEvents(row, event, now.empty() ? before : now);
+  if (!event.empty()) {
+    sendExternalDeploymentEvents(row, event, now.empty() ? before : now,
+                                 session.deploymentLanguage);
+  }
   return event;
 }
 
@@ -60,12 +65,13 @@ void QZMGlobalCommonUtils::reportDeployment(SingleUpdateSession& session) {
   const bool isUpdated = std::exchange(session.isProductUpdated, false);
   // One that belongs to no product has no code by which others could know it.
   if (!isUpdated || session.isAfterInstall() || row->baseProduct->sapCode.empty()) return;
-  sendExternalDeploymentEvents(row, "Update", row->baseProduct->version);
+  sendExternalDeploymentEvents(row, "Update", row->baseProduct->version, row->installLanguage());
 }
 
 void QZMGlobalCommonUtils::sendExternalDeploymentEvents(const ProductSessionData* row,
                                                         const std::string& eventType,
-                                                        const std::string& version) {
+                                                        const std::string& version,
+                                                        const std::string& language) {
   managerServices().getCmdCntrClient()->sendBroadcastMessage(
       "any.vorq.app.ProductDeploymentEvent",
       YELMUtils::buildXml(
@@ -73,19 +79,19 @@ void QZMGlobalCommonUtils::sendExternalDeploymentEvents(const ProductSessionData
           {{"eventType", eventType},
            {"productCode", row->baseProduct->sapCode},
            {"productVersion", version},
-           {"productLanguage", row->installLanguage()},
+           {"productLanguage", language},
            {"countryCode", findProxy<GlobalDataProxy>()->currentUser.getProfile().countryCode}}));
-  if (eventType == "Install") sendAppInstalledNotificationToExchangePlugin(row);
+  if (eventType == "Install") sendAppInstalledNotificationToExchangePlugin(row, language);
   sendAppStateChangedNotificationDataToKPS();
 }
 
 void QZMGlobalCommonUtils::sendAppInstalledNotificationToExchangePlugin(
-    const ProductSessionData* row) {
+    const ProductSessionData* row, const std::string& language) {
   managerServices().getCmdCntrClient()->sendMessageToDrovel(
       "drvl.exchangeplugin.appInstall",
       YELMUtils::buildXml("product", {{"productSAPCode", row->baseProduct->sapCode},
                                       {"productVersion", row->baseProduct->version},
-                                      {"productLanguage", row->installLanguage()},
+                                      {"productLanguage", language},
                                       {"productStatus", "Installed"}}));
 }
 

@@ -20,10 +20,12 @@ std::string reportDeployment(SingleProductSession& session);
 // The same for updates. Those that follow an install are part of it.
 void reportDeployment(SingleUpdateSession& session);
 
-// `eventType` is "Install", "Update" or "Uninstall". The row may stand for another version.
+// `eventType` is "Install", "Update" or "Uninstall". By now the row may stand for another version
+// and language.
 void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,
-                                  const std::string& version);
-void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row);
+                                  const std::string& version, const std::string& language);
+void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row,
+                                                  const std::string& language);
 // What is installed, when the service that wants to know it is on.
 void sendAppStateChangedNotificationDataToKPS();
 

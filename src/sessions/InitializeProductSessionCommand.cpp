@@ -165,15 +165,12 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
   return true;
 }
 
-// False while another patch of the product is being installed.
+// False while another patch of the product is being installed. One that failed gives way.
 bool endFailedPatchUpdate(const ProductSessionData* row) {
   SingleProductSession* patch =
       row->isZVProduct() ? productsContainer().getZVProductPatchUpdateSession(row) : nullptr;
   if (patch == nullptr) return true;
-  if (patch->errorState == ProductSessionErrorState::NONE) {
-    PANEL_LOG(Info, kComponent, "Ignoring uninstall command as product is getting updated!");
-    return false;
-  }
+  if (patch->errorState == ProductSessionErrorState::NONE) return false;
   PANEL_LOG(Info, kComponent,
             "Canceling the patch version in error state before starting uninstall!");
   notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, patch);
@@ -236,6 +233,8 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     return;
   }
 
+  // It would tell of a patch that this install undoes.
+  endFailedPatchUpdate(row);
   SingleProductSession* session = openProductSession(makeInstall(row, request));
   if (session == nullptr) return;
   row->productMode = ProductMode::INSTALL;
@@ -282,7 +281,11 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     refuseUninstall(request);
     return;
   }
-  if (!endFailedPatchUpdate(row) || isClosing()) {
+  const bool isPatched = !endFailedPatchUpdate(row);
+  if (isPatched) {
+    PANEL_LOG(Info, kComponent, "Ignoring uninstall command as product is getting updated!");
+  }
+  if (isPatched || isClosing()) {
     refuseUninstall(request);
     return;
   }

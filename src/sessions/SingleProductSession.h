@@ -264,6 +264,8 @@ class SingleProductSession {
 
   // Which version of the product was there before the installer began its work; empty for none.
   std::optional<std::string> versionBefore;
+  // The language that it works in. The row follows the user's choice meanwhile.
+  std::string deploymentLanguage;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   int lastUninstallPercent = 0;

@@ -60,7 +60,8 @@ Witness::Witness(host::Desktop& desktop)
   desktop.replaceAnswer("any.vorq.app.ProductDeploymentEvent", [this](const host::Message& event) {
     hearEvent(host::textAt(event.data, "//eventType"),
               host::textAt(event.data, "//productCode") + "_" +
-                  host::textAt(event.data, "//productVersion"));
+                  host::textAt(event.data, "//productVersion"),
+              host::textAt(event.data, "//productLanguage"));
     return "";
   });
   desktop.replaceAnswer("isKPSServiceEnabled", [](const auto&) { return "true"; });
@@ -114,10 +115,16 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
       std::ranges::none_of(allRows(), [&](const std::string& row) { return isNamed(row, title); });
   if (!isForAll) answered[title] = isWanted;
   if (!isWanted) return;
+  const std::map<std::string, Application> applications = installedApplications(desktop);
+  // In another language it may be installed again.
+  const auto isThere = [&](const std::string& row) {
+    const auto application = applications.find(row);
+    return application != applications.end() && !isForeign(desktop, application->second);
+  };
   for (host::ProductList::Row& row : desktop.state.products.rows()) {
     const std::string& newer = row["context"];
     const bool isMeant =
-        isForAll ? row["mode"] == "update" && !there.contains(newer) : isNamed(newer, title);
+        isForAll ? row["mode"] == "update" && !isThere(newer) : isNamed(newer, title);
     if (!isMeant) continue;
     std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
                          [&](const std::string& older) {
@@ -175,7 +182,8 @@ bool Witness::isDisputed(const std::string& row) const {
   return disputed.contains(productOf(row));
 }
 
-void Witness::hearEvent(const std::string& event, const std::string& row) {
+void Witness::hearEvent(const std::string& event, const std::string& row,
+                        const std::string& language) {
   if (desktop.trace) desktop.trace("told of: " + event + " " + row);
   look();
   const bool isThere = there.contains(row);
@@ -183,8 +191,8 @@ void Witness::hearEvent(const std::string& event, const std::string& row) {
   const bool isRemoval = event == "Uninstall";
   if (!isDisputed(row)) {
     if (isThere == isRemoval) complain("others are told what isn't so:", event + " " + row);
-    const bool isNews =
-        isRemoval ? wasTold : event != "Install" || !wasTold || requested.contains(row);
+    const bool isAnother = !wasTold || requested.contains(row) || languages[row] != language;
+    const bool isNews = isRemoval ? wasTold : event != "Install" || isAnother;
     if (!isNews) complain("others are told what they knew:", event + " " + row);
   }
   std::erase_if(told, [&](const std::string& other) { return isSameVersion(row, other); });
@@ -192,6 +200,7 @@ void Witness::hearEvent(const std::string& event, const std::string& row) {
   if (isRemoval) return;
   if (event == "Update") updated.insert(row);
   told.insert(row);
+  languages[row] = language;
   known.insert(row);
 }
 

@@ -52,7 +52,7 @@ class Witness {
  private:
   using Rows = std::set<std::string>;
 
-  void hearEvent(const std::string& event, const std::string& row);
+  void hearEvent(const std::string& event, const std::string& row, const std::string& language);
   void complain(const std::string& what, const std::string& row);
   // What is there of it.
   Rows meantBy(const std::string& removal) const;
@@ -60,12 +60,13 @@ class Witness {
   bool mayBeGone(const std::string& row) const;
 
   host::Desktop& desktop;
-  Rows there;     // when it last looked
-  Rows told;      // what is there by all that it heard
-  Rows updated;   // since somebody wanted all that is new
-  Rows known;     // what the panel has to know of it
-  Rows disputed;  // products that others have changed meanwhile
-  Rows unwanted;  // what may go
+  Rows there;                                    // when it last looked
+  Rows told;                                     // what is there by all that it heard
+  std::map<std::string, std::string> languages;  // in which it was told
+  Rows updated;                                  // since somebody wanted all that is new
+  Rows known;                                    // what the panel has to know of it
+  Rows disputed;                                 // products that others have changed meanwhile
+  Rows unwanted;                                 // what may go
   Rows removals;  // what others want to go, also when it isn't there yet
   Rows requested;
   std::map<std::string, bool> answered;  // questions about updates: whether older versions go

@@ -41,16 +41,17 @@ TEST_F(DeploymentEventsTest, TellsEverybodyAboutAnInstall) {
   row->sessionPreferences->installLanguage.set("de_DE");
   panel.addStandAloneRow("CCCC", "");
 
-  Utils::sendExternalDeploymentEvents(row, "Install", "2.0");
+  // It was installed before the user chose another language.
+  Utils::sendExternalDeploymentEvents(row, "Install", "2.0", "fr_FR");
   ASSERT_THAT(panel.host.messageNames(), ElementsAre(kEvent, "drvl.exchangeplugin.appInstall",
                                                      "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
             "<message><eventType>Install</eventType><productCode>BBBB</productCode>"
-            "<productVersion>2.0</productVersion><productLanguage>de_DE</productLanguage>"
+            "<productVersion>2.0</productVersion><productLanguage>fr_FR</productLanguage>"
             "<countryCode>AT</countryCode></message>");
   EXPECT_EQ(payload(1),
             "<product><productSAPCode>BBBB</productSAPCode><productVersion>2.0</productVersion>"
-            "<productLanguage>de_DE</productLanguage><productStatus>Installed</productStatus>"
+            "<productLanguage>fr_FR</productLanguage><productStatus>Installed</productStatus>"
             "</product>");
   EXPECT_EQ(payload(2), "");
   EXPECT_EQ(payload(3),
@@ -71,7 +72,8 @@ TEST_F(DeploymentEventsTest, TellsEverybodyAboutAnInstall) {
 
 TEST_F(DeploymentEventsTest, TellsNoFileSyncAboutAnUninstall) {
   panel.host.answer("isKPSServiceEnabled", "true");
-  Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall", "0.9");
+  Utils::sendExternalDeploymentEvents(panel.addStandAloneRow("AAAA", "1.0"), "Uninstall", "0.9",
+                                      "");
   EXPECT_THAT(panel.host.messageNames(),
               ElementsAre(kEvent, "isKPSServiceEnabled", "UploadDataToKPS"));
   EXPECT_EQ(payload(0),
