@@ -25,9 +25,9 @@ void ProductList::update(const std::string& document) {
     if (isNew) {
       list.push_back(std::move(changes));
     } else {
-      // A changed row comes without its name and the like.
       Row& row = list[place->second];
-      changes.merge(row);
+      // A row that is sent alone comes without its name and the like.
+      if (!changes.contains("productName")) changes.merge(row);
       row = std::move(changes);
     }
   }

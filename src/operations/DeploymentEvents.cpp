@@ -28,7 +28,11 @@ std::string askContainer(const char* message, const std::string& data) {
 // What has happened between two versions, of which either may be none. Empty for nothing.
 std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
-  if (now.empty()) return before.empty() ? "" : "Uninstall";
+  if (now.empty()) {
+    ProductSessionData* patch = nullptr;
+    const bool isReplaced = productsContainer().patchInstalledForZVProduct(session.row(), &patch);
+    return before.empty() || isReplaced ? "" : "Uninstall";
+  }
   if (now != before) {
     return !before.empty() && compareVersions(before, now) < 0 ? "Update" : "Install";
   }

@@ -1,6 +1,7 @@
 #include "tests/lives/Rest.h"
 
 #include <filesystem>
+#include <numeric>
 #include <set>
 #include <utility>
 
@@ -160,16 +161,17 @@ std::string launchAll(Scene& scene) {
 }
 
 std::string listText(const Scene& scene) {
-  std::string text;
+  // A list that only tells of changes leaves the rows where they are.
+  std::set<std::string> lines;
   for (Row& row : scene.desktop.state.products.rows()) {
-    text += row["context"] + " " + row["mode"];
-    for (const char* element : {"isLaunchable", "manageoptions"}) text += " " + row[element];
+    std::string line = row["context"] + " " + row["mode"];
+    for (const char* element : {"isLaunchable", "manageoptions"}) line += " " + row[element];
     // Names and descriptions of updates. A description without a name may come later.
     const std::string& updates = row["updatesInfoText"];
-    if (updates.find(": ") != std::string::npos) text += " " + updates;
-    text += "\n";
+    if (updates.find(": ") != std::string::npos) line += " " + updates;
+    lines.insert(line + "\n");
   }
-  return text;
+  return std::accumulate(lines.begin(), lines.end(), std::string());
 }
 
 }  // namespace test

@@ -199,6 +199,7 @@ void Witness::hearEvent(const std::string& event, const std::string& row,
   if (isRemoval && updated.contains(row)) wasted = row;
   if (isRemoval) return;
   if (event == "Update") updated.insert(row);
+  if (event == "Install") fresh.insert(row);
   told.insert(row);
   languages[row] = language;
   known.insert(row);
@@ -215,7 +216,9 @@ Rows Witness::knownRows() const {
 std::string Witness::judgeSuccess(const Offer& offer) {
   look();
   for (const auto& [row, application] : installedApplications(desktop)) {
-    if (isUnwanted(row) && !isPackage(row) && !isForeign(desktop, application)) {
+    // What comes while the user is asked isn't what he is asked about.
+    if (isUnwanted(row) && !fresh.contains(row) && !isPackage(row) &&
+        !isForeign(desktop, application)) {
       complain("the user wanted it gone:", row);
     }
   }
@@ -245,6 +248,7 @@ std::string Witness::judge(const Offer& offer) {
   told = there;
   disputed.clear();
   unwanted.clear();
+  fresh.clear();
   requested.clear();
   answered.clear();
   removals.clear();

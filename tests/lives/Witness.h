@@ -65,6 +65,7 @@ class Witness {
   std::map<std::string, std::string> languages;  // in which it was told
   Rows updated;                                  // since somebody wanted all that is new
   Rows known;                                    // what the panel has to know of it
+  Rows fresh;                                    // installed since all was at rest
   Rows disputed;                                 // products that others have changed meanwhile
   Rows unwanted;                                 // what may go
   Rows removals;  // what others want to go, also when it isn't there yet
