@@ -24,8 +24,7 @@ GlobalSessionProxy::GlobalSessionProxy()
 GlobalSessionProxy::~GlobalSessionProxy() = default;
 
 void GlobalSessionProxy::exitGlobalStateMachine() {
-  const bool isFailedRefresh =
-      isUpdatesRun() && currentStateStatus == FAILED && currentRequest.completion.empty();
+  const bool hasNoUpdates = isUpdatesRun() && currentStateStatus == FAILED;
   ++runNumber;
   interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
@@ -39,10 +38,10 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   }
   // The products can be refreshed without updates. Those are looked for again with the next
   // occasion, not at once.
-  if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::PRODUCTS});
+  if (hasNoUpdates) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::PRODUCTS});
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
-  if (isFailedRefresh) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
+  if (hasNoUpdates) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
   // Those that came when this run couldn't start them any more, or not at all.
   if (globalSessionData.inputDownloadRequests.empty()) return;
   notify(

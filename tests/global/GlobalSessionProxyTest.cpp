@@ -86,13 +86,13 @@ TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnoth
 }
 
 // Whoever asked for such a run hears of its end. One that nobody asked for was a refresh.
-TEST_F(GlobalSessionProxyTest, OnlyAFailedRefreshOfUpdatesIsStillDue) {
+TEST_F(GlobalSessionProxyTest, AFailedSearchForUpdatesIsStillDue) {
   const struct {
     const char* completion;
     GlobalSessionProxy::StateStatus status;
     bool isDue;
   } cases[] = {{"", GlobalSessionProxy::SUCCEEDED, false},
-               {"done", GlobalSessionProxy::FAILED, false},
+               {"done", GlobalSessionProxy::FAILED, true},
                {"", GlobalSessionProxy::FAILED, true}};
   for (const auto& [completion, status, isDue] : cases) {
     requestUpdatesRun(completion);

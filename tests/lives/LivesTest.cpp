@@ -119,6 +119,7 @@ constexpr const char* kStories[] = {
     "publish, appear FILM_1.0, wait 3000, update updateAll, install DRAW_1.0, pick FILM_1.0, "
     "answer primary, kill-setup, pick DRAW_1.0",
     "publish, appear FILM_1.1, remove DRAW_1.0, update updateAll, kill-setup, pick FILM_1.0",
+    "publish, publish, remove DRAW_1.0, press PLAY_1.0, break session-refused, wait 3000",
     "publish, publish, publish, publish, wait 3000, press GRID_2.1, pick GRID_1.0, prefer "
     "selectedLanguage de_DE, update-everything",
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
