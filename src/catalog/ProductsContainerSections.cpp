@@ -65,8 +65,9 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
   for (const auto& [key, owned] : rowsByProduct) {
     ProductSessionData* const row = owned.get();
     shownRows[row->viewContext] = row;
-    if (!row->isProductApplicable() || isLeftOut(*row) || row->isInternalSharedComponent())
+    if (!row->isProductApplicable() || isLeftOut(*row) || row->isInternalSharedComponent()) {
       continue;
+    }
     const bool canBeOffered = isLatest(row) && !row->isExternalSharedComponent();
     if (row->isWorkflowShown() ||
         (isAppUpdateOrNewVersion(row) && canBeOffered && !row->isInstalledInSession)) {
