@@ -123,6 +123,7 @@ TEST_F(GlobalErrorCommandsTest, AFailedUpdatesRunEndsSilently) {
   for (const Service& service : kServices) {
     SCOPED_TRACE(service.request);
     endedRuns.clear();
+    panel.data.refreshes.take();  // the updates that are still due after the run before
     failIn(service, GlobalStateMachineVo::UPDATES_RUN);
     EXPECT_THAT(requests, ElementsAre(service.request));
     EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
