@@ -22,15 +22,6 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// What the two kinds of sessions call by different names.
-
-bool hasError(const SingleProductSession& session) {
-  return session.errorState != ProductSessionErrorState::NONE;
-}
-bool hasError(const SingleUpdateSession& session) {
-  return session.errorState != SingleUpdateSession::UPDATE_ERROR_NONE;
-}
-
 // The queues only borrow their jobs.
 void forgetJobs(std::initializer_list<const QueueNotificationVo*> jobs) {
   auto* global = findProxy<GlobalSessionProxy>();
@@ -141,7 +132,7 @@ template <typename Session>
 bool SessionRegistry<Session>::anyNonErrorSessionOpen() const {
   const std::lock_guard guard(lock);
   return std::ranges::any_of(sessions, [](const auto& entry) {
-    return entry.second->rowClaim.isHeld() && !hasError(*entry.second);
+    return entry.second->rowClaim.isHeld() && !entry.second->hasFailed();
   });
 }
 

@@ -59,6 +59,8 @@ class SingleProductSession {
   RowClaim rowClaim;
   // False once the session is on its way out: whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
+  // It stopped with an error, and isn't waiting for the answer to a dialog about that.
+  bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
   // The native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }
@@ -191,8 +193,10 @@ class SingleProductSession {
   // --- Both machines ---
 
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The host's thread reads it, through the registry.
+  // The host's thread reads these two, through the registry.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
+  // A dialog tells of the error of "Setup", not the row.
+  std::atomic<bool> isUserAsked = false;
   // The row shows an error while the session keeps its place.
   bool isErrorShown = false;
   // The last percentages: of the download, of the install as reported, and as the row shows it.

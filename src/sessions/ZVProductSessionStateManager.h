@@ -115,10 +115,10 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // --- What the errors say (…ErrorDetails.cpp) ---
 
-  // True when a dialog asks the user instead.
-  static bool populateErrorDetails(SingleProductSession* session, BaseErrorVo& error,
+  // A dialog may ask the user instead.
+  static void populateErrorDetails(SingleProductSession* session, BaseErrorVo& error,
                                    const std::string& message, ZVErrortype type, int code);
-  static bool populateErrorDetailsForZVPIMError(SingleProductSession* session, BaseErrorVo& error,
+  static void populateErrorDetailsForZVPIMError(SingleProductSession* session, BaseErrorVo& error,
                                                 YELMUtils::XmlNode data, ETSInfoVO& event);
   static void populateErrorDetailsForSetupError(SingleProductSession* session, BaseErrorVo& error,
                                                 int code, ETSInfoVO& event);

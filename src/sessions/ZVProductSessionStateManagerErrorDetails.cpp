@@ -174,6 +174,7 @@ void setErrorType(const SingleProductSession& session, const BaseErrorVo& error,
 }
 
 void askForProxyCredentials(SingleProductSession* session) {
+  session->isUserAsked = true;
   requestProxyCredentials(
       {{notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session},
        {notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session},
@@ -207,7 +208,7 @@ void sendPackageErrors(SingleProductSession* session, XmlNode data) {
 
 }  // namespace
 
-bool ZVProductSessionStateManager::populateErrorDetails(SingleProductSession* session,
+void ZVProductSessionStateManager::populateErrorDetails(SingleProductSession* session,
                                                         BaseErrorVo& error,
                                                         const std::string& message,
                                                         ZVErrortype type, int code) {
@@ -217,17 +218,16 @@ bool ZVProductSessionStateManager::populateErrorDetails(SingleProductSession* se
     YELMUtils::XMLParser document;
     document.initWithXMLString(message);
     const XmlNode data = XmlNode(document).child("MsgData");
-    const bool isTakenOver = populateErrorDetailsForZVPIMError(session, error, data, event);
+    populateErrorDetailsForZVPIMError(session, error, data, event);
     sendPackageErrors(session, data);
-    if (isTakenOver) return true;
+    if (session->isUserAsked) return;
   } else {
     populateErrorDetailsForSetupError(session, error, code, event);
   }
   sendAnalyticsEvent(event);
-  return false;
 }
 
-bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProductSession* session,
+void ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProductSession* session,
                                                                      BaseErrorVo& error,
                                                                      XmlNode data,
                                                                      ETSInfoVO& event) {
@@ -241,7 +241,7 @@ bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
 
   if (code == PROXY_REFUSES) {
     askForProxyCredentials(session);
-    return true;
+    return;
   }
   if (code == CONFLICTING_PROCESSES) {
     std::vector<std::string> names;
@@ -249,18 +249,18 @@ bool ZVProductSessionStateManager::populateErrorDetailsForZVPIMError(SingleProdu
          details.child("errorData").items("conflictingProcesses", "process")) {
       names.push_back(process.text());
     }
+    session->isUserAsked = true;
     session->errorState = ProductSessionErrorState::WAITING;
     session->lastConflictingProcesses =
         names.empty() ? "" : StringUtils::CombineStrings(names, " ,") + " ";
     showConflictingProcessDialog(session, error, names);
-    return true;
+    return;
   }
   setTexts(session, code, error);
   linkSummary(session, error);
   const bool hasFailed = progressTypeIn(data) == ZVProgressType::FAILED;
   setOperation(*session, code, hasFailed, error, event);
   setErrorType(*session, error, event);
-  return false;
 }
 
 void ZVProductSessionStateManager::populateErrorDetailsForSetupError(SingleProductSession* session,

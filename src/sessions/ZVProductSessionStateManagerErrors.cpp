@@ -169,15 +169,15 @@ void ZVProductSessionStateManager::handleFatalError(SingleProductSession* sessio
 void ZVProductSessionStateManager::showError(SingleProductSession* session,
                                              const std::string& message, ZVErrortype type,
                                              int code) {
-  managerServices().getContainerBL()->enableSignOut();
   session->retryAfterFatalError = false;
+  session->isUserAsked = false;
   GenericFatalErrorVo error;
   error.customerSupportLink =
       managerServices().getLocalizedString("$$$/VORQ/AppsPanel/Common/ZVErrorLink");
-  if (!populateErrorDetails(session, error, message, type, code)) {
-    session->row()->updateErrorFromBaseVO(error, true);
-  }
+  populateErrorDetails(session, error, message, type, code);
+  if (!session->isUserAsked) session->row()->updateErrorFromBaseVO(error, true);
   session->allowQuit();
+  managerServices().getContainerBL()->enableSignOut();
   if (session->errorState != ProductSessionErrorState::WAITING) {
     notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   }

@@ -112,6 +112,8 @@ class SingleUpdateSession {
   // queued job may hold it.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
+  bool hasFailed() const { return errorState != UPDATE_ERROR_NONE; }
+
   const SessionNumber number = newSessionNumber();
   ProductSessionData* const productSessionData;
   // Beside that of the install, if the updates follow one.

@@ -126,6 +126,10 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
     EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it is healthy";
 
     session->errorState = errorState;
+    session->isUserAsked = true;
+    EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it waits";
+
+    session->isUserAsked = false;
     const void* cancelled = nullptr;
     test::Command receiver([&](const auto& sent) { cancelled = sent.getBody(); });
     FacadeWrapper::getInstance()->registerCommand(notification, &receiver);

@@ -235,6 +235,13 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     ASSERT_EQ(waitForDialog(), GetParam().style) << story();
   }
 
+  // It has to wait for the answer.
+  void refresh() {
+    const std::size_t before = handled("DoFullRefresh");
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitUntil([&] { return handled("DoFullRefresh") > before; }));
+  }
+
   // What the rest of the client heard of the machine, such as "Install 1.0". An older version has
   // no row that could tell.
   std::vector<std::string> changes() const {
@@ -265,6 +272,7 @@ TEST_P(Questions, AreAskedAgainUntilTheAnswerIsYes) {
   EXPECT_EQ(changes(), expected);
 
   ask();
+  refresh();
   endPainter();
   host::answerDialog(desktop, "primary");
   expected.insert(expected.end(), wish.changes.begin(), wish.changes.end());

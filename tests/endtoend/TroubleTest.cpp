@@ -280,8 +280,10 @@ TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
     click(fault.row, "download");
     ++dialogs;
     EXPECT_TRUE(waitUntil([&] { return logged("ShowProxyDialog").size() == dialogs; })) << story();
+    EXPECT_EQ(host::textAt(desktop.ask("canSelfUpdate"), "//canSelfUpdate"), "0");
   }
   for (const Fault& fault : faults) repair(fault);
+  desktop.deliver("DoFullRefresh", "Manual");  // it waits for the user too
   desktop.deliver("proxyCredentialsUpdated",
                   "<proxy-preferences><proxy-user>user</proxy-user>"
                   "<proxy-password>secret</proxy-password></proxy-preferences>");

@@ -356,6 +356,7 @@ TEST_F(SetupErrorsTest, AnErrorLetsThePanelQuit) {
       session->forbidQuit();
       sayProgress(session, type, errorCode(code));
       EXPECT_TRUE(panel.manager.isQuitEnabled) << static_cast<int>(type) << " " << code;
+      EXPECT_EQ(session->hasFailed(), code == 150) << "a dialog asks";
     }
   }
 }

@@ -38,7 +38,7 @@ void cancelAll(bool isQuitting) {
 }
 
 void cancelIfFailed(SingleProductSession& session) {
-  if (session.errorState == ProductSessionErrorState::NONE) return;
+  if (!session.hasFailed()) return;
   if (session.getInstallerType() == DeploymentType::ZV_PACKAGE) {
     notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
            &session);
@@ -53,7 +53,7 @@ void cancelIfFailed(SingleProductSession& session) {
 }
 
 void cancelIfFailed(SingleUpdateSession& session) {
-  if (session.errorState == SingleUpdateSession::UPDATE_ERROR_NONE) return;
+  if (!session.hasFailed()) return;
   notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
          session.addNotificationBody());
 }
