@@ -1,7 +1,5 @@
 #include "sessions/ZVProductSessionStateManager.h"
 
-#include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
@@ -102,16 +100,6 @@ ZVProductSessionStateManager::ZVProductSessionStateManager() {
      });
 }
 
-// What a state does. A `next` state is entered first. Then either the action says how it goes on,
-// or the notification asks somebody whose answer runs the machine again; without both it just goes
-// on. The states that aren't here wait.
-struct ZVProductSessionStateManager::State {
-  ZVProductSessionState state;
-  ZVProductSessionState next;  // ZV_DEFAULT_STATE: the action chooses
-  Next (*act)(SingleProductSession* session);
-  Signal<SingleProductSession> signal{};
-};
-
 template <void (*work)(SingleProductSession*)>
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::waitAfter(
     SingleProductSession* session) {
@@ -119,63 +107,131 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::waitAfter(
   return Next::WAIT;
 }
 
-const ZVProductSessionStateManager::State ZVProductSessionStateManager::kStates[] = {
-    {ZV_DEFAULT_STATE, ZV_DEFAULT_STATE, begin},
-    {ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, ZV_DEFAULT_STATE, checkForOSComponents},
-    {ZV_SHOW_UNINSTALL_PREFERENCES_STATE, ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND},
-    {ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, ZV_INITIALIZE_SETUP, nullptr},
-    {ZV_SHOW_PII_STATE, ZV_SHOWING_PII_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::SHOW_PII_COMMAND},
-    {ZV_SHOW_APP_UPDATE_PROMPT_STATE, ZV_SHOWING_APP_UPDATE_PROMPT_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::CHECK_FOR_APP_UPDATE_PROMPT_COMMAND},
-    {ZV_SHOW_PREV_VERSION_PROMPT_STATE, ZV_SHOWING_PREV_VERSION_PROMPT_STATE, nullptr,
-     notifications::ProductUtilitiesCommand::CHECK_FOR_PREV_VERSION_PROMPT_COMMAND},
-    {ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
-     ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG, nullptr,
-     notifications::ProductUtilitiesCommand::
-         SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND},
-    {ZV_INITIALIZE_SETUP, ZV_INITIALIZING_SETUP, initializeSetup},
-    {ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
-     checkConflicts},
-    {ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE, ZV_ENQUEUE_FOR_INSTALLATION_STATE, nullptr},
-    {ZV_ENQUEUE_FOR_INSTALLATION_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, enqueue},
-    {ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, ZV_DEFAULT_STATE, takeTurn},
-    {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE, startDownload},
-    {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_DEFAULT_STATE, takeAppManifest},
-    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATING_PIM_SESSION_STATE, waitAfter<createZVPIMSession>},
-    {ZV_CREATING_PIM_SESSION_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, nullptr},
-    {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, startOperation},
-    {ZV_RETRY_PRODUCT_OPERATIONS_STATE, ZV_DEFAULT_STATE, retryOperation},
-    {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_DEFAULT_STATE, completeOperation},
-    {ZV_UNINSTALL_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallOlderVersions},
-    {ZV_UNINSTALLING_OLD_VERSIONS_STATE, ZV_DEFAULT_STATE, uninstallNextOlderVersion},
-    {ZV_TERMINATE_PIM_SESSION_STATE, ZV_TERMINATING_PIM_SESSION_STATE,
-     waitAfter<terminateZVPIMSession>},
-    {ZV_TERMINATING_PIM_SESSION_STATE, ZV_DEFAULT_STATE, closeSetup},
+template <const Signal<SingleProductSession>& question>
+ZVProductSessionStateManager::Next ZVProductSessionStateManager::ask(
+    SingleProductSession* session) {
+  notify(question, session);
+  return Next::WAIT;
+}
+
+// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+ZVProductSessionStateManager::State ZVProductSessionStateManager::stateOf(
+    const SingleProductSession* session) {
+  using namespace notifications::ProductUtilitiesCommand;
+  using enum Stage;
+  constexpr Cancellation kClose{ZV_CLOSE_PRODUCT_SESSION_STATE};
+  constexpr Cancellation kCloseDialog{ZV_CLOSE_PRODUCT_SESSION_STATE, "PrefDialog"};
+  constexpr Cancellation kEndSetup{ZV_TERMINATING_PIM_SESSION_STATE};
+  constexpr Cancellation kEndStart{ZV_TERMINATING_PIM_SESSION_STATE, "ElevationPrompt"};
+  constexpr Cancellation kEndCheck{ZV_TERMINATING_PIM_SESSION_STATE, "ConflictingProcess"};
+  constexpr Cancellation kLeaveQueue{ZV_TERMINATING_PIM_SESSION_STATE, "Queue", true};
+  constexpr Cancellation kEndSession{ZV_TERMINATE_PIM_SESSION_STATE, nullptr, true};
+  constexpr Cancellation kStopWork{ZV_PRODUCT_OPERATIONS_CANCELING_STATE, "ConflictingProcess",
+                                   true};
+
+  const ZVProductSessionState here = session->zvState;
+  switch (here) {
+    case ZV_DEFAULT_STATE:
+      return {BEFORE_TURN, kClose, here, begin};
+    case ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE:
+      return {BEFORE_TURN, kClose, here, checkForOSComponents};
+    case ZV_SHOW_UNINSTALL_PREFERENCES_STATE:
+      return {BEFORE_TURN, kCloseDialog, here, ask<UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND>,
+              ZV_SHOWING_UNINSTALL_PREFERENCES_STATE};
+    case ZV_SHOWING_UNINSTALL_PREFERENCES_STATE:
+      return {BEFORE_TURN, kCloseDialog, ZV_DEFAULT_STATE, goOn, ZV_INITIALIZE_SETUP};
+    case ZV_SHOW_PII_STATE:
+      return {BEFORE_TURN, kClose, here, ask<SHOW_PII_COMMAND>, ZV_SHOWING_PII_STATE};
+    case ZV_SHOW_APP_UPDATE_PROMPT_STATE:
+      return {BEFORE_TURN, kClose, here, ask<CHECK_FOR_APP_UPDATE_PROMPT_COMMAND>,
+              ZV_SHOWING_APP_UPDATE_PROMPT_STATE};
+    case ZV_SHOW_PREV_VERSION_PROMPT_STATE:
+      return {BEFORE_TURN, kClose, here, ask<CHECK_FOR_PREV_VERSION_PROMPT_COMMAND>,
+              ZV_SHOWING_PREV_VERSION_PROMPT_STATE};
+    case ZV_SHOWING_PII_STATE:
+    case ZV_SHOWING_APP_UPDATE_PROMPT_STATE:
+    case ZV_SHOWING_PREV_VERSION_PROMPT_STATE:
+      return {BEFORE_TURN, kClose, ZV_DEFAULT_STATE};
+    case ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE:
+      return {BEFORE_TURN, kClose, here,
+              ask<SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_COMMAND>,
+              ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG};
+    case ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG:
+      return {BEFORE_TURN, kClose, here};
+    case ZV_INITIALIZE_SETUP:
+      return {BEFORE_TURN, kEndStart, here, initializeSetup, ZV_INITIALIZING_SETUP};
+    case ZV_INITIALIZING_SETUP:
+      return {BEFORE_TURN, kEndStart, ZV_INITIALIZE_SETUP};
+    case ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE:
+      return {BEFORE_TURN, kEndSetup, here, checkConflicts,
+              ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE};
+    case ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE:
+      return {BEFORE_TURN, kEndCheck, here, goOn, ZV_ENQUEUE_FOR_INSTALLATION_STATE};
+    case ZV_ENQUEUE_FOR_INSTALLATION_STATE:
+      return {BEFORE_TURN, kLeaveQueue, here, enqueue, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE};
+    case ZV_WAITING_IN_INSTALLATION_QUEUE_STATE:
+      return {IN_TURN, kLeaveQueue, here, takeTurn};
+    case ZV_START_APP_MANIFEST_DOWNLOAD_STATE:
+      return {IN_TURN, kEndSession, here, startDownload, ZV_DOWNLOADING_APP_MANIFEST_STATE};
+    case ZV_DOWNLOADING_APP_MANIFEST_STATE:
+      return {IN_TURN, kEndSession, ZV_START_APP_MANIFEST_DOWNLOAD_STATE, takeAppManifest};
+    case ZV_APP_MANIFEST_DOWNLOAD_COMPLETE_STATE:
+      return {IN_TURN, kEndSetup, here};
+    case ZV_CREATE_PIM_SESSION_STATE:
+      return {IN_TURN, kEndSession, here, waitAfter<createZVPIMSession>,
+              ZV_CREATING_PIM_SESSION_STATE};
+    case ZV_CREATING_PIM_SESSION_STATE:
+      return {IN_TURN, kEndSetup, here, goOn, ZV_START_PRODUCT_OPERATIONS_STATE};
+    case ZV_START_PRODUCT_OPERATIONS_STATE:
+      return {IN_TURN, kEndSession, here, startOperation};
+    case ZV_PERFORMING_PRODUCT_OPERATIONS_STATE:
+      return {AT_WORK, kStopWork, ZV_RETRY_PRODUCT_OPERATIONS_STATE};
+    case ZV_RETRY_PRODUCT_OPERATIONS_STATE:
+      return {AT_WORK, kEndSetup, here, retryOperation};
+    case ZV_PRODUCT_OPERATIONS_CANCELING_STATE:
+      return {STOPPING, kEndSetup, ZV_CLOSE_PRODUCT_SESSION_STATE};
+    case ZV_PRODUCT_OPERATIONS_COMPLETE_STATE:
+      return {AT_WORK, kEndSession, here, completeOperation};
+    case ZV_UNINSTALL_OLD_VERSIONS_STATE:
+      return {DONE, kEndSetup, here, uninstallOlderVersions};
+    case ZV_UNINSTALLING_OLD_VERSIONS_STATE:
+      return {DONE, kEndSetup, here, uninstallNextOlderVersion};
+    case ZV_TERMINATE_PIM_SESSION_STATE:
+      return {AT_WORK, kEndSetup, here, waitAfter<terminateZVPIMSession>,
+              ZV_TERMINATING_PIM_SESSION_STATE};
+    case ZV_TERMINATING_PIM_SESSION_STATE:
+      return {STOPPING, kEndSetup, ZV_CLOSE_PRODUCT_SESSION_STATE, closeSetup};
     // Nothing starts a repair yet.
-    {ZV_INITIALIZE_SETUP_FOR_REPAIR, ZV_INITIALIZING_SETUP_FOR_REPAIR, initializeSetupForRepair},
-    {ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR,
-     waitAfter<createZVPIMSession>},
-    {ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_PRODUCT_INSTALL_REPAIR_STATE, nullptr},
-    {ZV_PRODUCT_INSTALL_REPAIR_STATE, ZV_DEFAULT_STATE, waitAfter<startZVProductRepairOperation>},
-    {ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR,
-     waitAfter<terminateZVPIMSession>},
-    {ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR, ZV_DEFAULT_STATE, closeSetupAfterRepair},
-    {ZV_CLOSE_PRODUCT_SESSION_STATE, ZV_CLOSING_PRODUCT_SESSION_STATE, close},
-    {ZV_CLOSING_PRODUCT_SESSION_STATE, ZV_DEFAULT_STATE, waitAfter<finalizeSession>},
-};
+    case ZV_INITIALIZE_SETUP_FOR_REPAIR:
+      return {AT_WORK, kEndSetup, here, initializeSetupForRepair, ZV_INITIALIZING_SETUP_FOR_REPAIR};
+    case ZV_INITIALIZING_SETUP_FOR_REPAIR:
+    case ZV_REPAIRING_PRODUCT_INSTALL_STATE:
+      return {REPAIRING, kEndSetup, here};
+    case ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR:
+      return {REPAIRING, kEndSetup, here, waitAfter<createZVPIMSession>,
+              ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR};
+    case ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR:
+      return {REPAIRING, kEndSetup, here, goOn, ZV_PRODUCT_INSTALL_REPAIR_STATE};
+    case ZV_PRODUCT_INSTALL_REPAIR_STATE:
+      return {REPAIRING, kEndSetup, here, waitAfter<startZVProductRepairOperation>};
+    case ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR:
+      return {REPAIRING, kEndSetup, here, waitAfter<terminateZVPIMSession>,
+              ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR};
+    case ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR:
+      return {REPAIRING, kEndSetup, here, closeSetupAfterRepair};
+    case ZV_CLOSE_PRODUCT_SESSION_STATE:
+      return {DONE, kEndSetup, here, close, ZV_CLOSING_PRODUCT_SESSION_STATE};
+    case ZV_CLOSING_PRODUCT_SESSION_STATE:
+      return {DONE, kEndSetup, ZV_CLOSE_PRODUCT_SESSION_STATE, waitAfter<finalizeSession>};
+  }
+  return {AT_WORK, kEndSetup, here};  // no state has this number
+}
 
 void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* session) {
   while (true) {
-    const State* state = std::ranges::find(kStates, session->zvState, &State::state);
-    if (state == std::end(kStates)) return;
-    if (state->next != ZV_DEFAULT_STATE) session->setZVProductState(state->next);
-    if (state->signal.name != nullptr) {
-      notify(state->signal, session);
-      return;
-    }
-    if (state->act != nullptr && state->act(session) == Next::WAIT) return;
+    const State state = stateOf(session);
+    if (state.next != ZV_DEFAULT_STATE) session->setZVProductState(state.next);
+    if (state.act == nullptr || state.act(session) == Next::WAIT) return;
   }
 }
 
@@ -218,6 +274,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
     SingleProductSession* session) {
   // The answer to a dialog comes back here too, and its error is over.
   session->errorState = ProductSessionErrorState::NONE;
+  session->lastProgressType = ZVProgressType::NONE;
   const ZVSetupExecInterface::Result result = launchSetup(session);
   if (result == ZVSetupExecInterface::SUCCESS) {
     session->setZVProductState(ZV_CHECK_FOR_CONFLICTING_PROCESS_STATE);

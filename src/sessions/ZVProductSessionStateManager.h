@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/base/BaseCommand.h"
+#include "core/base/Signal.h"
 #include "sessions/SessionTypes.h"
 
 namespace YELMUtils {
@@ -28,19 +29,43 @@ class ZVProductSessionStateManager : public BaseCommand {
   static const Event kEvents[];
   // What the machine does after a state's action. A session may have ended when it waits.
   enum class Next { GO_ON, WAIT };
-  struct State;
-  static const State kStates[];
+
+  // How far a session is, in this order. What the end of "Setup" means follows from it.
+  enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
+  // How a cancel winds an operation down.
+  struct Cancellation {
+    ZVProductSessionState next;
+    const char* uninstallSource = nullptr;  // for analytics; null for no event
+    bool isShown = false;
+  };
+  // What a state does, and what else can happen in it.
+  struct State {
+    Stage stage;
+    Cancellation cancellation;
+    // Where a session goes on that stopped with an error. If it has to close, a new one begins.
+    ZVProductSessionState retry;
+    // Null when it only waits.
+    Next (*act)(SingleProductSession* session) = nullptr;
+    // Entered before the action. ZV_DEFAULT_STATE: the action chooses.
+    ZVProductSessionState next = ZV_DEFAULT_STATE;
+  };
 
   // --- The machine (ZVProductSessionStateManager.cpp) ---
+
+  static State stateOf(const SingleProductSession* session);
 
   static void executeStateMachine(SingleProductSession* session);
   // Runs the machine, from that state on.
   static void run(SingleProductSession* session);
   static void runFrom(SingleProductSession* session, ZVProductSessionState state);
 
+  static Next goOn(SingleProductSession*) { return Next::GO_ON; }
   // An action that leads no further by itself.
   template <void (*work)(SingleProductSession*)>
   static Next waitAfter(SingleProductSession* session);
+  // Asks somebody whose answer runs the machine again.
+  template <const Signal<SingleProductSession>& question>
+  static Next ask(SingleProductSession* session);
   static Next begin(SingleProductSession* session);
   static Next checkForOSComponents(SingleProductSession* session);
   static Next initializeSetup(SingleProductSession* session);

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
@@ -22,57 +21,6 @@ namespace {
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 
-// How a cancel winds an operation down, by the first and last state.
-struct Cancellation {
-  ZVProductSessionState first;
-  ZVProductSessionState last;
-  const char* uninstallSource;  // for analytics; null for no event
-  bool isShown;
-  ZVProductSessionState next;
-};
-
-constexpr Cancellation kCancellations[] = {
-    {ZV_DEFAULT_STATE, ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE, nullptr, false,
-     ZV_CLOSE_PRODUCT_SESSION_STATE},
-    {ZV_SHOW_UNINSTALL_PREFERENCES_STATE, ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, "PrefDialog",
-     false, ZV_CLOSE_PRODUCT_SESSION_STATE},
-    {ZV_SHOW_PII_STATE, ZV_SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG, nullptr, false,
-     ZV_CLOSE_PRODUCT_SESSION_STATE},
-    {ZV_INITIALIZE_SETUP, ZV_INITIALIZING_SETUP, "ElevationPrompt", false,
-     ZV_TERMINATING_PIM_SESSION_STATE},
-    {ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE,
-     "ConflictingProcess", false, ZV_TERMINATING_PIM_SESSION_STATE},
-    {ZV_ENQUEUE_FOR_INSTALLATION_STATE, ZV_WAITING_IN_INSTALLATION_QUEUE_STATE, "Queue", true,
-     ZV_TERMINATING_PIM_SESSION_STATE},
-    {ZV_START_APP_MANIFEST_DOWNLOAD_STATE, ZV_DOWNLOADING_APP_MANIFEST_STATE, nullptr, true,
-     ZV_TERMINATE_PIM_SESSION_STATE},
-    {ZV_CREATE_PIM_SESSION_STATE, ZV_CREATE_PIM_SESSION_STATE, nullptr, true,
-     ZV_TERMINATE_PIM_SESSION_STATE},
-    {ZV_START_PRODUCT_OPERATIONS_STATE, ZV_START_PRODUCT_OPERATIONS_STATE, nullptr, true,
-     ZV_TERMINATE_PIM_SESSION_STATE},
-    {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_PERFORMING_PRODUCT_OPERATIONS_STATE,
-     "ConflictingProcess", true, ZV_PRODUCT_OPERATIONS_CANCELING_STATE},
-    {ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE, nullptr, true,
-     ZV_TERMINATE_PIM_SESSION_STATE},
-};
-// From all other states.
-constexpr Cancellation kOtherCancellation{ZV_DEFAULT_STATE, ZV_DEFAULT_STATE, nullptr, false,
-                                          ZV_TERMINATING_PIM_SESSION_STATE};
-
-// Where a session goes on that stopped with an error. From other states it just goes on.
-constexpr struct {
-  ZVProductSessionState stoppedIn;
-  ZVProductSessionState resumesIn;
-} kRetries[] = {
-    {ZV_SHOWING_UNINSTALL_PREFERENCES_STATE, ZV_DEFAULT_STATE},
-    {ZV_SHOWING_PII_STATE, ZV_DEFAULT_STATE},
-    {ZV_SHOWING_APP_UPDATE_PROMPT_STATE, ZV_DEFAULT_STATE},
-    {ZV_SHOWING_PREV_VERSION_PROMPT_STATE, ZV_DEFAULT_STATE},
-    {ZV_INITIALIZING_SETUP, ZV_INITIALIZE_SETUP},
-    {ZV_DOWNLOADING_APP_MANIFEST_STATE, ZV_START_APP_MANIFEST_DOWNLOAD_STATE},
-    {ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, ZV_RETRY_PRODUCT_OPERATIONS_STATE},
-};
-
 // "Download", "Install" or "Both": what an install was busy with. Empty for neither.
 std::string interruptedWork(const SingleProductSession& session) {
   const bool isInstalling = session.installPercent > 0 && session.installPercent < 100;
@@ -80,14 +28,13 @@ std::string interruptedWork(const SingleProductSession& session) {
   return isInstalling ? "Both" : "Download";
 }
 
-void sendCancelEvents(SingleProductSession* session) {
+void sendCancelEvents(SingleProductSession* session, bool isAtWork) {
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
     if (session->lastDownloadPercent <= 99) {
       sendAnalyticsEvent("VORQ_APPS_UPDATE_DL_CANCEL", session);
     }
     sendAnalyticsEvent("VORQ_APPS_UPDATE_INSTALL_CANCEL", session);
-  } else if (session->zvWorkflow == ZV_INSTALL_WORKFLOW &&
-             session->zvState >= ZV_PERFORMING_PRODUCT_OPERATIONS_STATE) {
+  } else if (session->zvWorkflow == ZV_INSTALL_WORKFLOW && isAtWork) {
     ETSInfoVO event;
     event.eventName = "VORQ_APPS_ZV_CANCEL";
     event.eventSubCode = interruptedWork(*session);
@@ -119,15 +66,12 @@ void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
   if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
   }
-  sendCancelEvents(session);
+  sendCancelEvents(session, stateOf(session).stage >= Stage::AT_WORK);
   cancelOperation(session);
 }
 
 void ZVProductSessionStateManager::cancelOperation(SingleProductSession* session) {
-  const auto* found = std::ranges::find_if(kCancellations, [session](const Cancellation& entry) {
-    return session->zvState >= entry.first && session->zvState <= entry.last;
-  });
-  const Cancellation& way = found == std::end(kCancellations) ? kOtherCancellation : *found;
+  const Cancellation way = stateOf(session).cancellation;
   if (way.isShown) session->updateCancellingStatus();
   if (way.uninstallSource != nullptr && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) {
     sendAnalyticsEvent("VORQ_APPS_UNINSTALL_CANCEL", session,
@@ -193,9 +137,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   container->resetPINNavigationAndNotitificationError(false);
   // The operation has ended, or is about to.
   const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
-                             (session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
-                              session->zvState == ZV_TERMINATING_PIM_SESSION_STATE ||
-                              session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE);
+                             stateOf(session).retry == ZV_CLOSE_PRODUCT_SESSION_STATE;
   if (session->lastProgressType == ZVProgressType::NONE) {
     const bool isFatal = session->errorState == ProductSessionErrorState::FATAL;
     session->lastProgressType = isFatal ? ZVProgressType::FAILED : ZVProgressType::FAILED_RETRYABLE;
@@ -240,16 +182,12 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
   const ProductSessionErrorState error =
       session->errorState.exchange(ProductSessionErrorState::NONE);
   session->enqueueInHeaderBar();
-  for (const auto& retry : kRetries) {
-    if (session->zvState != retry.stoppedIn) continue;
-    session->setZVProductState(retry.resumesIn);
-    break;
-  }
+  const ZVProductSessionState next = stateOf(session).retry;
+  if (next != session->zvState) session->setZVProductState(next);
   session->lastProgressType = ZVProgressType::NONE;
   session->isSetupRestarted = false;
   session->row()->updateWaitingDownloadVo();
-  if (error != ProductSessionErrorState::WAITING &&
-      session->zvState >= ZV_WAITING_IN_INSTALLATION_QUEUE_STATE) {
+  if (error != ProductSessionErrorState::WAITING && stateOf(session).stage != Stage::BEFORE_TURN) {
     session->enqueueInDownloadQueue();
   } else {
     run(session);

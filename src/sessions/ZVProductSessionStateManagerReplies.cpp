@@ -312,19 +312,16 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
 
 // Whether that is an error depends on what "Setup" was still needed for.
 void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* session) {
-  const bool isConnected = !session->pimSessionId.empty();
-  const ZVProductSessionState state = session->zvState;
-  if (state == ZV_PRODUCT_OPERATIONS_CANCELING_STATE ||
-      (state == ZV_TERMINATING_PIM_SESSION_STATE && isConnected)) {
-    runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE);
-  } else if ((state >= ZV_INITIALIZING_SETUP_FOR_REPAIR &&
-              state <= ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR) ||
-             (state == ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR && isConnected)) {
-    runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR);
-  } else if (state < ZV_UNINSTALL_OLD_VERSIONS_STATE || state == ZV_TERMINATE_PIM_SESSION_STATE ||
-             state == ZV_INITIALIZE_SETUP_FOR_REPAIR) {
+  const Stage stage = stateOf(session).stage;
+  if (stage < Stage::STOPPING) {
     handleRetryableError(session, "", ZVErrortype::SETUP_FAILED,
                          ZVSetupExecInterface::CHANNEL_TERMINATED);
+  } else if (stage != Stage::DONE) {
+    const ZVProductSessionState end = stage == Stage::REPAIRING
+                                          ? ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR
+                                          : ZV_TERMINATING_PIM_SESSION_STATE;
+    // A session that stands there without "Setup" waits for the user.
+    if (session->zvState != end || !session->pimSessionId.empty()) runFrom(session, end);
   }
 }
 

@@ -365,6 +365,8 @@ TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetu
   EXPECT_TRUE(row->isErrorShown());
   answer();
   EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) << "Setup runs anew";
+  notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+  EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) << "the error is over";
   answer();
   ASSERT_TRUE(serveUntilClosed(session));
   EXPECT_THAT(sent.names(), Contains("INSTALLATION_COMPLETE_COMMAND"));
