@@ -127,9 +127,8 @@ void ProductSessionUninstallManager::runFrom(SingleProductSession* session, Unin
 }
 
 void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
+  if (session->machine == SessionMachine::ZV) {
+    session->run();
     return;
   }
   switch (session->uninstallStep) {

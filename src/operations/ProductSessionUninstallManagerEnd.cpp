@@ -144,7 +144,6 @@ void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession*
       closeNativeSession(session);
       break;
     case UninstallStep::DOCUMENT_RUNNING:
-    case UninstallStep::CANCELLED_WHILE_RUNNING:
       showCancelled(session, "ConflictingProcess");
       abortCurrentUninstallation(session);
       platform::sleepMs(kViewPauseMs);

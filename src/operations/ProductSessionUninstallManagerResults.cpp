@@ -24,7 +24,7 @@ enum ExitCode { DONE = 0, CONFLICTING_PROCESSES = 19, CANCELLED = 24, REMOVED = 
 int percentForParent(const SingleProductSession& parent, int percent, int documents) {
   const int versions = std::max<int>(1, parent.olderVersions.size());
   const int done = std::max(parent.olderVersionIndex, 0) * 100 / documents + percent / documents;
-  return done * (15 / versions) / 100 + (parent.row()->isZVProduct() ? 85 : 70);
+  return done * (15 / versions) / 100 + (parent.machine == SessionMachine::ZV ? 85 : 70);
 }
 
 void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply& result) {

@@ -19,8 +19,7 @@ enum class UninstallStep {
   START_NEXT_DOCUMENT = 7,
   DOCUMENT_RUNNING = 8,
   FINISHED = 9,
-  CANCELLED = 10,                // before a document ran
-  CANCELLED_WHILE_RUNNING = 13,  // with all other sessions in an error
+  CANCELLED = 10,  // before a document ran
 };
 
 // Why a payload is removed.

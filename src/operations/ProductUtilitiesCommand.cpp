@@ -55,22 +55,12 @@ ProductUtilitiesCommand::ProductUtilitiesCommand() {
 
 void ProductUtilitiesCommand::resume(SingleProductSession* session, ProductSessionState state,
                                      ZVProductSessionState zvState) {
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+  if (session->machine == SessionMachine::ZV) {
     session->setZVProductState(zvState);
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
   } else {
     session->setDLMState(state);
-    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-           session);
   }
-}
-
-void ProductUtilitiesCommand::cancel(SingleProductSession* session) {
-  notify(session->getInstallerType() == DeploymentType::ZV_PACKAGE
-             ? notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND
-             : notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
-         session);
+  session->run();
 }
 
 }  // namespace velto::ProductsPanel

@@ -19,7 +19,6 @@ class ProductUtilitiesCommand : public BaseCommand {
   // product in the second.
   static void resume(SingleProductSession* session, ProductSessionState state,
                      ZVProductSessionState zvState);
-  static void cancel(SingleProductSession* session);
 
   // --- Files, lock, and the end of the native session (…SessionFiles.cpp) ---
 

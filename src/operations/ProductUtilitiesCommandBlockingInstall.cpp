@@ -62,7 +62,7 @@ void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* r
            request->updateAllData);
   } else {
     request->productSession->refreshAllOnClose = false;
-    cancel(request->productSession);
+    request->productSession->cancel();
   }
 }
 

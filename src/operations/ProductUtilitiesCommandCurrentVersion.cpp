@@ -170,7 +170,7 @@ void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(SingleProductSessi
   session->currentVersionDialog = nullptr;
   session->refreshAllOnClose = false;
   sendAnswer(session, "Cancel");
-  cancel(session);
+  session->cancel();
 }
 
 void ProductUtilitiesCommand::currVersionUpdateDialogAdvOptionsClicked(

@@ -16,7 +16,6 @@ void ProductUtilitiesCommand::acquireAdminPriviledge(SingleProductSession* sessi
     PANEL_LOG(Warning, kComponent, "NULL recieved in acquireAdminPriviledge");
     return;
   }
-  const bool isUninstall = session->dlmWorkflow == WORKFLOW_UNINSTALL;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
   const Elevation elevation = readElevationReply(reply);
   if (!JobReply(reply).isXml()) {
@@ -27,22 +26,15 @@ void ProductUtilitiesCommand::acquireAdminPriviledge(SingleProductSession* sessi
   }
   switch (elevation) {
     case Elevation::GRANTED:
-      if (isUninstall) {
+      if (session->machine == SessionMachine::REMOVAL) {
         session->uninstallStep = UninstallStep::ELEVATION_GRANTED;
-        notify(notifications::ProductSessionUninstallManager::
-                   EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-               session);
       } else {
         session->setDLMState(CHECK_FOR_CONFLICTING_PROCESSES);
-        notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-               session);
       }
+      session->run();
       break;
     case Elevation::REFUSED:
-      notify(isUninstall
-                 ? notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND
-                 : notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
-             session);
+      session->cancel();
       break;
     case Elevation::FAILED:
       notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,

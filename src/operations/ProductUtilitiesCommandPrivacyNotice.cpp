@@ -70,7 +70,7 @@ void ProductUtilitiesCommand::piiResponse(SingleProductSession* session, bool is
     return;
   }
   if (!isContinued) {
-    cancel(session);
+    session->cancel();
     return;
   }
   sendAnalyticsEvent("VORQ_UNAVOIDABLENOTICE_ACTION", session,

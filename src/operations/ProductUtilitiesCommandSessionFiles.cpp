@@ -86,7 +86,7 @@ void ProductUtilitiesCommand::releaseDeploymentLock(SingleProductSession* sessio
 
 void ProductUtilitiesCommand::closeDLMSession(SingleProductSession* session) {
   if (findOpenSession(session) == nullptr) return;
-  if (session->dlmWorkflow != WORKFLOW_UNINSTALL) session->cleanExtractedFolders();
+  session->cleanExtractedFolders();
   std::string document;
   session->getSessionCloseNativeArgument(document);
   interfaceLayer().closeDLMSessionAsync(document);

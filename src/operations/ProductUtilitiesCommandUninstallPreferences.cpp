@@ -3,8 +3,6 @@
 
 #include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
-#include "clients/ContainerClientWrapper.h"
-#include "core/base/ManagerServices.h"
 #include "operations/ProductUtilitiesCommand.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -40,25 +38,14 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* ses
 void ProductUtilitiesCommand::keepPreferences(SingleProductSession* session, bool isKept) {
   if (findOpenSession(session) == nullptr) return;
   session->keepUserPreferences = isKept;
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
-    return;
+  if (session->machine == SessionMachine::REMOVAL) {
+    session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
   }
-  session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
-  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-         session);
+  session->run();
 }
 
 void ProductUtilitiesCommand::cancelUninstall(SingleProductSession* session) {
-  if (findOpenSession(session) == nullptr) return;
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    managerServices().getContainerBL()->enableQuit();
-    cancel(session);
-    return;
-  }
-  session->uninstallStep = UninstallStep::CANCELLED;
-  notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
+  if (findOpenSession(session) != nullptr) session->cancel();
 }
 
 }  // namespace velto::ProductsPanel

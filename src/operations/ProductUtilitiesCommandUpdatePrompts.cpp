@@ -8,7 +8,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
 #include "operations/ProductUtilitiesCommand.h"
@@ -89,7 +88,7 @@ void sendAppUpdateAnswer(SingleProductSession* session, const char* answer) {
 
 bool isNewerPatchInstalled(const SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  if (session.getInstallerType() != DeploymentType::ZV_PACKAGE) return row->isPatchApplied;
+  if (session.machine != SessionMachine::ZV) return row->isPatchApplied;
   ProductSessionData* patch = nullptr;
   return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive();
 }
@@ -164,7 +163,7 @@ void ProductUtilitiesCommand::AppUpdateCancelled(SingleProductSession* session) 
     return;
   }
   sendAppUpdateAnswer(session, "Cancel");
-  cancel(session);
+  session->cancel();
 }
 
 void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
@@ -224,18 +223,13 @@ void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession
                                                             bool isConfirmed) {
   if (findOpenSession(session) == nullptr) return;
   if (isConfirmed) {
-    if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-      session->setRollbackStateForPatchVersions();
-    }
+    if (session->machine == SessionMachine::ZV) session->setRollbackStateForPatchVersions();
     session->request.answeredQuestions.insert(InstallQuestion::UNDOES_PATCH);
     sendPreviousVersionInstall(session, "DOTREVERT_");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
            ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE);
-  } else if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    cancel(session);
   } else {
-    findProxy<GlobalDataProxy>()->pendingQuitSession = session->number;
-    notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
+    session->cancel();
   }
 }
 

@@ -150,10 +150,7 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
   SingleProductSession* running = getSingleProductSession(row);
   if (running == nullptr || running->errorState == ProductSessionErrorState::NONE) return false;
   if (row->isUninstallStarted()) {
-    notify(row->isZVProduct()
-               ? notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND
-               : notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
-           running);
+    handleRetryClickAction(row);
     return false;
   }
   // Of a patch that failed, the version before is there.
@@ -161,7 +158,7 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
     return false;
   }
   uninstallLater(row, order);
-  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, running);
+  running->cancel();
   return true;
 }
 
@@ -173,7 +170,7 @@ bool endFailedPatchUpdate(const ProductSessionData* row) {
   if (patch->errorState == ProductSessionErrorState::NONE) return false;
   PANEL_LOG(Info, kComponent,
             "Canceling the patch version in error state before starting uninstall!");
-  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, patch);
+  patch->cancel();
   return true;
 }
 
@@ -190,7 +187,6 @@ std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
     session->conflictingProcessData = request->conflictingProcesses;
   }
   session->resetDLMSession();
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
   session->downloadJob.notification = {
       notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
       session.get()};
@@ -240,9 +236,8 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   row->productMode = ProductMode::INSTALL;
   row->isInstalledInSession = false;
   row->sendChangeCollapseStateForSectionToUI();
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
+  if (session->machine == SessionMachine::ZV) {
+    session->run();
   } else if (!handleBetaInstalledVersions(session)) {
     notify(notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
@@ -295,11 +290,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     refuseUninstall(request);
     return;
   }
-  notify(session->getInstallerType() == DeploymentType::ZV_PACKAGE
-             ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
-             : notifications::ProductSessionUninstallManager::
-                   EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-         session);
+  session->run();
 }
 
 }  // namespace velto::ProductsPanel

@@ -44,10 +44,12 @@ void showProgress(SingleProductSession* session, std::int64_t bytesDone) {
 
 void completeDownload(SingleProductSession* session) {
   if (session->dlmWorkflow == ASSET_HANDLING_WORKFLOW) sendDownloadProgressAnalytics(session, 100);
-  notify(session->getInstallerType() == DeploymentType::ZV_PACKAGE
-             ? notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND
-             : notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
-         session);
+  if (session->machine == SessionMachine::ZV) {
+    session->run();
+  } else {
+    notify(notifications::ProductSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION_COMMAND,
+           session);
+  }
 }
 
 }  // namespace

@@ -79,7 +79,7 @@ void ProductInstallationRelatedCommand::updateProductInstallProgress(const char*
               "code");
     return;
   }
-  if (session->dlmWorkflow == WORKFLOW_UNINSTALL) {
+  if (session->machine == SessionMachine::REMOVAL) {
     notify(notifications::ProductSessionUninstallManager::HANDLE_UNINSTALL_PROGRESS_COMMAND, text);
     return;
   }

@@ -193,9 +193,8 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 // The session goes on from its state: a question was answered, an error is tried again, or the
 // queue gives it its turn.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
+  if (session->machine == SessionMachine::ZV) {
+    session->run();
     return;
   }
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
@@ -276,7 +275,7 @@ void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* 
 }
 
 void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session) {
-  if (session->dlmWorkflow != WORKFLOW_UNINSTALL) {
+  if (session->machine != SessionMachine::REMOVAL) {
     // Told twice, it must not wake a session that has failed since.
     if (session->dlmState != WAIT_INSTALL_STATE) return;
     sendAnalyticsEvent("VORQ_APPS_COUNT_QZM_INSTALLS", session);
@@ -287,8 +286,7 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
   PANEL_LOG(Info, kComponent, "notifyForDeployementLockAcquire for Uninstall Workflow");
   if (session->uninstallStep != UninstallStep::WAIT_DEPLOYMENT_LOCK) return;
   session->uninstallStep = UninstallStep::DEPLOYMENT_LOCK_ACQUIRED;
-  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-         session);
+  session->run();
 }
 
 void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
@@ -301,11 +299,6 @@ void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
 }
 
 void ProductSessionStateManager::cancel(SingleProductSession* session) {
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-           session);
-    return;
-  }
   if (session->dlmState == CHECKING_FOR_CONFLICTING_PROCESSES) {
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
   }

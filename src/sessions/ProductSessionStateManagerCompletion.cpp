@@ -156,13 +156,13 @@ void ProductSessionStateManager::closeCurrentSession(SingleProductSession* sessi
 }
 
 void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProductSession* session) {
-  if (session->dlmWorkflow == WORKFLOW_UNINSTALL &&
+  if (session->machine == SessionMachine::REMOVAL &&
       session->uninstallStep == UninstallStep::FINISHED) {
     notify(notifications::ProductSessionUninstallManager::UNINSTALL_DLM_SESSION_CLOSED_COMMAND,
            session);
     return;
   }
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
+  if (session->machine == SessionMachine::ZV) {
     notify(notifications::ZVProductSessionStateManager::ZV_NATIVE_SESSION_CLOSED_COMMAND, session);
     return;
   }

@@ -328,9 +328,8 @@ void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
     PANEL_LOG(Warning, kComponent, "invalid sess Proxy from the notification body");
     return;
   }
-  if (session->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           session);
+  if (session->machine == SessionMachine::ZV) {
+    session->run();
     return;
   }
   if (session->userAction == SessionUserAction::CANCEL) {

@@ -331,10 +331,8 @@ void tellParentSession(const std::string& parentSessionId) {
   SingleProductSession* parent =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(parentSessionId);
   if (parent == nullptr) return;
-  if (parent->getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    if (parent->zvState != ZV_UNINSTALLING_OLD_VERSIONS_STATE) return;
-    notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-           parent);
+  if (parent->machine == SessionMachine::ZV) {
+    if (parent->zvState == ZV_UNINSTALLING_OLD_VERSIONS_STATE) parent->run();
   } else if (parent->dlmState == UNINSTALL_OLD_VERSIONS_STATE) {
     notify(notifications::ProductSessionStateManager::
                OLDER_VERSION_UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,

@@ -57,7 +57,14 @@ enum ZVProductSessionState {
   ZV_CLOSING_PRODUCT_SESSION_STATE = 43,
 };
 
-// What the session does with its product. Both machines use it.
+// Who moves a session on.
+enum class SessionMachine {
+  ZV,                // has "Setup" install, update or remove a "zvPackage"
+  DOWNLOAD_MANAGER,  // has the interface layer install
+  REMOVAL,           // has it remove
+};
+
+// What the session does with its product, whoever drives it.
 enum ZVProductWorkflow {
   ZV_INSTALL_WORKFLOW = 1,
   ZV_UPDATE_WORKFLOW = 2,

@@ -8,7 +8,7 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
-#include "core/base/NotificationNames.h"
+#include "core/base/Notify.h"
 #include "sessions/DownloadAssets.h"
 #include "yelmutils/Log.h"
 
@@ -29,12 +29,41 @@ bool isUsersChoice(const CurrentVersionDialogOption& option) {
   return option.show && option.isEditable;
 }
 
+SessionMachine machineFor(const ProductSessionData& row, ZVProductWorkflow workflow) {
+  if (row.isZVProduct()) return SessionMachine::ZV;
+  return workflow == ZV_UNINSTALL_WORKFLOW ? SessionMachine::REMOVAL
+                                           : SessionMachine::DOWNLOAD_MANAGER;
+}
+
+// What a machine is told, by names of its own.
+struct Calls {
+  Signal<SingleProductSession> run;
+  Signal<SingleProductSession> cancel;
+};
+
+Calls callsOf(SessionMachine machine) {
+  using namespace notifications;
+  switch (machine) {
+    case SessionMachine::ZV:
+      return {ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
+              ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND};
+    case SessionMachine::DOWNLOAD_MANAGER:
+      return {ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
+              ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND};
+    case SessionMachine::REMOVAL:
+      return {ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
+              ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND};
+  }
+  return {};
+}
+
 }  // namespace
 
 SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                                            const InstallRequest& request)
     : rowClaim(row->workers,
                workflow == ZV_UNINSTALL_WORKFLOW ? RowWork::REMOVAL : RowWork::INSTALL),
+      machine(machineFor(*row, workflow)),
       zvWorkflow(workflow),
       request(request),
       isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog),
@@ -54,6 +83,14 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
 }
 
 SingleProductSession::~SingleProductSession() = default;
+
+void SingleProductSession::run() {
+  notify(callsOf(machine).run, this);
+}
+
+void SingleProductSession::cancel() {
+  notify(callsOf(machine).cancel, this);
+}
 
 DeploymentType SingleProductSession::getInstallerType() const {
   return row() == nullptr ? DeploymentType::UNKNOWN : row()->packageType();
@@ -135,7 +172,8 @@ bool SingleProductSession::isChosen(DialogOption option) const {
 }
 
 void SingleProductSession::resetSessionData() {
-  setDLMState(MANIFEST_HANDLING_WORKFLOW, SHOW_PII_STATE, ProductSessionErrorState::NONE);
+  setDLMState(machine == SessionMachine::REMOVAL ? WORKFLOW_UNINSTALL : MANIFEST_HANDLING_WORKFLOW,
+              SHOW_PII_STATE, ProductSessionErrorState::NONE);
   zvState = ZV_DEFAULT_STATE;
   userAction = SessionUserAction::RUN;
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);

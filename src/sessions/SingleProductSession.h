@@ -29,9 +29,8 @@ class ManifestFile;
 class PopupVo;
 class ProductSessionData;
 
-// The install, update or removal of one product. One of two machines drives it: that of "Setup" for
-// the installer type "zvPackage", else the download-manager machine; the members of the other keep
-// their values. `ProductsSessionProxy` owns it, and it ends with `retireSession`.
+// The install, update or removal of one product. One machine drives it; the members of the others
+// keep their values. `ProductsSessionProxy` owns it, and it ends with `retireSession`.
 class SingleProductSession {
  public:
   // How far "Setup" is with one package, in percent; -1 until it says so.
@@ -57,6 +56,11 @@ class SingleProductSession {
   // The row is the session's until it ends. A removal gives it back already when it is cancelled,
   // and waits for the end of its native session without it.
   RowClaim rowClaim;
+  // Up to the end: by then the row may offer another build.
+  const SessionMachine machine;
+  // Has the machine go on from the session's state, or wind it down. The session may end inside.
+  void run();
+  void cancel();
   // False once the session is on its way out: whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
   // It stopped with an error, and isn't waiting for the answer to a dialog about that.

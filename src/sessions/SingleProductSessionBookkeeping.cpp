@@ -192,9 +192,8 @@ void SingleProductSession::standAlone() {
 bool SingleProductSession::createPreferenceMarkerFile() const {
   if (!canImportPreferences) return false;
   const BaseProduct& product = *row()->baseProduct;
-  const bool isZVPackage = getInstallerType() == DeploymentType::ZV_PACKAGE;
-  const std::string name =
-      product.sapCode + "_" + (isZVPackage ? product.baseVersion : product.version);
+  const std::string name = product.sapCode + "_" +
+                           (machine == SessionMachine::ZV ? product.baseVersion : product.version);
   std::string path;
   // The catalogue must not choose another folder.
   if (name.find('/') != std::string::npos ||

@@ -71,7 +71,7 @@ void SingleProductSession::getStartInstallationQZMNativeArgumentXml(std::string&
 }
 
 void SingleProductSession::getStartUninstallationQZMNativeArgumentXml(std::string& jobXml) {
-  if (dlmWorkflow != WORKFLOW_UNINSTALL && getCurrentAsset() == nullptr) return;
+  if (machine != SessionMachine::REMOVAL && getCurrentAsset() == nullptr) return;
   JobDocument job(jobXml);
   job.add("SessionKey", sessionId()).add("operation", "startInstallation").add("mode", "Uninstall");
   addDeployment(job, uninstallData.getUninstallXML(true),

@@ -46,7 +46,7 @@ void showOlderVersionProgress(const SingleProductSession* session, int percent) 
   if (parent == nullptr) return;
   const int count = static_cast<int>(parent->olderVersions.size());
   const int share = count == 0 ? 0 : 15 / count;
-  parent->showOlderVersionsRemoval((parent->row()->isZVProduct() ? 85 : 70) +
+  parent->showOlderVersionsRemoval((parent->machine == SessionMachine::ZV ? 85 : 70) +
                                    std::max(parent->olderVersionIndex, 0) * share +
                                    share * percent / 100);
 }

@@ -27,7 +27,7 @@ namespace Answers = notifications::HandleProductErrorCommand;
 constexpr char kComponent[] = "HandleErrorCommand";
 
 bool isUninstall(const SingleProductSession* session) {
-  return session->dlmWorkflow == WORKFLOW_UNINSTALL;
+  return session->machine == SessionMachine::REMOVAL;
 }
 
 // --- Downloads ---
@@ -340,14 +340,7 @@ void HandleProductErrorCommand::cancelProxy(SingleProductSession* session) {
 
 void HandleProductErrorCommand::cancel(SingleProductSession* session) {
   session->errorState = ProductSessionErrorState::NONE;
-  if (isUninstall(session)) {
-    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, session);
-    return;
-  }
-  session->userAction = SessionUserAction::CANCEL;
-  const SessionWorkflowRequest request{session, ""};
-  notify(notifications::ProductSessionWorkflowManager::EXECUTE_PRODUCT_SESSION_WORKFLOW_COMMAND,
-         &request);
+  session->cancel();
 }
 
 }  // namespace velto::ProductsPanel

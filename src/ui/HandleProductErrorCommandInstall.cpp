@@ -3,7 +3,6 @@
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
-#include "global/GlobalDataProxy.h"
 #include "global/TextUtilities.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
@@ -76,7 +75,7 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
     readSubCodes(session, result);
     return;
   }
-  const bool isUninstall = session->dlmWorkflow == WORKFLOW_UNINSTALL;
+  const bool isUninstall = session->machine == SessionMachine::REMOVAL;
   InstallationErrorVo error(session);
   error.productContext = session->row()->viewContext;
   if (isUninstall) {
@@ -123,8 +122,7 @@ void HandleProductErrorCommand::handleWarningCancel(SingleProductSession* sessio
     PANEL_LOG(Warning, kComponent, "NULL received in handleWarningCancel");
     return;
   }
-  findProxy<GlobalDataProxy>()->pendingQuitSession = session->number;
-  notify(notifications::ProductSessionStateManager::QUIT_BUTTON_YES_NOTIFICATION_COMMAND);
+  session->cancel();
 }
 
 }  // namespace velto::ProductsPanel

@@ -123,7 +123,7 @@ void reportConflictLink(const PopupVo& popup) {
     event.eventSubCode = "Update";
     event.extraAttributes[kProcessNames] = updates->conflictingProcessNames;
   } else if (const SingleProductSession* session = SingleProductSession::find(popup.owner)) {
-    event.eventSubCode = session->dlmWorkflow == WORKFLOW_UNINSTALL ? "Uninstall" : "Install";
+    event.eventSubCode = session->zvWorkflow == ZV_UNINSTALL_WORKFLOW ? "Uninstall" : "Install";
     event.extraAttributes[kProcessNames] = session->conflictingProcessList;
   }
   sendAnalyticsEvent(event);

@@ -32,9 +32,30 @@ auto* findSession(const ProductSessionData* row, const char* noRegistry, const c
   return session;
 }
 
-template <typename Session>
-void notifyIfOpen(Signal<Session> signal, Session* session) {
-  if (session != nullptr) notify(signal, session);
+// Whom the row's buttons are for; null when that is its update session. An install leaves the row
+// to the updates that follow it.
+SingleProductSession* productSessionAtWork(ProductSessionData* row) {
+  SingleProductSession* session = getSingleProductSession(row);
+  const bool isUpdating = session != nullptr &&
+                          session->machine == SessionMachine::DOWNLOAD_MANAGER &&
+                          !row->isProdInInstallMode();
+  return isUpdating ? nullptr : session;
+}
+
+void retry(SingleProductSession* session) {
+  switch (session->machine) {
+    case SessionMachine::ZV:
+      notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+      break;
+    case SessionMachine::DOWNLOAD_MANAGER:
+      // With a copy, since the retry may end with a new list of rows.
+      notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
+             std::string(session->row()->viewContext).c_str());
+      break;
+    case SessionMachine::REMOVAL:
+      notify(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND, session);
+      break;
+  }
 }
 
 void startInstall(ProductSessionData* row) {
@@ -81,25 +102,9 @@ void handleCancelClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring cancel event as we could not get ProductSessionData");
     return;
   }
-  SingleProductSession* session = getSingleProductSession(row);
-  if (session != nullptr && session->dlmWorkflow == WORKFLOW_UNINSTALL) {
-    notify(row->isZVProduct()
-               ? notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND
-               : notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND,
-           session);
-    return;
-  }
-  // A "zvPackage" is updated by a product session.
-  if (row->isProdInInstallMode() || (row->isProdInUpdateMode() && row->isZVProduct())) {
-    if (session == nullptr) {
-      PANEL_LOG(Warning, kComponent,
-                "Ignoring cancel event as we could not get Single Product Session Data");
-    }
-    notifyIfOpen(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND,
-                 session);
-    return;
-  }
-  if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
+  if (SingleProductSession* session = productSessionAtWork(row)) {
+    session->cancel();
+  } else if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
     notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
            updates->addNotificationBody());
   }
@@ -110,22 +115,11 @@ void handleRetryClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event as we could not get ProductSessionData");
     return;
   }
-  if (!row->isUninstallStarted() && !row->isProductApplicable()) {
-    PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
-  } else if (row->isZVProduct()) {
-    notifyIfOpen(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND,
-                 getSingleProductSession(row));
-  } else if (row->isUninstallStarted()) {
-    notifyIfOpen(notifications::ProductSessionUninstallManager::HANDLE_RETRY_CLICKED_COMMAND,
-                 getSingleProductSession(row));
-  } else if (row->isProdInUpdateMode()) {
-    notifyIfOpen(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
-                 getSingleUpdateSession(row));
-  } else {
-    // A copy, since the retry may end with a new list of rows.
-    const std::string viewContext = row->viewContext;
-    notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
-           viewContext.c_str());
+  if (SingleProductSession* session = productSessionAtWork(row)) {
+    retry(session);
+  } else if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
+    notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
+           updates);
   }
 }
 

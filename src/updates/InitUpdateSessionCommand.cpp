@@ -74,7 +74,7 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
 void abandonUninstall(const ProductSessionData* row) {
   SingleProductSession* uninstall =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  if (uninstall == nullptr || uninstall->dlmWorkflow != WORKFLOW_UNINSTALL ||
+  if (uninstall == nullptr || uninstall->machine != SessionMachine::REMOVAL ||
       uninstall->isOlderVersionUninstall ||
       (uninstall->uninstallStep >= UninstallStep::WAIT_IN_QUEUE &&
        uninstall->errorState == ProductSessionErrorState::NONE)) {

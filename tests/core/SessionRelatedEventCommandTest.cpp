@@ -39,9 +39,10 @@ class SessionRelatedEventCommandTest : public testing::Test {
   }
 
   SingleProductSession* openSession(const std::string& sapCode,
-                                    DeploymentType packageType = DeploymentType::ZORB) {
+                                    DeploymentType packageType = DeploymentType::ZORB,
+                                    ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
     ProductSessionData* row = panel.addRow(sapCode, "1.0", packageType);
-    auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW);
+    auto session = std::make_unique<SingleProductSession>(row, workflow);
     session->getCurrSessionData()->setSessionId(sapCode);
     SingleProductSession* opened =
         panel.productSessions.addProductSessionAndProductProxy(sapCode, std::move(session));
@@ -97,32 +98,22 @@ TEST_F(SessionRelatedEventCommandTest, TheLastSessionStartsWhatWaits) {
 
 TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
   using enum DeploymentType;
-  using enum UninstallStep;
   using enum ProductSessionErrorState;
   const struct {
     const char* sapCode;
     DeploymentType packageType;
-    ProductSessionWorkflow workflow;
-    UninstallStep uninstallStep;
+    ZVProductWorkflow workflow;
     ProductSessionErrorState errorState;
     const char* notification;
-    UninstallStep nextStep;
   } cases[] = {
-      {"AAAA", ZV_PACKAGE, WORKFLOW_DEFAULT, BEGIN, FATAL, "CANCEL_ZV_PRODUCT_OPERATION", BEGIN},
-      {"BBBB", ZV_PACKAGE, WORKFLOW_UNINSTALL, DOCUMENT_RUNNING, RETRYABLE,
-       "CANCEL_ZV_PRODUCT_OPERATION", DOCUMENT_RUNNING},
-      {"DRAW", ZORB, WORKFLOW_UNINSTALL, DOCUMENT_RUNNING, RETRYABLE, "END_UNINSTALL_WORKFLOW",
-       CANCELLED_WHILE_RUNNING},
-      {"FILM", ZORB, WORKFLOW_UNINSTALL, START_NEXT_DOCUMENT, WAITING, "END_UNINSTALL_WORKFLOW",
-       START_NEXT_DOCUMENT},
-      {"FONT", ZORB, ASSET_HANDLING_WORKFLOW, DOCUMENT_RUNNING, WAITING, "PRODUCT_CANCEL_CLICKED",
-       DOCUMENT_RUNNING},
+      {"AAAA", ZV_PACKAGE, ZV_INSTALL_WORKFLOW, FATAL, "CANCEL_ZV_PRODUCT_OPERATION"},
+      {"BBBB", ZV_PACKAGE, ZV_UNINSTALL_WORKFLOW, RETRYABLE, "CANCEL_ZV_PRODUCT_OPERATION"},
+      {"DRAW", ZORB, ZV_UNINSTALL_WORKFLOW, RETRYABLE, "END_UNINSTALL_WORKFLOW"},
+      {"FONT", ZORB, ZV_INSTALL_WORKFLOW, WAITING, "PRODUCT_CANCEL_CLICKED"},
   };
-  for (const auto& [sapCode, type, workflow, step, errorState, notification, nextStep] : cases) {
+  for (const auto& [sapCode, type, workflow, errorState, notification] : cases) {
     SCOPED_TRACE(sapCode);
-    SingleProductSession* session = openSession(sapCode, type);
-    session->dlmWorkflow = workflow;
-    session->uninstallStep = step;
+    SingleProductSession* session = openSession(sapCode, type, workflow);
     EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it is healthy";
 
     session->errorState = errorState;
@@ -135,7 +126,6 @@ TEST_F(SessionRelatedEventCommandTest, ClosesOnlyTheSessionsInAnError) {
     FacadeWrapper::getInstance()->registerCommand(notification, &receiver);
     EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), ElementsAre(notification));
     EXPECT_EQ(cancelled, session);
-    EXPECT_EQ(session->uninstallStep, nextStep);
 
     session->rowClaim.giveBack();
     EXPECT_THAT(followersOf("CLOSE_ERROR_STATE_SESSIONS_CMD"), IsEmpty()) << "it has ended";

@@ -52,7 +52,6 @@ class ConflictDialogTest : public testing::Test {
        }},
       {"removal", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW,
        [](SingleProductSession* session) {
-         session->dlmWorkflow = WORKFLOW_UNINSTALL;
          session->uninstallStep = UninstallStep::CHECK_CONFLICTING_PROCESSES;
          notify(notifications::ProductSessionUninstallManager::
                     EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,

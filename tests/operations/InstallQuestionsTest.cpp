@@ -33,10 +33,8 @@ class InstallQuestionsTest : public test::PromptTest {
 
   // Of a product about which there is much to ask.
   SingleProductSession* open(DeploymentType packageType) {
-    SingleProductSession* opened = test::openSession(panel, std::to_string(++version));
+    SingleProductSession* opened = test::openSession(panel, std::to_string(++version), packageType);
     ProductSessionData* product = opened->row();
-    product->localizedProduct->packageType = packageType;
-    product->baseProduct->deploymentType = packageType;
     product->baseProduct->customData["showNotice"] = {"true"};
     product->baseProduct->isInCurrentVersionGroup = true;
     product->isAppUpdate = product->isNewVersion = true;

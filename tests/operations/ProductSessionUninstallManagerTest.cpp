@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
+#include "tests/catalog/Catalogue.h"
 #include "tests/operations/Removals.h"
 #include "tests/support/Features.h"
 #include "tests/support/Participants.h"
@@ -172,8 +174,8 @@ TEST_F(ProductSessionUninstallManagerTest, AnOlderVersionGoesForTheSakeOfANewOne
   for (const auto& [packageType, shown, exitCode, follower] : cases) {
     SCOPED_TRACE(std::string(follower) + " " + std::to_string(exitCode));
     FacadeWrapper::getInstance()->registerCommand(follower, &parents);
-    SingleProductSession* parent = test::openSession(panel, "2." + std::to_string(count));
-    parent->row()->localizedProduct->packageType = packageType;
+    SingleProductSession* parent =
+        test::openSession(panel, "2." + std::to_string(count), packageType);
     parent->dlmState = UNINSTALL_OLD_VERSIONS_STATE;
     parent->zvState = ZV_UNINSTALLING_OLD_VERSIONS_STATE;
     ProductSessionData* older = addProduct("OLD" + std::to_string(++count));
@@ -379,7 +381,6 @@ TEST_F(ProductSessionUninstallManagerTest, CanBeCancelledAtEachStep) {
       {UninstallStep::DOCUMENT_RUNNING, "ConflictingProcess", abort},
       {UninstallStep::FINISHED, "", release},
       {UninstallStep::CANCELLED, "PrefDialog", close},
-      {UninstallStep::CANCELLED_WHILE_RUNNING, "ConflictingProcess", abort},
   };
   ProductSessionData* row = addProduct("DRAW");
   ProductSessionData* newer = panel.addRow("DRAW", "2.0");
@@ -420,6 +421,23 @@ TEST_F(ProductSessionUninstallManagerTest, ACancelLeavesANewerVersionsOwnWorkflo
   newer->setCurrentProdViewMode(ProductViewMode::ERROR);
   cancel(session);
   EXPECT_TRUE(newer->isErrorShown()) << "it still offers Retry";
+}
+
+// The installed one has gone in spite of the error.
+TEST_F(ProductSessionUninstallManagerTest, ClosesWhenItsRowOffersAnotherBuildMeanwhile) {
+  const std::string builds =
+      test::platform("OSX10-64", test::languageSet("packageType='zvPackage'")) +
+      test::platform("OSX10", test::languageSet("productCode='{DRAW}'"));
+  test::readCatalogue(panel, test::channel("qzm", test::product("DRAW", "1.0", {}, builds)));
+  installedCodes = {"{DRAW}"};
+  notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND);
+  ProductSessionData* row = productsContainer().findRow({"DRAW", "1.0"});
+  SingleProductSession* session = startRemoval(row);
+  installedCodes.clear();
+  panel.endRun("1", 14);
+  cancel(session);
+  EXPECT_TRUE(row->isZVProduct());
+  expectClosed(session);
 }
 
 // Else the lock would stay with a session that has closed.
@@ -523,12 +541,11 @@ TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
     return sent.followers();
   };
   for (const UninstallStep step :
-       {UninstallStep::WAIT_DEPLOYMENT_LOCK, UninstallStep::FINISHED, UninstallStep::CANCELLED,
-        UninstallStep::CANCELLED_WHILE_RUNNING}) {
+       {UninstallStep::WAIT_DEPLOYMENT_LOCK, UninstallStep::FINISHED, UninstallStep::CANCELLED}) {
     session->uninstallStep = step;
     EXPECT_THAT(followers(), IsEmpty()) << static_cast<int>(step);
   }
-  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  session = test::openSession(panel, "2.0", DeploymentType::ZV_PACKAGE, ZV_UNINSTALL_WORKFLOW);
   test::Command setup{[](const auto&) {}};
   FacadeWrapper::getInstance()->registerCommand("EXECUTE_ZV_PRODUCT_STATE_MACHINE", &setup);
   EXPECT_THAT(followers(), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));

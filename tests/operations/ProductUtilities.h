@@ -30,9 +30,11 @@ class ProductUtilitiesTest : public testing::Test {
   }
 
   // A new session of the row, as the request makes it, takes the place of the one before.
-  void reopen(const velto::ProductsPanel::InstallRequest& request = {}) {
+  void reopen(const velto::ProductsPanel::InstallRequest& request = {},
+              velto::ProductsPanel::ZVProductWorkflow workflow =
+                  velto::ProductsPanel::ZV_INSTALL_WORKFLOW) {
     using namespace velto::ProductsPanel;
-    auto next = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
+    auto next = std::make_unique<SingleProductSession>(row, workflow, request);
     next->getCurrSessionData()->setSessionId("1");
     session = panel.productSessions.addProductSessionAndProductProxy("1", std::move(next));
   }

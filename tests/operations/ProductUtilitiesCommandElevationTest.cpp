@@ -39,11 +39,11 @@ class ElevationTest : public test::ProductUtilitiesTest {
 
 TEST_F(ElevationTest, GrantedRightsLetTheSessionGoOn) {
   for (const char* reply : {"<output><result>success</result></output>", "<output/>"}) {
-    session->dlmWorkflow = MANIFEST_HANDLING_WORKFLOW;
+    reopen();
     ask(reply);
     EXPECT_THAT(sent, ElementsAre(Pair("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", session))) << reply;
     EXPECT_EQ(session->dlmState, CHECK_FOR_CONFLICTING_PROCESSES);
-    session->dlmWorkflow = WORKFLOW_UNINSTALL;
+    reopen({}, ZV_UNINSTALL_WORKFLOW);
     ask(reply);
     EXPECT_THAT(sent, ElementsAre(Pair("EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", session))) << reply;
     EXPECT_EQ(session->uninstallStep, UninstallStep::ELEVATION_GRANTED);
@@ -55,7 +55,7 @@ TEST_F(ElevationTest, WhoRefusesThemCancels) {
       "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>";
   ask(refused);
   EXPECT_THAT(sent, ElementsAre(Pair("PRODUCT_CANCEL_CLICKED", session)));
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
+  reopen({}, ZV_UNINSTALL_WORKFLOW);
   ask(refused);
   EXPECT_THAT(sent, ElementsAre(Pair("END_UNINSTALL_WORKFLOW", session)));
   EXPECT_EQ(error, "");

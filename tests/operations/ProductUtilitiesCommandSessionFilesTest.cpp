@@ -107,12 +107,11 @@ TEST_F(SessionFilesTest, WhatWasExtractedGoesWithTheSession) {
   session->currentAssetIndex = 2;
   session->assetContainers[0]->getAssetFile()->extractedMediaLocation = "/one";
   session->assetContainers[1]->getAssetFile()->extractedMediaLocation.clear();
-  const auto close = Pair("closeSessionAsync", "<dlmargs><SessionKey>1</SessionKey></dlmargs>");
-  EXPECT_THAT(requests("CLOSE_DLM_SESSION_NOTIFICATION"),
-              ElementsAre(Pair("unmountDmg", "<dlmargs><dirPath>/one</dirPath></dlmargs>"),
-                          Pair("unmountDmg", "<dlmargs><dirPath/></dlmargs>"), close));
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
-  EXPECT_THAT(requests("CLOSE_DLM_SESSION_NOTIFICATION"), ElementsAre(close));
+  EXPECT_THAT(
+      requests("CLOSE_DLM_SESSION_NOTIFICATION"),
+      ElementsAre(Pair("unmountDmg", "<dlmargs><dirPath>/one</dirPath></dlmargs>"),
+                  Pair("unmountDmg", "<dlmargs><dirPath/></dlmargs>"),
+                  Pair("closeSessionAsync", "<dlmargs><SessionKey>1</SessionKey></dlmargs>")));
 }
 
 }  // namespace

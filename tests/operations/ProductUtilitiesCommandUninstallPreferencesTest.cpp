@@ -42,7 +42,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
       {kZorb, &PopupVo::secondaryButton, "removePreferences", "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW",
        UninstallStep::CHECK_CONFLICTING_PROCESSES, false},
       {kZorb, &PopupVo::tertiaryButton, "Cancel", "END_UNINSTALL_WORKFLOW",
-       UninstallStep::CANCELLED, false},
+       UninstallStep::ELEVATION_GRANTED, false},
       {kZV, &PopupVo::primaryButton, "KeepPreferences", "EXECUTE_ZV_PRODUCT_STATE_MACHINE",
        UninstallStep::ELEVATION_GRANTED, true},
       {kZV, &PopupVo::secondaryButton, "removePreferences", "EXECUTE_ZV_PRODUCT_STATE_MACHINE",
@@ -54,6 +54,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     SCOPED_TRACE(std::string(sends) + " " + text);
     sent.clear();
     row->localizedProduct->packageType = packageType;
+    reopen({}, ZV_UNINSTALL_WORKFLOW);
     session->uninstallStep = UninstallStep::ELEVATION_GRANTED;
     notify(notifications::ProductUtilitiesCommand::UNINSTALL_SHOW_APP_PREF_DIALOG_COMMAND, session);
     ASSERT_NE(dialog, nullptr);

@@ -196,7 +196,6 @@ class PreviousVersionPromptTest : public test::PromptTest {
   static constexpr char kQuestion[] = "CHECK_FOR_PREVIOUS_VERSION";
 
   PreviousVersionPromptTest() {
-    listen({"QUIT_BUTTON_YES_NOTIFICATION"});
     session->isPreviousVersionInstall = true;
     row->baseProduct->customData["branding_name"] = {"Draw 2015"};
     row->sessionPreferences->installLanguage.set("fr_FR");
@@ -242,9 +241,7 @@ TEST_F(PreviousVersionPromptTest, AsksOnlyWhenTheInstallUndoesAPatch) {
 TEST_F(PreviousVersionPromptTest, KeepingTheCurrentVersionClosesTheSession) {
   row->isPatchApplied = true;
   ask(kQuestion);
-  EXPECT_THAT(click("tertiary"), IsEmpty());
-  EXPECT_THAT(sent, ElementsAre(Pair("QUIT_BUTTON_YES_NOTIFICATION", nullptr)));
-  EXPECT_EQ(panel.data.pendingQuitSession, session->number);
+  EXPECT_THAT(click("tertiary"), ElementsAre("PRODUCT_CANCEL_CLICKED"));
 }
 
 TEST_F(PreviousVersionPromptTest, SetupsProductsAskForAPatchThatIsInstalled) {

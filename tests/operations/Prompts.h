@@ -40,10 +40,15 @@ class PromptTest : public ProductUtilitiesTest {
     registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
   }
 
-  // Chooses the session's machine, and sends it to a question. Answers what that led to.
+  // Sends a session of that machine to a question. Answers what that led to.
   std::vector<std::string> ask(const char* question,
                                velto::ProductsPanel::DeploymentType packageType = kZorb) {
-    row->localizedProduct->packageType = packageType;
+    if (row->packageType() != packageType) {
+      const bool isPreviousVersionInstall = session->isPreviousVersionInstall;
+      row->localizedProduct->packageType = packageType;
+      reopen(session->request);
+      session->isPreviousVersionInstall = isPreviousVersionInstall;
+    }
     steps.clear();
     events.clear();
     test::send(question, session);

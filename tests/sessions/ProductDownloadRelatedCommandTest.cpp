@@ -12,6 +12,7 @@
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 #include "ui/BaseProdViewMode.h"
 
 namespace velto::ProductsPanel {
@@ -159,7 +160,7 @@ TEST_F(ProductDownloadRelatedCommandTest, TheEndOfADownloadMovesItsMachine) {
 
   session->setDLMState(MANIFEST_HANDLING_WORKFLOW, FILE_DOWNLOADING_STATE, {});
   EXPECT_THAT(report(kComplete), ElementsAre(kEnd));
-  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  session = test::openSession(panel, "2", DeploymentType::ZV_PACKAGE);
   EXPECT_THAT(report(kComplete), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
 }
 

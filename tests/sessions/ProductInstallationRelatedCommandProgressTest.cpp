@@ -160,7 +160,7 @@ TEST_F(InstallProgressTest, AFailedRemovalMayEndTheInstall) {
 }
 
 TEST_F(InstallProgressTest, ResultsOfARemovalGoToItsOwnManager) {
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
+  openSession(panel, "1.0", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW);
   EXPECT_THAT(endRun("0"), ElementsAre("HANDLE_UNINSTALL_PROGRESS"));
 }
 

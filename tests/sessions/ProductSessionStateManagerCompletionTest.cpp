@@ -10,6 +10,7 @@
 #include "sessions/ProductSessionStateManager.h"
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/SingleUpdateSession.h"
 
@@ -251,8 +252,8 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
 
 // A cancelled removal has let go of the row before it closes.
 TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowToTheUpdateThatCameMeanwhile) {
-  SingleProductSession* removal = panel.open("1.0");
-  removal->dlmWorkflow = WORKFLOW_UNINSTALL;
+  SingleProductSession* removal =
+      test::openSession(panel, "1.0", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW);
   removal->rowClaim.giveBack();
   ProductSessionData* row = removal->row();
   SingleUpdateSession* update = panel.updateSessions.addUpdateSessionAndUpdateProxy(
@@ -294,11 +295,10 @@ TEST_F(ProductSessionCompletionTest, ACancelledRemovalAllowsToQuitAgain) {
 }
 
 TEST_F(ProductSessionCompletionTest, OtherMachinesEndTheirSessionsThemselves) {
-  SingleProductSession* removal = panel.open("1.0");
-  removal->dlmWorkflow = WORKFLOW_UNINSTALL;
+  SingleProductSession* removal =
+      test::openSession(panel, "1.0", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW);
   removal->uninstallStep = UninstallStep::FINISHED;
-  SingleProductSession* ofSetup = panel.open("2.0");
-  ofSetup->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  SingleProductSession* ofSetup = test::openSession(panel, "2.0", DeploymentType::ZV_PACKAGE);
   for (const auto& [session, request] : {std::pair(removal, "UNINSTALL_DLM_SESSION_CLOSED_COMMAND"),
                                          std::pair(ofSetup, "ZV_NATIVE_SESSION_CLOSED")}) {
     const test::SentNotifications sent;

@@ -14,6 +14,7 @@
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Features.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 #include "ui/HandleProductErrorCommand.h"
 
 namespace velto::ProductsPanel {
@@ -229,8 +230,8 @@ TEST_F(ProductSessionStateManagerTest, AnAssetWithoutAProxyFileGoesOnWithItsVali
 }
 
 TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
-  SingleProductSession* session = panel.open("1.0");
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
+  SingleProductSession* session =
+      test::openSession(panel, "1.0", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW);
   using enum UninstallStep;
   // It may be told twice, when the removal has failed already.
   for (const auto& [step, next] :
@@ -246,19 +247,11 @@ TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
 }
 
 TEST_F(ProductSessionStateManagerTest, LeavesSessionsOfSetupToTheirMachine) {
-  SingleProductSession* session = panel.open("1.0");
-  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  SingleProductSession* session = test::openSession(panel, "1.0", DeploymentType::ZV_PACKAGE);
   panel.productSessions.isQuittingAll = true;
-  const struct {
-    const char* event;
-    const char* request;
-  } cases[] = {{kResume, "EXECUTE_ZV_PRODUCT_STATE_MACHINE"},
-               {"PRODUCT_CANCEL_CLICKED", "CANCEL_ZV_PRODUCT_OPERATION"}};
-  for (const auto& [event, request] : cases) {
-    const test::SentNotifications sent;
-    test::send(event, session);
-    EXPECT_THAT(sent.followers(), ElementsAre(request));
-  }
+  const test::SentNotifications sent;
+  test::send(kResume, session);
+  EXPECT_THAT(sent.followers(), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
 }
 
 TEST_F(ProductSessionStateManagerTest, StartsNothingWhileAllSessionsEnd) {

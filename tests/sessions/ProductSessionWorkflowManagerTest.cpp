@@ -12,6 +12,7 @@
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Conflicts.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/UpdateStateMachineVo.h"
@@ -177,8 +178,7 @@ TEST_F(ProductSessionWorkflowManagerTest, PreparesEachKindOfPackage) {
 }
 
 TEST_F(ProductSessionWorkflowManagerTest, LeavesSessionsOfSetupToTheirMachine) {
-  SingleProductSession* session = panel.open("1.0");
-  session->row()->localizedProduct->packageType = DeploymentType::ZV_PACKAGE;
+  SingleProductSession* session = test::openSession(panel, "1.0", DeploymentType::ZV_PACKAGE);
   session->userAction = SessionUserAction::CANCEL;
   EXPECT_THAT(run(session, WAIT_DOWNLOAD_STATE), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
   EXPECT_EQ(session->dlmState, WAIT_DOWNLOAD_STATE);

@@ -22,8 +22,8 @@ using Conflict = ConflictingProcessVO::_conflictingProcessData;
 class SingleProductSessionJobsTest : public testing::Test {
  protected:
   // With its first asset at hand.
-  void installFrom(ProductSessionData* newRow) {
-    session = std::make_unique<SingleProductSession>(newRow, ZV_INSTALL_WORKFLOW);
+  void installFrom(ProductSessionData* newRow, ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
+    session = std::make_unique<SingleProductSession>(newRow, workflow);
     session->getCurrSessionData()->setSessionId("S");
     session->getCurrSessionData()->setTempLocation(panel.machine.path);
     session->analyticsFilePath = "/codes";
@@ -98,24 +98,33 @@ TEST_F(SingleProductSessionJobsTest, InstallsAPackageOfAnotherInstaller) {
 }
 
 TEST_F(SingleProductSessionJobsTest, RemovesOneDocumentAfterTheOther) {
-  installFrom(row);
-  for (const char* name : {"first", "second"}) {
-    session->uninstallData.addUninstallXmlToList(std::string("<Deployment><Properties/><") + name +
-                                                 "/></Deployment>");
-  }
+  const auto addDocuments = [this] {
+    for (const char* name : {"first", "second"}) {
+      session->uninstallData.addUninstallXmlToList(std::string("<Deployment><Properties/><") +
+                                                   name + "/></Deployment>");
+    }
+  };
   const auto job = [](const std::string& document, const std::string& argument = "") {
     return "<dlmargs><SessionKey>S</SessionKey><operation>startInstallation</operation>"
            "<mode>Uninstall</mode>" +
            document + "<deployArgs><arg>--skipUninstallRUV=1</arg>" + argument +
            "</deployArgs></dlmargs>";
   };
-  EXPECT_EQ(removalJob(), job("<deploymentXml><Deployment><Properties/><first/></Deployment>"
-                              "</deploymentXml>"));
+  const std::string first =
+      "<deploymentXml><Deployment><Properties/><first/></Deployment>"
+      "</deploymentXml>";
+  installFrom(row);
+  addDocuments();
+  EXPECT_EQ(removalJob(), job(first));
   session->currentAssetIndex = 0;
   EXPECT_EQ(removalJob(), "") << "an install has lost its asset";
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
+
+  installFrom(row, ZV_UNINSTALL_WORKFLOW);
+  addDocuments();
+  session->currentAssetIndex = 0;
   row->installedPackageCodes = {"package"};
   const std::string otherPackage = "<arg>--nonZORBMode=1</arg>";
+  EXPECT_EQ(removalJob(), job(first, otherPackage));
   EXPECT_EQ(removalJob(), job("<deploymentXml><Deployment><Properties/><second/></Deployment>"
                               "</deploymentXml>",
                               otherPackage));

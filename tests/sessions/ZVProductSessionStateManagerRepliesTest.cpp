@@ -4,6 +4,7 @@
 
 #include "tests/sessions/SetupSession.h"
 #include "tests/support/Participants.h"
+#include "tests/support/Sessions.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -209,12 +210,12 @@ TEST_F(SetupRepliesTest, TheRemovalOfAnOlderVersionFillsTheBarOfItsInstall) {
       {DeploymentType::ZV_PACKAGE, 1, 0, 100, 100}, {DeploymentType::ZORB, 1, 0, 0, 70},
       {DeploymentType::ZORB, 1, 0, 100, 85},        {DeploymentType::ZV_PACKAGE, 0, 0, 50, 85},
   };
+  int count = 0;
   for (const auto& [packageType, olderVersions, index, percent, shown] : cases) {
     SCOPED_TRACE(testing::Message()
                  << static_cast<int>(packageType) << " " << olderVersions << " " << percent);
-    SingleProductSession* parent = open(ZV_UNINSTALLING_OLD_VERSIONS_STATE);
-    parent->row()->localizedProduct->packageType = packageType;
-    parent->row()->baseProduct->deploymentType = packageType;
+    SingleProductSession* parent =
+        test::openSession(panel, "P" + std::to_string(++count), packageType);
     parent->olderVersions.assign(olderVersions, nullptr);
     parent->olderVersionIndex = index;
     SingleProductSession* removal =

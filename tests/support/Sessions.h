@@ -12,11 +12,13 @@ namespace test {
 
 // Open sessions of a product "DRAW", each with a row of its own; the version is their key.
 
-inline velto::ProductsPanel::SingleProductSession* openSession(PanelState& panel,
-                                                               const std::string& version) {
+inline velto::ProductsPanel::SingleProductSession* openSession(
+    PanelState& panel, const std::string& version,
+    velto::ProductsPanel::DeploymentType packageType = velto::ProductsPanel::DeploymentType::ZORB,
+    velto::ProductsPanel::ZVProductWorkflow workflow = velto::ProductsPanel::ZV_INSTALL_WORKFLOW) {
   using namespace velto::ProductsPanel;
   auto session =
-      std::make_unique<SingleProductSession>(panel.addRow("DRAW", version), ZV_INSTALL_WORKFLOW);
+      std::make_unique<SingleProductSession>(panel.addRow("DRAW", version, packageType), workflow);
   session->getCurrSessionData()->setSessionId(version);
   return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
 }

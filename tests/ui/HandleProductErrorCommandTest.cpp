@@ -53,9 +53,8 @@ class HandleProductErrorCommandTest : public testing::Test {
     registerFor(queues, {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
                          "sessionQueueJobCompleteSignal"});
     registerFor(headerBar, {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"});
-    registerFor(machines, {kRun, "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "END_UNINSTALL_WORKFLOW",
-                           "QUIT_BUTTON_YES_NOTIFICATION"});
-    registerFor(driver, {"EXECUTE_PRODUCT_SESSION_WORKFLOW"});
+    registerFor(machines, {kRun, "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW", "END_UNINSTALL_WORKFLOW"});
+    registerFor(cancels, {"PRODUCT_CANCEL_CLICKED"});
     registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
     registerFor(popups, {"showPopupDialogSignal"});
   }
@@ -66,8 +65,10 @@ class HandleProductErrorCommandTest : public testing::Test {
   }
 
   // A session whose machine has got so far, without a place in the queue.
-  SingleProductSession* open(ProductSessionState state) {
-    SingleProductSession* session = test::openSession(panel, std::to_string(++opened));
+  SingleProductSession* open(ProductSessionState state,
+                             ZVProductWorkflow workflow = ZV_INSTALL_WORKFLOW) {
+    SingleProductSession* session =
+        test::openSession(panel, std::to_string(++opened), DeploymentType::ZORB, workflow);
     panel.productSessions.addProductViewVoAndProductProxy(session->row()->viewContext, session);
     session->resetDLMSession();
     session->dlmState = state;
@@ -80,12 +81,7 @@ class HandleProductErrorCommandTest : public testing::Test {
     notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
     return session;
   }
-  SingleProductSession* openUninstall() {
-    SingleProductSession* session = open(SHOW_PII_STATE);
-    session->dlmWorkflow = WORKFLOW_UNINSTALL;
-    session->zvWorkflow = ZV_UNINSTALL_WORKFLOW;
-    return session;
-  }
+  SingleProductSession* openUninstall() { return open(SHOW_PII_STATE, ZV_UNINSTALL_WORKFLOW); }
 
   static void fail(const SingleProductSession* session, const char* notification,
                    const std::string& errorType, const std::string& more = "") {
@@ -117,11 +113,8 @@ class HandleProductErrorCommandTest : public testing::Test {
     runs.emplace_back(notification.getName(), notification.getBody());
   }};
   std::vector<const void*> cancelled;
-  test::Command driver{[this](const auto& notification) {
-    const auto* request = test::bodyAs<const SessionWorkflowRequest>(notification);
-    EXPECT_EQ(request->session->userAction, SessionUserAction::CANCEL);
-    cancelled.push_back(request->session);
-  }};
+  test::Command cancels{
+      [this](const auto& notification) { cancelled.push_back(notification.getBody()); }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {
     events.push_back(*test::bodyAs<const ETSInfoVO>(notification));
@@ -448,8 +441,7 @@ TEST_F(HandleProductErrorCommandTest, TheWarningBeforeAnInstallIsAnswered) {
   EXPECT_THAT(runs, ElementsAre(Pair(kRun, session)));
   notify(notifications::HandleProductErrorCommand::PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND,
          session);
-  EXPECT_EQ(runs.back().first, "QUIT_BUTTON_YES_NOTIFICATION");
-  EXPECT_EQ(panel.data.pendingQuitSession, session->number);
+  EXPECT_THAT(cancelled, ElementsAre(session));
 }
 
 }  // namespace

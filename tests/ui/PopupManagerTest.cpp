@@ -425,9 +425,9 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
   test::Command analytics(
       [&](const auto& notification) { events.push_back(*test::bodyAs<ETSInfoVO>(notification)); });
   registerFor(analytics, {"SEND_ANALYTICS_COMMAND"});
-  SingleProductSession* session = test::openSession(panel, "1");
+  SingleProductSession* session =
+      test::openSession(panel, "1", DeploymentType::ZORB, ZV_UNINSTALL_WORKFLOW);
   session->conflictingProcessList = "Ink,Pen";
-  session->dlmWorkflow = WORKFLOW_UNINSTALL;
 
   for (const auto style :
        {PopupVo::FULL_APP_UPDATE_CONFIRMATION, PopupVo::CONFLICTING_PROCESS,

@@ -130,12 +130,11 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
       {kZorb, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
       {kZorb, ProductMode::INSTALLED, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
       {kZorb, ProductMode::UPDATE, false, cancelUpdates, retryUpdates},
-      {kZorb, ProductMode::NOT_APPLICABLE, false, cancelUpdates, ""},
+      {kZorb, ProductMode::NOT_APPLICABLE, false, cancelUpdates, retryUpdates},
       {kZorb, ProductMode::INSTALLED, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
       {kZorb, ProductMode::UPDATE, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
-      {kZV, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
-      {kZV, ProductMode::UPDATE, false, "PRODUCT_CANCEL_CLICKED", "HANDLE_ZV_ERROR_RETRY"},
-      {kZV, ProductMode::NOT_APPLICABLE, false, cancelUpdates, ""},
+      {kZV, ProductMode::INSTALL, false, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
+      {kZV, ProductMode::UPDATE, false, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::INSTALLED, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::UPDATE, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
   };
@@ -150,7 +149,6 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
     row->productMode = mode;
     SingleProductSession* product =
         openProductSession(row, isUninstall ? ZV_UNINSTALL_WORKFLOW : ZV_INSTALL_WORKFLOW);
-    if (isUninstall) product->dlmWorkflow = WORKFLOW_UNINSTALL;
     SingleUpdateSession* updates = openUpdateSession(row);
 
     bodies.clear();
@@ -160,21 +158,20 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
     EXPECT_THAT(bodies, ElementsAre(owned.empty() ? product : static_cast<void*>(owned[0].get())));
 
     bodies.clear();
-    EXPECT_EQ(sentBy(handleRetryClickAction, row), byRetry.empty() ? Names() : Names{byRetry});
-    if (byRetry.empty() || byRetry == retryInstall) continue;
+    EXPECT_THAT(sentBy(handleRetryClickAction, row), ElementsAre(byRetry));
+    if (byRetry == retryInstall) continue;
     EXPECT_THAT(bodies,
                 ElementsAre(byRetry == retryUpdates ? updates : static_cast<void*>(product)));
   }
 }
 
-TEST_F(RowActionsTest, WithoutASessionOnlyAFailedInstallCanBeTriedAgain) {
+TEST_F(RowActionsTest, WithoutASessionThereIsNothingToCancelOrTryAgain) {
   for (const DeploymentType packageType : {kZorb, kZV}) {
     ProductSessionData* row = panel.addRow("DRAW", packageTypeName(packageType), packageType);
     for (const ProductMode mode : {ProductMode::INSTALL, ProductMode::UPDATE}) {
       row->productMode = mode;
       EXPECT_THAT(sentBy(handleCancelClickAction, row), IsEmpty());
-      const bool isFound = packageType == kZorb && mode == ProductMode::INSTALL;
-      EXPECT_EQ(sentBy(handleRetryClickAction, row).size(), isFound);
+      EXPECT_THAT(sentBy(handleRetryClickAction, row), IsEmpty());
     }
     test::keepBusy(*row, RowWork::REMOVAL);
     EXPECT_THAT(sentBy(handleRetryClickAction, row), IsEmpty());
@@ -190,6 +187,7 @@ TEST_F(RowActionsTest, ARetryOutlivesItsRow) {
     context = test::bodyAs<const char>(notification);
   });
   FacadeWrapper::getInstance()->registerCommand("PRODUCT_RETRY_BUTTON_CLICKED", &retry);
+  openProductSession(row, ZV_INSTALL_WORKFLOW);
   handleRetryClickAction(row);
   EXPECT_EQ(context, "DRAW_1.0");
 }

@@ -41,9 +41,7 @@ class InitUpdateSessionCommandTest : public testing::Test {
   }
   // The user has asked for it, and has still to answer its questions.
   static SingleProductSession* openRemoval(ProductSessionData* row) {
-    auto removal = std::make_unique<SingleProductSession>(row, ZV_UNINSTALL_WORKFLOW);
-    removal->dlmWorkflow = WORKFLOW_UNINSTALL;
-    return openProductSession(std::move(removal));
+    return openProductSession(std::make_unique<SingleProductSession>(row, ZV_UNINSTALL_WORKFLOW));
   }
   void refuseSessions() {
     panel.host.answer("createSession", "<output><result>failed</result></output>");

@@ -38,18 +38,7 @@ void cancelAll(bool isQuitting) {
 }
 
 void cancelIfFailed(SingleProductSession& session) {
-  if (!session.hasFailed()) return;
-  if (session.getInstallerType() == DeploymentType::ZV_PACKAGE) {
-    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-           &session);
-  } else if (session.dlmWorkflow == WORKFLOW_UNINSTALL) {
-    if (session.uninstallStep == UninstallStep::DOCUMENT_RUNNING) {
-      session.uninstallStep = UninstallStep::CANCELLED_WHILE_RUNNING;
-    }
-    notify(notifications::ProductSessionUninstallManager::END_UNINSTALL_WORKFLOW_COMMAND, &session);
-  } else {
-    notify(notifications::ProductSessionStateManager::PRODUCT_CANCEL_CLICKED_COMMAND, &session);
-  }
+  if (session.hasFailed()) session.cancel();
 }
 
 void cancelIfFailed(SingleUpdateSession& session) {
