@@ -87,7 +87,6 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
                                                   const InstallRequest& request) {
   row->takeInstallLocation();
   auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
-  session->resetDLMSession();
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   session->conflictingProcessData = request.conflictingProcesses;
@@ -186,7 +185,6 @@ std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
     session->keepUserPreferences = true;
     session->conflictingProcessData = request->conflictingProcesses;
   }
-  session->resetDLMSession();
   session->downloadJob.notification = {
       notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
       session.get()};

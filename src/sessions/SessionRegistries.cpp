@@ -280,6 +280,7 @@ SingleProductSession* openProductSession(std::unique_ptr<SingleProductSession> s
     PANEL_LOG(Error, "InitializeProductSessionCommand", "Failed to make native session of Product");
     return nullptr;
   }
+  session->resetSessionData();
   session->getCurrSessionData()->setSessionId(native.sessionKey);
   session->getCurrSessionData()->setTempLocation(native.tempPath);
   auto* sessions = findProxy<ProductsSessionProxy>();

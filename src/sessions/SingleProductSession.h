@@ -40,7 +40,7 @@ class SingleProductSession {
     float installPercent = -1;
   };
 
-  // Call `resetDLMSession` before anything else.
+  // `openProductSession` makes it ready to run.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
   // Touches neither the row, which may be gone, nor the facade.

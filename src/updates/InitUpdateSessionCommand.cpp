@@ -52,7 +52,6 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
   if (!canStartZVUpdate(row)) return;
   auto session = std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW, request.request);
-  session->resetDLMSession();
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   if (session->isPreviousVersionInstall || session->isOlderVersionUninstall) {
