@@ -61,7 +61,6 @@ void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* r
     notify(notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
            request->updateAllData);
   } else {
-    request->productSession->refreshAllOnClose = false;
     request->productSession->cancel();
   }
 }

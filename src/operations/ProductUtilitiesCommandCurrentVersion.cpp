@@ -168,7 +168,6 @@ void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(SingleProductSess
 void ProductUtilitiesCommand::currVersionUpdateDialogCanceled(SingleProductSession* session) {
   if (findOpenSession(session) == nullptr) return;
   session->currentVersionDialog = nullptr;
-  session->refreshAllOnClose = false;
   sendAnswer(session, "Cancel");
   session->cancel();
 }

@@ -59,9 +59,7 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
 void resolveAfterSession(const SingleProductSession& session) {
   ProductSessionData* row = session.row();
   if (row->isInstalledInSession) {
-    if (session.afterInstallUpdatesDone && session.refreshAllOnClose) {
-      QZMGlobalCommonUtils::resolveAndRefreshProducts();
-    }
+    if (session.afterInstallUpdatesDone) QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     if (session.versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
   } else {

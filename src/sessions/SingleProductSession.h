@@ -279,8 +279,6 @@ class SingleProductSession {
   int lastUninstallPercent = 0;
   bool afterInstallUpdatesDone = true;
   bool afterInstallUpdatesIncomplete = false;
-  // All products are resolved and the list is refreshed when the session closes.
-  bool refreshAllOnClose = true;
 
  private:
   bool isOrderedBy(const SingleProductSession& parent) const;

@@ -90,7 +90,6 @@ TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
   row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
   for (const auto& [packageType, button, action, step] : cases) {
     SCOPED_TRACE(step);
-    session->refreshAllOnClose = true;
     ask("CHECK_FOR_APP_UPDATE", packageType);
     EXPECT_THAT(click("primary"), IsEmpty());
     EXPECT_THAT(events, IsEmpty());
@@ -102,7 +101,6 @@ TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
 
     EXPECT_THAT(click(button), ElementsAre(step));
     expectEvent("VORQ_APPS_PANEL_DRAVANEUPDATE_Dialog", action);
-    EXPECT_EQ(session->refreshAllOnClose, std::string(action) == "Back");
     EXPECT_EQ(dialog(), nullptr);
   }
 }

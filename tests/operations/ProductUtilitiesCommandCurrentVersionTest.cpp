@@ -167,11 +167,9 @@ TEST_F(CurrentVersionPromptTest, CancelEndsTheInstall) {
   const std::pair<DeploymentType, const char*> cases[] = {{kZorb, "PRODUCT_CANCEL_CLICKED"},
                                                           {kZV, "CANCEL_ZV_PRODUCT_OPERATION"}};
   for (const auto& [packageType, step] : cases) {
-    session->refreshAllOnClose = true;
     ask(kQuestion, packageType);
     EXPECT_THAT(click("secondary"), ElementsAre(step));
     EXPECT_EQ(attribute("ACTION"), "Cancel");
-    EXPECT_FALSE(session->refreshAllOnClose);
     EXPECT_EQ(session->currentVersionDialog, nullptr);
   }
 }

@@ -201,27 +201,24 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
     const char* description;
     bool isInstalled;
     bool isPreviousVersion;
-    bool refreshesAll;
     bool hasActions;
     bool isQuitting;
     Names requests;
   } cases[] = {
-      {"installed", true, false, true, false, false, {kResolveAll, kList}},
-      {"installed for a request", true, false, true, true, false, {kResolveAll, kList, kActions}},
-      {"a previous version", true, true, true, false, false, {kResolveAll, kList, kAnnounce}},
-      {"the user declined to update the others", true, false, false, false, false, {}},
-      {"cancelled", false, false, true, true, false, {kResolveAll, kList}},
+      {"installed", true, false, false, false, {kResolveAll, kList}},
+      {"installed for a request", true, false, true, false, {kResolveAll, kList, kActions}},
+      {"a previous version", true, true, false, false, {kResolveAll, kList, kAnnounce}},
+      {"cancelled", false, false, true, false, {kResolveAll, kList}},
       {"cancelled by the end",
        false,
        false,
-       true,
        false,
        true,
        {"RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", kList}},
   };
   int version = 0;
-  for (const auto& [description, isInstalled, isPreviousVersion, refreshesAll, hasActions,
-                    isQuitting, requests] : cases) {
+  for (const auto& [description, isInstalled, isPreviousVersion, hasActions, isQuitting, requests] :
+       cases) {
     SCOPED_TRACE(description);
     SingleProductSession* session = panel.open(std::to_string(++version));
     if (hasActions) session->request.actionLists = {"actions"};
@@ -231,7 +228,6 @@ TEST_F(ProductSessionCompletionTest, AClosedSessionLeavesTheRowAsItNowIs) {
     session->versionBefore.emplace();
     row->isNewVersion = row->isAppUpdate = isInstalled;
     session->isPreviousVersionInstall = isPreviousVersion;
-    session->refreshAllOnClose = refreshesAll;
     panel.productSessions.isQuittingAll = isQuitting;
     const std::size_t messages = panel.host.messages().size();
     const test::SentNotifications sent;

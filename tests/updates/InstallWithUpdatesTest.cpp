@@ -4,6 +4,7 @@
 #include <memory>
 #include <string>
 
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Participants.h"
 #include "tests/updates/UpdatingPanel.h"
 
@@ -25,9 +26,10 @@ class InstallWithUpdatesTest : public testing::Test {
 
     ProductSessionData* row = panel.addUpdatableRow("DRAW");
     row->isInstalledInSession = row->isInstalled = true;
+    row->localizedProduct->productCode = "{DRAW}";
+    panel.host.answer("getIfProdInstalledInLang", test::kInstalled);
     install = openProductSession(std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
     install->resetSessionData();
-    install->refreshAllOnClose = false;
     install->versionBefore.emplace();  // it wasn't there
     install->setDLMState(PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE);
     notify(notifications::ProductSessionStateManager::CHECK_UPDATES_COMPLETE_NOTIFICATION_COMMAND,
