@@ -166,6 +166,9 @@ TEST_F(HandleProductErrorCommandTest, TheNextInstallStartsOnceAndTheFailedOneCan
 
     clickRetry(failed);
     EXPECT_EQ(failed->errorState, ProductSessionErrorState::NONE);
+    if (keepsPlace) {
+      EXPECT_FALSE(failed->row()->isErrorShown()) << "its work goes on at once";
+    }
     if (retriedFrom == PRE_EXTRACT_STATE) {
       EXPECT_THAT(runs, ElementsAre(Pair(kRun, next))) << "it waits for its turn";
       retireSession(next);
