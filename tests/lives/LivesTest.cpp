@@ -124,6 +124,8 @@ constexpr const char* kStories[] = {
     "selectedLanguage de_DE, update-everything",
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
     "wait 3000, press DRAW_2.0, answer primary",
+    "publish, wait 3000, install FILM_1.1, break setup-fails, pick FILM_1.0, answer primary, wait "
+    "3000, break session-refused, press FILM_1.0",
     "wait 3000, latency 50, press GRID_1.0, wait 500, copies 2, wait 1000",
     "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
     "GRID_2.1, request-install GRID_2.0, wait 3000",
