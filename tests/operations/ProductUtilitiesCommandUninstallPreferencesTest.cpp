@@ -50,6 +50,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
       {kZV, &PopupVo::tertiaryButton, "Cancel", "CANCEL_ZV_PRODUCT_OPERATION",
        UninstallStep::ELEVATION_GRANTED, false},
   };
+  panel.manager.isQuitEnabled = false;
   for (const auto& [packageType, button, text, sends, step, isKept] : cases) {
     SCOPED_TRACE(std::string(sends) + " " + text);
     sent.clear();
@@ -68,6 +69,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
     EXPECT_THAT(sent, ElementsAre(Pair(sends, session)));
     EXPECT_EQ(session->uninstallStep, step);
     EXPECT_EQ(session->keepUserPreferences, isKept);
+    EXPECT_FALSE(panel.manager.isQuitEnabled) << "another product is being removed";
   }
 }
 
