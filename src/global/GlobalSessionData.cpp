@@ -53,8 +53,8 @@ void GlobalSessionData::setIconDownloadableFile(std::unique_ptr<DownloadableFile
   iconDownloadableFile = std::move(file);
 }
 
-void GlobalSessionData::forgetJob(const QueueNotificationVo* job) {
-  if (job != nullptr) queueOf(*job).forget(*job);
+void GlobalSessionData::startWaitingJobs() {
+  for (JobQueue& queue : jobQueues) queue.startNext();
 }
 
 void GlobalSessionData::resetProxyData() {

@@ -44,10 +44,10 @@ class GlobalSessionData {
   DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
 
   // Each type of job has a queue. Only the command that answers "addJobInSessionQueueSignal"
-  // changes them, but for `forgetJob`.
+  // changes them.
   JobQueue& queueOf(const QueueNotificationVo& job) { return jobQueues[job.queueType]; }
   // Null when there is none.
-  QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
+  const QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
       QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].activeJob();
   }
@@ -55,8 +55,8 @@ class GlobalSessionData {
   int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].waitingCount();
   }
-  // Takes the job out and sends nothing. Call it before the job is deleted; null is none.
-  void forgetJob(const QueueNotificationVo* job);
+  // For whoever has deleted an owner of jobs: the next ones start.
+  void startWaitingJobs();
 
   // Part of the reset of all data. Closes the global sessions.
   void resetProxyData();

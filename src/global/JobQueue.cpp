@@ -7,30 +7,27 @@
 namespace velto::ProductsPanel {
 
 void JobQueue::add(QueueNotificationVo& job) {
-  const bool isThere = active == &job || std::ranges::find(waiting, &job) != waiting.end();
-  if (!isThere) waiting.push_back(&job);
+  const bool isThere =
+      line->active == &job || std::ranges::find(line->waiting, &job) != line->waiting.end();
+  if (!isThere) line->waiting.push_back(&job);
+  job.line = line;
   startNext();
 }
 
 void JobQueue::remove(const QueueNotificationVo& job) {
-  forget(job);
+  job.leave();
   startNext();
 }
 
 void JobQueue::complete(const QueueNotificationVo& job) {
-  if (active == &job) remove(job);
-}
-
-void JobQueue::forget(const QueueNotificationVo& job) {
-  std::erase(waiting, &job);
-  if (active == &job) active = nullptr;
+  if (line->active == &job) remove(job);
 }
 
 void JobQueue::startNext() {
-  if (active != nullptr || waiting.empty()) return;
-  active = waiting.front();
-  waiting.pop_front();
-  notify(active->notification);
+  if (line->active != nullptr || line->waiting.empty()) return;
+  line->active = line->waiting.front();
+  line->waiting.pop_front();
+  notify(line->active->notification);
 }
 
 }  // namespace velto::ProductsPanel

@@ -1,7 +1,6 @@
 #include "sessions/SessionRegistries.h"
 
 #include <algorithm>
-#include <initializer_list>
 #include <mutex>
 #include <utility>
 
@@ -22,21 +21,11 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The queues only borrow their jobs.
-void forgetJobs(std::initializer_list<const QueueNotificationVo*> jobs) {
-  auto* global = findProxy<GlobalSessionProxy>();
-  if (global == nullptr) return;
-  for (const QueueNotificationVo* job : jobs) global->globalSessionData.forgetJob(job);
-}
-
 // Comes before the session is deleted.
 void letGo(SingleProductSession& session) {
-  forgetJobs({&session.downloadJob, &session.headerBarJob});
   session.allowQuit();
 }
-void letGo(SingleUpdateSession& session) {
-  forgetJobs({&session.sessionJob, &session.downloadJob, &session.headerBarJob});
-}
+void letGo(SingleUpdateSession&) {}
 
 }  // namespace
 
@@ -126,6 +115,8 @@ void SessionRegistry<Session>::removeSessionWithSessionId(const std::string& ses
     std::erase_if(viewSessions, [&](const auto& entry) { return entry.second == session.get(); });
   }
   letGo(*session);
+  session.reset();
+  findProxy<GlobalSessionProxy>()->globalSessionData.startWaitingJobs();
 }
 
 template <typename Session>

@@ -35,8 +35,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Does it for each session that still has its row when its turn comes: what is done to one can
   // end others.
   void forEachActive(const std::function<void(Session&)>& action) const;
-  // Deletes the session and takes its jobs out of the queues, nothing else: use `retireSession` or
-  // `retireUpdateSession`.
+  // Deletes the session, whose jobs leave their queues: the next ones may start inside. Nothing
+  // else: use `retireSession` or `retireUpdateSession`.
   void removeSessionWithSessionId(const std::string& sessionId);
 
   // Whether a workflow runs that isn't in an error; whether none runs at all. For any thread.

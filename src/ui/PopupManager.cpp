@@ -46,12 +46,12 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   if (popup.isStyled() && popup.queueJob != nullptr && isShown(popup)) {
     managerServices().getContainerBL()->enableQuit();
   }
-  const auto* active = state().getCurrentActiveSessionJobQueueElement(QueueNotificationVo::POPUPS);
-  if (popup.queueJob.get() != active) state().forgetJob(popup.queueJob.get());
   auto& popups = state().popups;
   const auto place = findOpen(&popup);
   std::unique_ptr<PopupVo> taken = std::move(*place);
   popups.erase(place);
+  const auto* active = state().getCurrentActiveSessionJobQueueElement(QueueNotificationVo::POPUPS);
+  if (taken->queueJob.get() != active) taken->queueJob.reset();
   std::erase_if(state().popupsByContext, [&](const auto& entry) { return entry.second == &popup; });
   return taken;
 }
@@ -122,8 +122,9 @@ void PopupManager::handOver(std::unique_ptr<PopupVo>* body) {
   }
   PopupVo& popup = *state().popups.emplace_back(std::move(*body));
   addConflictHelp(*popup.errorVo);
-  popup.queueJob = std::make_unique<QueueNotificationVo>(QueueNotificationVo{
-      QueueNotificationVo::POPUPS, {notifications::PopupManager::SEND_POPUP_TO_UI, &popup}});
+  popup.queueJob = std::make_unique<QueueNotificationVo>(
+      QueueNotificationVo::POPUPS,
+      PendingNotification{notifications::PopupManager::SEND_POPUP_TO_UI, &popup});
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, popup.queueJob.get());
 }
 
@@ -187,9 +188,8 @@ void dropPopups(SessionNumber owner) {
 }
 
 void forgetPopups() {
-  GlobalSessionData& global = state();
-  while (!global.popups.empty()) global.forgetJob(take(*global.popups.back())->queueJob.get());
-  global.isPrivacyNoticeDeclined = false;
+  while (!state().popups.empty()) take(*state().popups.back());
+  state().isPrivacyNoticeDeclined = false;
 }
 
 }  // namespace velto::ProductsPanel

@@ -16,6 +16,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::ElementsAre;
+using testing::IsEmpty;
 
 class JobQueueTest : public testing::Test {
  protected:
@@ -82,16 +83,24 @@ TEST_F(JobQueueTest, AJobMayEndAndAddOthersWhileItStarts) {
   EXPECT_EQ(queue.waitingCount(), 1);
 }
 
-TEST_F(JobQueueTest, AForgottenJobBlocksNobodyAndNeverStarts) {
-  for (QueueNotificationVo& job : jobs) queue.add(job);
-  queue.forget(jobs[1]);
-  queue.forget(jobs[0]);
-  EXPECT_THAT(started, ElementsAre(0)) << "nothing is sent";
+TEST_F(JobQueueTest, ADeletedJobBlocksNobodyAndNeverStarts) {
+  {
+    QueueNotificationVo active(kType);
+    queue.add(active);
+    QueueNotificationVo waiting(kType, Signal<void>{"start"});
+    queue.add(waiting);
+    queue.add(jobs[2]);
+    EXPECT_EQ(queue.waitingCount(), 2);
+  }
+  EXPECT_EQ(queue.activeJob(), nullptr);
+  EXPECT_THAT(started, IsEmpty()) << "nothing is sent";
   queue.add(jobs[0]);
-  EXPECT_THAT(started, ElementsAre(0, 2)) << "who waited comes first";
-  queue.remove(jobs[2]);
-  queue.remove(jobs[3]);
-  EXPECT_THAT(started, ElementsAre(0, 2, 3, 0));
+  EXPECT_THAT(started, ElementsAre(2)) << "who waited comes first";
+}
+
+TEST_F(JobQueueTest, AJobMayOutliveItsQueue) {
+  QueueNotificationVo job(kType);
+  JobQueue().add(job);
 }
 
 // Whatever is called, also from inside a start.

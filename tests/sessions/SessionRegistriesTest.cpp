@@ -88,11 +88,13 @@ TEST_F(SessionRegistriesTest, ADeletedSessionLeavesNothingBehind) {
     for (QueueNotificationVo* job : {&session->downloadJob, &session->headerBarJob}) {
       queues.queueOf(*job).add(*job);
     }
+    QueueNotificationVo next(QueueNotificationVo::PRODUCT_SESSIONS);
+    if (!isReset) queues.queueOf(next).add(next);
     session->forbidQuit();
 
     isReset ? products.resetProxyData() : products.removeSessionWithSessionId("S1");
     EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::PRODUCT_SESSIONS),
-              nullptr);
+              isReset ? nullptr : &next);
     EXPECT_EQ(queues.getCurrentActiveSessionJobQueueElement(QueueNotificationVo::HEADER_BAR),
               nullptr);
     EXPECT_TRUE(panel.manager.isQuitEnabled);
