@@ -193,7 +193,7 @@ void fillFromUpdateSession(ETSInfoVO& info, const SingleUpdateSession& session,
     info.updateKind = update->isFeatureUpdate ? "Feature" : "Regular";
   }
   if (info.eventName == "VORQ_APPS_UPDATE_DL_START") {
-    addOriginatingSource(info, session.startRequest.request);
+    addOriginatingSource(info, session.startRequest.installRequest);
   }
 }
 

@@ -220,7 +220,7 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
         .completionNotification = kCompleted,
         .productSession = session,
         .isAfterInstallUpdate = true,
-        .request = {.conflictingProcesses = session->conflictingProcessData}};
+        .installRequest = {.conflictingProcesses = session->conflictingProcessData}};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
     return;
   }

@@ -91,7 +91,8 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
   if (workflow == ZV_UNINSTALL_WORKFLOW) {
     notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   } else if (workflow == ZV_UPDATE_WORKFLOW) {
-    const UpdateStateMachineVo update{.productSessionData = row, .request = std::move(request)};
+    const UpdateStateMachineVo update{.productSessionData = row,
+                                      .installRequest = std::move(request)};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     request.isFallback = true;

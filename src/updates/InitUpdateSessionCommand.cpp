@@ -51,11 +51,12 @@ bool canStartZVUpdate(const ProductSessionData* row) {
 void startZVUpdate(const UpdateStateMachineVo& request) {
   ProductSessionData* row = request.productSessionData;
   if (!canStartZVUpdate(row)) return;
-  auto session = std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW, request.request);
+  auto session =
+      std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW, request.installRequest);
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   if (session->isPreviousVersionInstall || session->isOlderVersionUninstall) {
-    session->conflictingProcessData = request.request.conflictingProcesses;
+    session->conflictingProcessData = request.installRequest.conflictingProcesses;
   }
   SingleProductSession* opened = openProductSession(std::move(session));
   if (opened == nullptr) {
@@ -116,8 +117,8 @@ bool startUpdate(const UpdateStateMachineVo& request) {
   if (!canStartUpdate(request)) return false;
   ProductSessionData* row = request.productSessionData;
   auto session = std::make_unique<SingleUpdateSession>(row, request);
-  if (request.request.isPartOfUpdateAll || session->isAfterInstall()) {
-    session->conflictingProcessVo = request.request.conflictingProcesses;
+  if (request.installRequest.isPartOfUpdateAll || session->isAfterInstall()) {
+    session->conflictingProcessVo = request.installRequest.conflictingProcesses;
   }
   SingleUpdateSession* opened = open(std::move(session));
   if (opened == nullptr) {

@@ -115,7 +115,7 @@ void startSession(UpdateAllSessionData& run, ProductSessionData* row, bool isUpd
                                .conflictingProcesses = run.conflictingProcessVo,
                                .isPartOfUpdateAll = true};
   if (isUpdate) {
-    const UpdateStateMachineVo update{.productSessionData = row, .request = request};
+    const UpdateStateMachineVo update{.productSessionData = row, .installRequest = request};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     row->requestingClient = "VORQ";

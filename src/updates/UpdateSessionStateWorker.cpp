@@ -132,7 +132,7 @@ void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* d
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
   // Whoever started the session has checked.
-  if (session->startRequest.request.isPartOfUpdateAll || session->isAfterInstall()) {
+  if (session->startRequest.installRequest.isPartOfUpdateAll || session->isAfterInstall()) {
     notify(conflictAnswers(data).success);
     return;
   }

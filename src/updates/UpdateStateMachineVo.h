@@ -19,7 +19,7 @@ struct UpdateStateMachineVo {
   // They do follow one. It keeps the row and the queue place, and shows the progress.
   bool isAfterInstallUpdate = false;
   // What was asked and gathered before the start.
-  InstallRequest request = {};
+  InstallRequest installRequest = {};
 };
 
 }  // namespace velto::ProductsPanel

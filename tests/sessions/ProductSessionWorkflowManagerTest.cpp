@@ -320,7 +320,7 @@ TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
   EXPECT_STREQ(started.completionNotification.name, "APPLY_UPDATES_COMPLETE_NOTIFICATION");
   EXPECT_EQ(started.productSession, session);
   EXPECT_TRUE(started.isAfterInstallUpdate);
-  EXPECT_EQ(started.request.conflictingProcesses.dialogMessage, "earlier");
+  EXPECT_EQ(started.installRequest.conflictingProcesses.dialogMessage, "earlier");
   EXPECT_EQ(ended.session, nullptr);
 
   // A previous version is wanted as it was.

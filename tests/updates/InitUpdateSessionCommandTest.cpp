@@ -215,8 +215,9 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateAllHandsOverWhatItFound) {
   test::Command check([](const auto&) { ADD_FAILURE() << "the user is asked again"; });
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &check);
   ProductSessionData* row = addRow(kZorb);
-  UpdateStateMachineVo request{.productSessionData = row, .request = {.isPartOfUpdateAll = true}};
-  request.request.conflictingProcesses.conflictsByApp = {
+  UpdateStateMachineVo request{.productSessionData = row,
+                               .installRequest = {.isPartOfUpdateAll = true}};
+  request.installRequest.conflictingProcesses.conflictsByApp = {
       {ConflictingProcessVO::_singleAppData(row), {test::conflict("draw")}}};
   notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
   SingleUpdateSession* session =
@@ -245,7 +246,7 @@ TEST_F(InitUpdateSessionCommandTest, SetupUpdatesItsOwnProducts) {
     row->isAppUpdate = isAppUpdate;
     row->baseProduct->isShownInNewApps = !isEndOfLife;
     UpdateStateMachineVo request{row, {""}, nullptr, 0, {}};
-    request.request.conflictingProcesses.dialogMessage = "found";
+    request.installRequest.conflictingProcesses.dialogMessage = "found";
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);
 
     const SingleProductSession* session =

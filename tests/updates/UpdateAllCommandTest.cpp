@@ -97,7 +97,7 @@ class UpdateAllCommandTest : public testing::Test {
   std::map<DialogOption, std::string> presetOptions;
   test::Command updates{[this](const auto& notification) {
     const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
-    start("update", request->productSessionData, request->request);
+    start("update", request->productSessionData, request->installRequest);
   }};
   test::Command installs{[this](const auto& notification) {
     const auto* row = test::bodyAs<ProductSessionData>(notification);
