@@ -111,8 +111,7 @@ void endWithoutUpdates(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   session->productSessionData->isUpdateCompleted = true;
   enter(session, State::CLOSE_SESSION);
-  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
-  if (findOpenUpdateSession(session) != nullptr) runAgain(data);
+  if (leaveQueues(session)) runAgain(data);
 }
 
 }  // namespace

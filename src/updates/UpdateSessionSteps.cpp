@@ -50,24 +50,24 @@ void runSession(SingleUpdateSession* session) {
          session->addNotificationBody());
 }
 
-void leaveQueues(SingleUpdateSession* session) {
-  notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
-  // The next job ran inside, and may have ended in a reset of all data.
-  if (findOpenUpdateSession(session) != nullptr) {
-    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
+bool leaveQueues(SingleUpdateSession* session) {
+  const SessionNumber number = session->number;
+  for (const QueueNotificationVo* job : {&session->downloadJob, &session->sessionJob}) {
+    notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, job);
+    // The next job ran inside, and may have ended in a reset of all data.
+    if (SingleUpdateSession::find(number) == nullptr) return false;
   }
+  return true;
 }
 
 void retireUpdateSession(SingleUpdateSession* session) {
-  const std::string sessionKey = session->sessionKey;
   session->rowClaim.giveBack();
   endWorkOn(session->productSessionData);
-  leaveQueues(session);
-  if (findOpenUpdateSession(session) == nullptr) return;
+  if (!leaveQueues(session)) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   dropPopups(session->number);
   dropProxyRequests(session->number);
-  findProxy<AllUpdateSessionsProxy>()->removeSessionWithSessionId(sessionKey);
+  findProxy<AllUpdateSessionsProxy>()->removeSessionWithSessionId(session->sessionKey);
 }
 
 void closeUpdaterCore() {
@@ -99,8 +99,7 @@ void closeCancelledSession(SingleUpdateSession* session) {
   closeUpdaterCore();
   session->SetUpdateSessionState(SingleUpdateSession::CLOSE_SESSION,
                                  SingleUpdateSession::UPDATE_ERROR_NONE);
-  leaveQueues(session);
-  if (findOpenUpdateSession(session) != nullptr) runSession(session);
+  if (leaveQueues(session)) runSession(session);
 }
 
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,

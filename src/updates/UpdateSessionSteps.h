@@ -22,8 +22,9 @@ bool isOpen(const UpdateSessionDataVo* data, const char* component);
 // Lets the state machine go on from the session's state.
 void runSession(SingleUpdateSession* session);
 
-// Gives up the session's places among the downloads and among the installs, if it has any.
-void leaveQueues(SingleUpdateSession* session);
+// Gives up the session's places among the downloads and among the installs, if it has any. False
+// when the session has ended meanwhile: the next ones start inside.
+bool leaveQueues(SingleUpdateSession* session);
 
 // Ends the session: nothing that is queued, shown or asked names it any more, and the registry
 // deletes it.
