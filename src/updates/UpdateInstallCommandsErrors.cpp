@@ -70,10 +70,10 @@ void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) 
   JobReply result(data->text);
   const bool isConflict = result.value("//output/errorType") == "ConflictingProcessError";
   if (session->state == SingleUpdateSession::INSTALLING) {
-    if (isConflict) {
-      handleConflictingProcessError(session, result.value("//output/conflicting_process"));
-    } else {
+    if (!isConflict) {
       failInstall(session, data->text);
+    } else if (!session->isRetryableErrorShown) {  // else the user is asked already
+      handleConflictingProcessError(session, result.value("//output/conflicting_process"));
     }
   } else if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
     if (isConflict) {

@@ -108,6 +108,7 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   const bool isPartOfInstall = isAfterInstall && isInUpdateExperience(*session);
   const bool isHidden = isPartOfInstall || (isAfterInstall && isProductInstallMode());
 
+  dropPopups(session->number);
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   if (holdsDeploymentLock(*session)) {
     notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);

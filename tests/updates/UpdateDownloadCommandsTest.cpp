@@ -82,6 +82,8 @@ TEST_F(UpdateDownloadCommandsTest, AFailedUpdateLetsTheNextOneInAndCanBeTriedAga
       {kProgress, "<result>failure</result><errorType>mediaCorrupt</errorType>",
        "DownloadErrors/InvalidFile", "GenericError", ""},
       {kProgress, "", "DownloadErrors/fatalDownloadErr", "GenericError", ""},
+      {kProgress, "<result>failure</result><downloadComplete>true</downloadComplete>",
+       "DownloadErrors/fatalDownloadErr", "GenericError", ""},
   };
   SingleUpdateSession* session = panel.startUpdate("AAAA");
   std::string nextProduct = "BBBB";

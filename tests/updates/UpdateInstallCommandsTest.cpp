@@ -15,10 +15,8 @@
 namespace velto::ProductsPanel {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 
 constexpr char kProgress[] = "UpdateInstallProgress";
 constexpr char kError[] = "UpdaterInstallError";
@@ -89,6 +87,8 @@ TEST_F(UpdateInstallCommandsTest, AFailedInstallGivesUpTheLockAndItsPlace) {
        "InstallErrors/adminPriviledgeErr", "GenericError", ""},
       {kProgress, "<percentage>50</percentage>", "DownloadErrors/fatalDownloadErr", "GenericError",
        ""},
+      {kProgress, "<result>failure</result><installComplete>true</installComplete>",
+       "DownloadErrors/fatalDownloadErr", "GenericError", ""},
   };
   std::string product = "AAAA";
   SingleUpdateSession* session = startInstall(product);
@@ -101,6 +101,10 @@ TEST_F(UpdateInstallCommandsTest, AFailedInstallGivesUpTheLockAndItsPlace) {
     panel.report(session, report, content);
     EXPECT_EQ(test::errorOf(session->productSessionData).errTitle, "ErrorUpdateFailed");
     EXPECT_EQ(test::errorOf(session->productSessionData).errDesc, description);
+    EXPECT_NE(panel.session.updatesContainer->getUpdateforRefID(
+                  session->productSessionData->baseProduct->sapCode + "/1"),
+              nullptr)
+        << "it is still to be installed";
     ASSERT_FALSE(events.empty());
     EXPECT_EQ(events.front().eventName, "VORQ_APPS_UPDATE_FAIL");
     EXPECT_EQ(events.front().errorType, errorType);
@@ -169,18 +173,12 @@ TEST_F(UpdateInstallCommandsTest, TheUserClosesWhatIsInTheInstallersWay) {
   EXPECT_EQ(events[0].errorInfo, "warn:Beta{|}block:Alpha{|}Gamma-Alpha\n-Beta\n");
 }
 
-// The failed update holds up nobody who wants to sign out.
-TEST_F(UpdateInstallCommandsTest, AnAnswerAfterAnotherErrorDoesNothing) {
+// Else its answer would count for the install that Retry begins.
+TEST_F(UpdateInstallCommandsTest, AnotherErrorTakesTheQuestionAway) {
   SingleUpdateSession* session = startInstall("DRAW");
   panel.report(session, kError, kConflict);
   panel.report(session, kError, "<errorType>UpdateNotApplicable</errorType>");
-  panel.takeJobs();
-  const std::size_t before = panel.host.messageNames().size();
-  panel.answerDialog("primary");
-  std::vector<std::string> names = panel.host.messageNames();
-  names.erase(names.begin(), names.begin() + before);
-  EXPECT_THAT(names, Not(Contains("DisableSignOut")));
-  EXPECT_THAT(panel.takeJobs(), IsEmpty());
+  EXPECT_EQ(panel.dialog(), nullptr);
   EXPECT_TRUE(session->productSessionData->isErrorShown());
 }
 
@@ -189,9 +187,10 @@ TEST_F(UpdateInstallCommandsTest, TheInstallGoesOnOrStopsAsTheUserSays) {
     return JobReply(panel.host.messages().back().xmlData).value("//userAction");
   };
   SingleUpdateSession* session = startInstall("DRAW");
-  panel.report(session, kError, kConflict);
+  for (int i = 0; i < 2; ++i) panel.report(session, kError, kConflict);
   panel.answerDialog("primary");
   EXPECT_EQ(lastAnswer(), "continue");
+  EXPECT_EQ(panel.dialog(), nullptr) << "told twice, it is asked once";
   panel.report(session, kProgress, percentage("50"));
   EXPECT_EQ(test::progressOf(session->productSessionData).percent, 60);
 
