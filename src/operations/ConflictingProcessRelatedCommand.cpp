@@ -214,7 +214,7 @@ void showConflictingProcessDialog(ConflictingProcessVO& check, const ConflictLis
        &check});
   dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", check.cancelNotification);
   dialog->linkButton = {"", check.linkClickNotification};
-  showPopup(std::move(dialog), check.owner);
+  showPopup(std::move(dialog), check.owner, check.cancelNotification);
 }
 
 }  // namespace

@@ -39,16 +39,23 @@ void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request
   StringUtils::ReplaceFirst(body, "{1}", product.family);
   auto dialog =
       makeDialog(PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS, title, body);
+  const PendingNotification confirm{
+      notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request};
   dialog->primaryButton = dialogButton(
       request->isUpdateAll ? "$$$/VORQ/AppsPanel/SkipAndConinue" : "$$$/VORQ/AppsPanel/OKButton",
-      {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request});
+      confirm);
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/BackButton",
       {notifications::ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND, request});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogLearnMore",
                 panelText("CurrVerUpdateConfirmDialogLearnMoreURL"));
-  showPopup(std::move(dialog), request->isUpdateAll ? request->updateAllData->number
-                                                    : request->productSession->number);
+  if (UpdateAllSessionData* run = request->updateAllData) {
+    showPopup(std::move(dialog), run->number,
+              {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
+               run});
+  } else {
+    showPopup(std::move(dialog), request->productSession->number, confirm);
+  }
 }
 
 void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* request) {

@@ -133,10 +133,10 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
       "$$$/VORQ/AppsPanel/Update",
       {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
        session});
-  dialog->secondaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Cancel",
-      {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
-       session});
+  const PendingNotification cancel{
+      notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
+      session};
+  dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
   for (const auto& [option, text, analyticsName] : kCheckBoxes) {
     const CurrentVersionDialogOption wanted = session->getDialogOption(option);
     dialog->optionsArr.push_back(
@@ -149,7 +149,7 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
          session});
   }
   session->currentVersionDialog = dialog.get();
-  showPopup(std::move(dialog), session->number);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void ProductUtilitiesCommand::currVersionUpdateDialogConfirmed(SingleProductSession* session) {

@@ -57,11 +57,11 @@ void ProductUtilitiesCommand::showPII(SingleProductSession* session) {
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Continue",
                    {notifications::ProductUtilitiesCommand::PII_SCREEN_CONTINUED_COMMAND, session});
-  dialog->secondaryButton =
-      dialogButton("$$$/VORQ/AppsPanel/Back",
-                   {notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session});
+  const PendingNotification cancel{
+      notifications::ProductUtilitiesCommand::PII_SCREEN_CANCEL_COMMAND, session};
+  dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Back", cancel);
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/Learnmore", learnMoreAddress());
-  showPopup(std::move(dialog), session->number);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void ProductUtilitiesCommand::piiResponse(SingleProductSession* session, bool isContinued) {

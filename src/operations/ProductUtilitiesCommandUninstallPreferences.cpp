@@ -29,10 +29,10 @@ void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* ses
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/removePreferences",
       {notifications::ProductUtilitiesCommand::UNINSTALL_REMOVE_PREFS_COMMAND, session});
-  dialog->tertiaryButton =
-      dialogButton("$$$/VORQ/AppsPanel/Cancel",
-                   {notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND, session});
-  showPopup(std::move(dialog), session->number);
+  const PendingNotification cancel{notifications::ProductUtilitiesCommand::UNINSTALL_CANCEL_COMMAND,
+                                   session};
+  dialog->tertiaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void ProductUtilitiesCommand::keepPreferences(SingleProductSession* session, bool isKept) {

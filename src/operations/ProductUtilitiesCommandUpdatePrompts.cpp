@@ -66,13 +66,13 @@ void showAppUpdatePrompt(SingleProductSession* session) {
   dialog->primaryButton =
       dialogButton("$$$/VORQ/AppsPanel/Update=Update",
                    {notifications::ProductUtilitiesCommand::APP_UPDATE_CONFIRMED_COMMAND, session});
-  dialog->tertiaryButton =
-      dialogButton("$$$/VORQ/AppsPanel/Cancel=Cancel",
-                   {notifications::ProductUtilitiesCommand::APP_UPDATE_CANCELLED_COMMAND, session});
+  const PendingNotification cancel{
+      notifications::ProductUtilitiesCommand::APP_UPDATE_CANCELLED_COMMAND, session};
+  dialog->tertiaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel=Cancel", cancel);
   const std::string link = firstText({&texts.learnMoreLinks});
   addDialogLink(*dialog, "$$$/VORQ/AppsPanel/LearnMore=Learn More",
                 link.empty() ? product.productInfoPage : link);
-  showPopup(std::move(dialog), session->number);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void sendAppUpdateAnswer(SingleProductSession* session, const char* answer) {
@@ -213,10 +213,10 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* sessio
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Product/YesInstallThisVersion",
       {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_YES_COMMAND, session});
-  dialog->tertiaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Product/NoKeepCurrentVersion",
-      {notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND, session});
-  showPopup(std::move(dialog), session->number);
+  const PendingNotification keep{
+      notifications::ProductUtilitiesCommand::PREV_VERSION_CONFIRM_NO_COMMAND, session};
+  dialog->tertiaryButton = dialogButton("$$$/VORQ/AppsPanel/Product/NoKeepCurrentVersion", keep);
+  showPopup(std::move(dialog), session->number, keep);
 }
 
 void ProductUtilitiesCommand::handlePrevVersionConfirmation(SingleProductSession* session,

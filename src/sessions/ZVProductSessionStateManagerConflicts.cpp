@@ -60,10 +60,10 @@ void ZVProductSessionStateManager::showConflictingProcessDialog(
       "$$$/VORQ/AppsPanel/Continue",
       {notifications::ZVProductSessionStateManager::RETRY_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
        session});
-  dialog->tertiaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Cancel",
-      {notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
-       session});
+  const PendingNotification cancel{
+      notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_CONFLICTING_ERROR_COMMAND,
+      session};
+  dialog->tertiaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
 
   ETSInfoVO event;
   event.productSession = session;
@@ -77,7 +77,7 @@ void ZVProductSessionStateManager::showConflictingProcessDialog(
     event.extraAttributes["Error_Type"] = "Uninstallation Error";
   }
   if (!event.eventName.empty()) sendAnalyticsEvent(event);
-  showPopup(std::move(dialog), session->number);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void ZVProductSessionStateManager::cancelConflictDialog(SingleProductSession* session) {

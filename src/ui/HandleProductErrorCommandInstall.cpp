@@ -51,11 +51,11 @@ void shownConflictingProcessPopUp(SingleProductSession* session, const Installat
       "$$$/VORQ/AppsPanel/Continue",
       {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND,
        session});
-  dialog->secondaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Cancel",
-      {notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
-       session});
-  showPopup(std::move(dialog), session->number);
+  const PendingNotification cancel{
+      notifications::HandleProductErrorCommand::PRODUCT_CONFLICTING_CANCEL_CLICKED_COMMAND,
+      session};
+  dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 }  // namespace

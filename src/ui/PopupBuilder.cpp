@@ -96,8 +96,10 @@ std::vector<std::string> fetchProcessNames(const std::string& list) {
   return names;
 }
 
-void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner) {
+void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
+               const PendingNotification& refusal) {
   popup->owner = owner;
+  popup->refusal = refusal;
   notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
 }
 

@@ -42,9 +42,11 @@ void fetchProcessNames(const std::string& list, std::vector<std::string>& blockN
 // All names of the list, those that block first.
 std::vector<std::string> fetchProcessNames(const std::string& list);
 
-// Hands over the dialog of a session, or of a run of "update all", with which it ends. It may be
-// answered, and gone, when this returns.
-void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner);
+// Hands over the dialog of a session, or of a run of "update all", with which it ends. The refusal
+// ends what the dialog asks about: it is sent when the view has gone, and nobody can answer any
+// more. The dialog may be answered, and gone, when this returns.
+void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
+               const PendingNotification& refusal);
 
 // The answered options: place in `PopupVo::optionsArr` to "1" for checked or "0".
 std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer);

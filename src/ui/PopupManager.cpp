@@ -2,20 +2,15 @@
 
 #include <algorithm>
 #include <memory>
-#include <ranges>
 #include <utility>
 
-#include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PrivacyNotice.h"
 #include "sessions/SessionRegistries.h"
-#include "sessions/SingleProductSession.h"
 #include "ui/BaseErrorVo.h"
 #include "ui/PopupVo.h"
-#include "updates/SingleUpdateSession.h"
-#include "updates/UpdateAllSessionData.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
@@ -29,10 +24,6 @@ GlobalSessionData& state() {
   return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
-auto findOpen(const PopupVo* popup) {
-  return std::ranges::find(state().popups, popup, &std::unique_ptr<PopupVo>::get);
-}
-
 bool isShown(const PopupVo& popup) {
   return std::ranges::any_of(state().popupsByContext,
                              [&](const auto& entry) { return entry.second == &popup; });
@@ -41,13 +32,10 @@ bool isShown(const PopupVo& popup) {
 // From now on nobody can answer the popup, or end it but the caller. One that has its turn keeps
 // it, one that waits will get none.
 std::unique_ptr<PopupVo> take(const PopupVo& popup) {
-  // Before the answer's receiver, or the next popup, may forbid it again. A released popup doesn't
-  // forbid it any more.
-  if (popup.isStyled() && popup.queueJob != nullptr && isShown(popup)) {
-    managerServices().getContainerBL()->enableQuit();
-  }
+  // Before the answer's receiver, or the next popup, may forbid it again.
+  if (popup.isStyled() && isShown(popup)) managerServices().getContainerBL()->enableQuit();
   auto& popups = state().popups;
-  const auto place = findOpen(&popup);
+  const auto place = std::ranges::find(popups, &popup, &std::unique_ptr<PopupVo>::get);
   std::unique_ptr<PopupVo> taken = std::move(*place);
   popups.erase(place);
   const auto* active = state().getCurrentActiveSessionJobQueueElement(QueueNotificationVo::POPUPS);
@@ -74,26 +62,6 @@ void addConflictHelp(BaseErrorVo& error) {
   error.errorLink.target =
       managerServices().getLocalizedString("$$$/VORQ/AppsPanel/ConflictProcURL");
   error.errorLink.linkType = linkParameter::URL;
-}
-
-// What has to be sent when nobody can answer any more: the cancelling of sessions doesn't reach the
-// operations that wait for these popups. Empty for all others.
-PendingNotification cancellationOf(const PopupVo& popup) {
-  using namespace notifications;
-  const PendingNotification& cancel = popup.secondaryButton.notification;
-  if (cancel.isFor(UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND) ||
-      cancel.isFor(UpdateAllCommand::HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND)) {
-    return cancel;
-  }
-  if (const BlockingInstallVO* block =
-          cancel.bodyFor(ProductUtilitiesCommand::BLOCK_DIALOG_BACK_CLICKED_COMMAND)) {
-    if (!block->isUpdateAll) return {};
-    return {UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND,
-            block->updateAllData};
-  }
-  const SingleProductSession* session =
-      cancel.bodyFor(ProductSessionUninstallManager::CONFLICTING_PROCESS_CHECK_CANCEL_COMMAND);
-  return session != nullptr && session->rowClaim.isHeld() ? cancel : PendingNotification();
 }
 
 // The answer that the user has given to another privacy notice, or null.
@@ -151,29 +119,16 @@ void PopupManager::takeTurn(PopupVo* popup) {
 void PopupManager::close(const PopupVo& popup, const PendingNotification& answer) {
   // It lives until its answer is handled: the receiver may still read it.
   const std::unique_ptr<PopupVo> closed = take(popup);
-  notify(isAnswerAwaited(closed->owner) ? answer : cancellationOf(*closed));
+  if (isAnswerAwaited(closed->owner)) notify(answer);
   giveUpTurn(*closed);
 }
 
 void PopupManager::release() {
-  std::vector<const PopupVo*> popups;
-  for (const auto& popup : state().popups) popups.push_back(popup.get());
   // The last comes first, so that none of them is shown once more.
-  for (const PopupVo* popup : std::views::reverse(popups)) {
-    if (findOpen(popup) == state().popups.end()) continue;  // an earlier answer has ended it
-    const PendingNotification cancellation = cancellationOf(*popup);
-    if (!cancellation.empty()) close(*popup, cancellation);
+  while (!state().popups.empty()) {
+    const PopupVo& popup = *state().popups.back();
+    close(popup, popup.refusal);
   }
-
-  // The others can still be answered, but the next one doesn't wait for them. One has the turn.
-  std::unique_ptr<QueueNotificationVo> job;
-  for (const auto& [context, popup] : state().popupsByContext) {
-    if (popup->queueJob != nullptr) job = std::move(popup->queueJob);
-  }
-  if (job != nullptr) {
-    notify(notifications::SessionJobQueueCmds::SESSION_QUEUE_JOB_COMPLETE_NOTIFICATION, job.get());
-  }
-  managerServices().getContainerBL()->enableQuit();
 }
 
 void dropPopups(SessionNumber owner) {

@@ -18,7 +18,7 @@ class PopupManager : public BaseCommand {
  private:
   void handOver(std::unique_ptr<PopupVo>* body);
   void takeTurn(PopupVo* popup);
-  // The view has gone, and nobody can answer what it showed.
+  // The view has gone, and nobody can answer: all popups are refused.
   void release();
   // Sends the answer, unless its owner has ended or was cancelled, and gives the next popup its
   // turn.

@@ -58,8 +58,9 @@ class PopupVo {
 
   bool isModal = true;
   bool showIcon = false;
-  // Who waits for the answer. Set by showPopup().
+  // Who waits for the answer, and what is sent when nobody can give one. Set by showPopup().
   SessionNumber owner = SessionNumber::NONE;
+  PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
   std::string titleType;

@@ -78,15 +78,15 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
       {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND, run});
-  dialog->secondaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Cancel",
-      {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, run});
+  const PendingNotification cancel{
+      notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND, run};
+  dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
   dialog->tertiaryButton =
       dialogButton("$$$/VORQ/AppsPanel/AdvancedOptions",
                    {notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_ADV_OPTIONS_COMMAND, run});
   addCheckBoxes(run, *dialog, global->getCurrVersionUpdateDialogDataForUpdateAll().options);
   run->confirmationPopup = dialog.get();
-  showPopup(std::move(dialog), run->number);
+  showPopup(std::move(dialog), run->number, cancel);
 }
 
 void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {

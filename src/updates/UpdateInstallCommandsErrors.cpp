@@ -38,10 +38,10 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
       "$$$/VORQ/AppsPanel/Continue",
       {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED,
        session});
-  dialog->tertiaryButton = dialogButton(
-      "$$$/VORQ/AppsPanel/Cancel",
-      {notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
-       session});
+  const PendingNotification cancel{
+      notifications::UpdateErrorHandlingCommands::PRODUCT_CONFLICTING_CANCEL_BUTTON_CLICKED,
+      session};
+  dialog->tertiaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
 
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_UPDATE_ERROR";
@@ -50,7 +50,7 @@ void handleConflictingProcessError(SingleUpdateSession* session, const std::stri
   event.updateSession = session;
   sendAnalyticsEvent(event);
   session->productSessionData->updateStatusBarProgress(HeaderBarData::FINISHED);
-  showPopup(std::move(dialog), session->number);
+  showPopup(std::move(dialog), session->number, cancel);
 }
 
 void failInstall(SingleUpdateSession* session, const std::string& text) {

@@ -41,7 +41,7 @@ class PopupManagerTest : public testing::Test {
                          "receivePopupEventFromUISignal", "flushPopupQueueSignal"});
     registerFor(queues, {"addJobInSessionQueueSignal", "removeJobFromSessionQueueSignal",
                          "sessionQueueJobCompleteSignal"});
-    registerFor(receiver, {"yes", "no", "other", "link"});
+    registerFor(receiver, {"yes", "no", "other", "link", "refused"});
   }
 
   static void registerFor(PanelMVC::Interfaces::ICommand& command,
@@ -59,9 +59,12 @@ class PopupManagerTest : public testing::Test {
     popup->tertiaryButton = {"", {Answer{"other"}, body}};
     return popup;
   }
+  static void show(std::unique_ptr<PopupVo> popup, SessionNumber owner = SessionNumber::NONE) {
+    showPopup(std::move(popup), owner, {Answer{"refused"}, nullptr});
+  }
   static void ask(const std::string& title, SessionNumber owner = SessionNumber::NONE,
                   PopupVo::Style style = kAnyStyle) {
-    showPopup(makePopup(title, style), owner);
+    show(makePopup(title, style), owner);
   }
 
   // What the view got so far.
@@ -146,20 +149,20 @@ TEST_F(PopupManagerTest, DescribesADialogOfEachStyle) {
        [](PopupVo& popup) {
          popup.optionsArr = {
              {.checked = true, .show = false, .isEditable = false, .text = "Import"},
-             {.checked = false, .show = true, .isEditable = true, .text = "Old"}};
+             {.checked = false, .show = true, .isEditable = false, .text = "Old"}};
        },
        "FullAppUpdateConfirmationWithAdvancedOptions",
        kBody + kNoButtons +
            "<optionsArr>Body"
            "<option index=\"0\" checked=\"1\" show=\"false\" isEditable=\"false\">Import</option>"
-           "<option index=\"1\" checked=\"0\" show=\"true\" isEditable=\"true\">Old</option>"
+           "<option index=\"1\" checked=\"0\" show=\"true\" isEditable=\"false\">Old</option>"
            "</optionsArr><hyperlinks/>"},
   };
   for (const auto& [style, fill, name, content] : cases) {
     SCOPED_TRACE(name);
     auto popup = makeDialog(style, "Title", "Body");
     fill(*popup);
-    showPopup(std::move(popup), SessionNumber::NONE);
+    show(std::move(popup));
     EXPECT_FALSE(isQuitEnabled);
     EXPECT_EQ(panel.host.messageNames().back(), "ShowContainerWindow");
     const std::string context = lastContext();
@@ -179,7 +182,7 @@ TEST_F(PopupManagerTest, AnErrorPopupShowsItsError) {
   popup->showIcon = true;
   popup->alertIconType = PopupVo::ALERTICONTYPE_WARN;
   popup->primaryButton.text = "Continue";
-  showPopup(std::move(popup), SessionNumber::NONE);
+  show(std::move(popup));
   ASSERT_EQ(panel.manager.propertyChanges.size(), 1u);
   const auto& [property, document] = panel.manager.propertyChanges[0];
   EXPECT_EQ(property, "productsAppPopup");
@@ -209,7 +212,7 @@ TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
     sent.clear();
     auto popup = makePopup("", style, &panel);
     popup->linkButton = {"", {Answer{"link"}, &panel}};
-    showPopup(std::move(popup), SessionNumber::NONE);
+    show(std::move(popup));
     const std::string context = lastContext();
     answer(context, button);
     EXPECT_EQ(isQuitEnabled, button != "link");
@@ -229,7 +232,7 @@ TEST_F(PopupManagerTest, EachAnswerSendsWhatItsButtonNames) {
 TEST_F(PopupManagerTest, TheReceiverOfAnAnswerReadsTheOptions) {
   auto popup = makePopup("");
   const PopupVo* dialog = popup.get();
-  showPopup(std::move(popup), SessionNumber::NONE);
+  show(std::move(popup));
   std::map<int, std::string> options;
   whileAnswering = [&] { options = readDialogOptions(dialog->optionsAnswer); };
   answer(lastContext(), "primary",
@@ -238,23 +241,12 @@ TEST_F(PopupManagerTest, TheReceiverOfAnAnswerReadsTheOptions) {
   EXPECT_THAT(options, ElementsAre(Pair(0, "1"), Pair(1, "0")));
 }
 
-TEST_F(PopupManagerTest, ShowsOneAtATimeAlsoAfterReleases) {
-  for (const char* title : {"1", "2", "3"}) ask(title);
-  EXPECT_THAT(shown(), ElementsAre("1"));
-  const std::string first = lastContext();
+TEST_F(PopupManagerTest, ShowsOneAtATime) {
+  for (const char* title : {"1", "2"}) ask(title);
   notify(notifications::PopupManager::HIDE_POPUP_DIALOG);
-  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+  EXPECT_THAT(shown(), ElementsAre("1"));
+  answer(lastContext(), "primary");
   EXPECT_THAT(shown(), ElementsAre("1", "2"));
-  EXPECT_TRUE(isQuitEnabled);
-  answer(first, "primary");
-  EXPECT_THAT(sent, ElementsAre(Pair("yes", nullptr)));
-  EXPECT_THAT(shown(), ElementsAre("1", "2")) << "the late answer gives nobody a turn";
-  notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
-  EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
-  ask("4");
-  EXPECT_THAT(shown(), ElementsAre("1", "2", "3"));
-  answer(lastContext(), "secondary");
-  EXPECT_THAT(shown(), ElementsAre("1", "2", "3", "4"));
 }
 
 TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
@@ -343,64 +335,28 @@ TEST_F(PopupManagerTest, ALateAnswerToACancelledSessionDoesNothing) {
   }
 }
 
-// Whatever is open when the view goes, quitting is allowed, and who would wait for ever is told.
-TEST_F(PopupManagerTest, TheReleaseCancelsWhatNoSessionEnds) {
-  UpdateAllSessionData& run =
-      *panel.allSessions.updateAllRuns.emplace_back(std::make_unique<UpdateAllSessionData>());
-  BlockingInstallVO all{.isUpdateAll = true, .updateAllData = &run};
-  BlockingInstallVO single;
-  SingleProductSession* removal = test::openSession(panel, "1");
-  SingleProductSession* idle = test::openSession(panel, "2");
-  idle->rowClaim.giveBack();
-  const struct {
-    const char* notification;
-    const void* body;
-    const char* sends;
-    const void* sentBody;
-  } cases[] = {
-      {"HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run,
-       "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run},
-      {"HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND", &run,
-       "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND", &run},
-      {"BLOCK_DIALOG_BACK_CLICKED_COMMAND", &all,
-       "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CANCELED_COMMAND", &run},
-      {"BLOCK_DIALOG_BACK_CLICKED_COMMAND", &single, nullptr, nullptr},
-      {"USM_CONFLICTING_PROCESS_CHECK_CANCEL", removal, "USM_CONFLICTING_PROCESS_CHECK_CANCEL",
-       removal},
-      {"USM_CONFLICTING_PROCESS_CHECK_CANCEL", idle, nullptr, nullptr},
-  };
-  for (const auto& row : cases) registerFor(receiver, {row.notification});
-  for (const bool waits : {false, true}) {
-    for (const auto& [notification, body, sends, sentBody] : cases) {
-      SCOPED_TRACE(std::string(notification) + (waits ? ", waiting" : ""));
-      sent.clear();
-      if (waits) ask("busy");
-      auto popup = makePopup("dialog");
-      popup->secondaryButton = {"", {Answer{notification}, body}};
-      showPopup(std::move(popup), SessionNumber::NONE);
-      notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
-      EXPECT_TRUE(isQuitEnabled);
-      if (sends == nullptr) {
-        EXPECT_THAT(sent, IsEmpty());
-      } else {
-        EXPECT_THAT(sent, ElementsAre(Pair(sends, sentBody)));
-      }
-      forgetPopups();
-    }
-  }
-}
-
-TEST_F(PopupManagerTest, TheReleaseShowsNothingThatItCancels) {
-  const char* const kCancel = "HANDLE_CONFLICTING_PROCESSES_CANCELED_COMMAND";
-  registerFor(receiver, {kCancel});
-  for (const char* title : {"1", "2"}) {
-    auto popup = makePopup(title);
-    popup->secondaryButton.notification = Signal<void>{kCancel};
-    showPopup(std::move(popup), SessionNumber::NONE);
-  }
+// Whoever still waits when the view goes is told that nobody will answer.
+TEST_F(PopupManagerTest, ARefusalEndsWhatNobodyCanAnswer) {
+  SingleProductSession* session = test::openSession(panel, "1");
+  SingleProductSession* cancelled = test::openSession(panel, "2");
+  cancelled->userAction = SessionUserAction::CANCEL;
+  const SessionNumber run =
+      panel.allSessions.updateAllRuns.emplace_back(std::make_unique<UpdateAllSessionData>())
+          ->number;
+  ask("1", session->number);
+  for (const SessionNumber owner : {cancelled->number, run}) ask("2", owner);
+  const std::string context = lastContext();
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
-  EXPECT_THAT(sent, ElementsAre(Pair(kCancel, nullptr), Pair(kCancel, nullptr)));
+  EXPECT_THAT(sent, ElementsAre(Pair("refused", nullptr), Pair("refused", nullptr)));
   EXPECT_THAT(shown(), ElementsAre("1"));
+  EXPECT_TRUE(isQuitEnabled);
+
+  ask("3");
+  ask("4");
+  sent.clear();
+  answer(context, "primary");
+  EXPECT_THAT(sent, IsEmpty());
+  EXPECT_THAT(shown(), ElementsAre("1", "3")) << "the late answer gives nobody a turn";
 }
 
 TEST_F(PopupManagerTest, AResetForgetsAllPopups) {
@@ -437,7 +393,7 @@ TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
     auto popup = makePopup("", style);
     popup->errorVo->errorLink.target = "https://error";
     addDialogLink(*popup, "More", "https://link");
-    showPopup(std::move(popup), session->number);
+    show(std::move(popup), session->number);
     answer(lastContext(), "link");
     const bool isErrorLink =
         style == PopupVo::PREV_VERSION_CONFIRMATION || style == PopupVo::UNINSTALL_PREFERENCES;

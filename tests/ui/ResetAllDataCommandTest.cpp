@@ -30,7 +30,7 @@ class ResetAllDataCommandTest : public testing::Test {
     auto popup = makeDialog(PopupVo::PREV_VERSION_CONFIRMATION, "Title", "Text");
     popup->primaryButton = dialogButton("Yes", Signal<void>{"yes"});
     popup->secondaryButton = dialogButton("No", Signal<void>{"no"});
-    showPopup(std::move(popup), session);
+    showPopup(std::move(popup), session, {});
   }
 
   test::Panel panel;
