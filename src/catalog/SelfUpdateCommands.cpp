@@ -91,11 +91,9 @@ TriggerRUVUpdateCommand::TriggerRUVUpdateCommand() {
 void TriggerRUVUpdateCommand::run() {
   PANEL_LOG(Info, "TriggerRUVUpdateCommand",
             "Latest VORQ is not present on the machine. Triggering self-update workflow.");
-  ContainerClientWrapper& container = *managerServices().getContainerBL();
-  container.enableQuit();
   SelfUpdateData update;
   addDownloadRequests(update);
-  container.doSelfUpdate(update);
+  managerServices().getContainerBL()->doSelfUpdate(update);
 }
 
 }  // namespace velto::ProductsPanel

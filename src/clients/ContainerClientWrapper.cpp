@@ -14,12 +14,15 @@ bool ContainerClientWrapper::enableSignOut() {
 }
 
 // The flag changes also when nothing is sent: the shut-down waits for it.
-bool ContainerClientWrapper::enableQuit() {
+bool ContainerClientWrapper::enableQuit(const void* who) {
+  quitOpponents.erase(who);
+  if (!quitOpponents.empty()) return true;
   const bool wasEnabled = managerServices().exchangeQuitEnabled(true);
   return wasEnabled || isClosed() || client.enableQuit();
 }
 
-bool ContainerClientWrapper::mustDisableQuit() {
+bool ContainerClientWrapper::mustDisableQuit(const void* who) {
+  quitOpponents.insert(who);
   const bool wasEnabled = managerServices().exchangeQuitEnabled(false);
   return !wasEnabled || isClosed() || client.disableQuit();
 }

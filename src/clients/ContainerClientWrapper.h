@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "clients/ContainerClient.h"
 
 namespace velto::ProductsPanel {
@@ -17,10 +19,12 @@ class ContainerClientWrapper {
   // Only while no session but those in an error is open.
   bool enableSignOut();
   bool disableSignOut() { return isClosed() || client.disableSignOut(); }
-  // Sent only when the container was last told the opposite.
-  bool enableQuit();
-  bool disableQuit(bool apply) { return !apply || mustDisableQuit(); }
-  bool mustDisableQuit();
+  // The user may quit unless somebody is against it, such as a session that removes a product or an
+  // open dialog. Only who has forbidden it can allow it again. Sent only when that changes
+  // something.
+  bool enableQuit(const void* who);
+  bool disableQuit(const void* who, bool apply) { return !apply || mustDisableQuit(who); }
+  bool mustDisableQuit(const void* who);
 
   bool showHeaderBar(const HeaderBarData& bar) { return isClosed() || client.showHeaderBar(bar); }
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
@@ -60,6 +64,7 @@ class ContainerClientWrapper {
   static bool isClosed();
 
   ContainerClient client;
+  std::set<const void*> quitOpponents;
 };
 
 }  // namespace velto::ProductsPanel

@@ -28,9 +28,7 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   ++runNumber;
   interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
-  ContainerClientWrapper* container = managerServices().getContainerBL();
-  container->enableQuit();
-  container->enableSignOut();
+  managerServices().getContainerBL()->enableSignOut();
   if (isUpdatesRun()) {
     onExitRefreshUpdatesWorkflow();
   } else {

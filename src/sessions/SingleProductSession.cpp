@@ -1,7 +1,6 @@
 #include "sessions/SingleProductSession.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
@@ -200,12 +199,11 @@ void SingleProductSession::resetDLMSession() {
 }
 
 void SingleProductSession::forbidQuit() {
-  hasForbiddenQuit = true;
-  managerServices().getContainerBL()->disableQuit(true);
+  managerServices().getContainerBL()->mustDisableQuit(this);
 }
 
 void SingleProductSession::allowQuit() {
-  if (std::exchange(hasForbiddenQuit, false)) managerServices().getContainerBL()->enableQuit();
+  managerServices().getContainerBL()->enableQuit(this);
 }
 
 }  // namespace velto::ProductsPanel

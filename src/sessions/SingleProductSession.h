@@ -94,9 +94,9 @@ class SingleProductSession {
   // Also resets the native session, if there is one.
   void resetDLMSession();
 
-  // Forbids the panel to quit. The session allows it again when it shows an error and when it ends.
+  // Forbids the user to quit. The session allows it again when it shows an error and when it ends.
   void forbidQuit();
-  // Does nothing unless this session forbade it.
+  // Whatever others forbid stays forbidden.
   void allowQuit();
 
   // --- Bookkeeping (SingleProductSessionBookkeeping.cpp) ---
@@ -294,7 +294,6 @@ class SingleProductSession {
   std::unique_ptr<ManifestFile> manifestFile;
   // Unlike `olderVersions`, it keeps one that goes by itself before the install.
   std::vector<ProductSessionData*> hiddenVersions;
-  bool hasForbiddenQuit = false;
 };
 
 }  // namespace velto::ProductsPanel

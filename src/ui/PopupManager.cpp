@@ -24,16 +24,10 @@ GlobalSessionData& state() {
   return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
-bool isShown(const PopupVo& popup) {
-  return std::ranges::any_of(state().popupsByContext,
-                             [&](const auto& entry) { return entry.second == &popup; });
-}
-
 // From now on nobody can answer the popup, or end it but the caller. One that has its turn keeps
 // it, one that waits will get none.
 std::unique_ptr<PopupVo> take(const PopupVo& popup) {
-  // Before the answer's receiver, or the next popup, may forbid it again.
-  if (popup.isStyled() && isShown(popup)) managerServices().getContainerBL()->enableQuit();
+  managerServices().getContainerBL()->enableQuit(&popup);
   auto& popups = state().popups;
   const auto place = std::ranges::find(popups, &popup, &std::unique_ptr<PopupVo>::get);
   std::unique_ptr<PopupVo> taken = std::move(*place);

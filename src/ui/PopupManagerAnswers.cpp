@@ -194,7 +194,7 @@ void PopupManager::show(const PopupVo& popup, const std::string& context) {
     manager.sendPropertyChangeEventToUI("productsAppPopup", std::move(object));
     return;
   }
-  manager.getContainerBL()->mustDisableQuit();
+  manager.getContainerBL()->mustDisableQuit(&popup);
   manager.sendMessageToUI("ShowPopup", describeDialog(popup, context));
   manager.getContainerBL()->showContainerWindow();
 }
@@ -238,11 +238,12 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
     close(popup, {});
     return;
   }
-  managerServices().getContainerBL()->enableQuit();
   const PopupButton& pressed = popup.*button->button;
   if (popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
       &pressed == &popup.tertiaryButton && isAnswerAwaited(popup.owner)) {
-    notify(pressed.notification);  // and the dialog stays open
+    // The dialog stays open.
+    managerServices().getContainerBL()->enableQuit(&popup);
+    notify(pressed.notification);
     return;
   }
   if (popup.style == PopupVo::PRIVACY_NOTICE && &pressed == &popup.secondaryButton) {

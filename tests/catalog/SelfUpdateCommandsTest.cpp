@@ -104,9 +104,8 @@ TEST_F(SelfUpdateCommandsTest, NamesTheDocumentWithTheNewestVersion) {
 }
 
 TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
-  panel.manager.isQuitEnabled = false;
   notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
-  EXPECT_THAT(panel.host.messageNames(), ElementsAre("EnableQuit", "DoSelfUpdate"));
+  EXPECT_THAT(panel.host.messageNames(), ElementsAre("DoSelfUpdate"));
   EXPECT_EQ(panel.host.lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
 }
 

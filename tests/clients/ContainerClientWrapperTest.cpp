@@ -30,29 +30,42 @@ class ContainerClientWrapperTest : public testing::Test {
 };
 
 TEST_F(ContainerClientWrapperTest, SaysOnlyOnceWhetherThePanelMayQuit) {
-  EXPECT_TRUE(wrapper.enableQuit());
-  EXPECT_TRUE(wrapper.disableQuit(false));
+  EXPECT_TRUE(wrapper.enableQuit(this));
+  EXPECT_TRUE(wrapper.disableQuit(this, false));
   EXPECT_TRUE(manager.isQuitEnabled);
   EXPECT_THAT(host.messageNames(), IsEmpty());
 
-  EXPECT_FALSE(wrapper.disableQuit(true)) << "the container's answer, which isn't \"true\"";
+  EXPECT_FALSE(wrapper.disableQuit(this, true)) << "the container's answer, which isn't \"true\"";
   EXPECT_FALSE(manager.isQuitEnabled);
-  EXPECT_TRUE(wrapper.mustDisableQuit());
-  EXPECT_TRUE(wrapper.disableQuit(true));
+  EXPECT_TRUE(wrapper.mustDisableQuit(this));
+  EXPECT_TRUE(wrapper.disableQuit(this, true));
   host.answer("EnableQuit", "true");
-  EXPECT_TRUE(wrapper.enableQuit());
-  EXPECT_TRUE(wrapper.enableQuit());
-  EXPECT_FALSE(wrapper.mustDisableQuit());
+  EXPECT_TRUE(wrapper.enableQuit(this));
+  EXPECT_TRUE(wrapper.enableQuit(this));
+  EXPECT_FALSE(wrapper.mustDisableQuit(this));
   EXPECT_THAT(host.messageNames(), ElementsAre("DisableQuit", "EnableQuit", "DisableQuit"));
+}
+
+TEST_F(ContainerClientWrapperTest, ThePanelMayQuitWhenNobodyForbidsItAnyMore) {
+  const int first = 1, second = 2, stranger = 3;
+  wrapper.mustDisableQuit(&first);
+  wrapper.mustDisableQuit(&second);
+  for (const int* who : {&stranger, &first}) {
+    wrapper.enableQuit(who);
+    EXPECT_FALSE(manager.isQuitEnabled) << *who;
+  }
+  wrapper.enableQuit(&second);
+  EXPECT_TRUE(manager.isQuitEnabled);
+  EXPECT_THAT(host.messageNames(), ElementsAre("DisableQuit", "EnableQuit"));
 }
 
 // The shut-down waits until quitting is enabled, and the panel is already closing then.
 TEST_F(ContainerClientWrapperTest, AClosingPanelStillKnowsWhetherItMayQuit) {
-  wrapper.mustDisableQuit();
+  wrapper.mustDisableQuit(this);
   manager.isClosing = true;
-  EXPECT_TRUE(wrapper.enableQuit());
+  EXPECT_TRUE(wrapper.enableQuit(this));
   EXPECT_TRUE(manager.isQuitEnabled);
-  EXPECT_TRUE(wrapper.disableQuit(true));
+  EXPECT_TRUE(wrapper.disableQuit(this, true));
   EXPECT_FALSE(manager.isQuitEnabled);
   EXPECT_THAT(host.messageNames(), ElementsAre("DisableQuit"));
 }

@@ -38,13 +38,12 @@ class GlobalSessionProxyTest : public testing::Test {
   GlobalSessionProxy proxy;
 };
 
-TEST_F(GlobalSessionProxyTest, TheEndOfARunLetsTheUserQuitAndSignOut) {
+TEST_F(GlobalSessionProxyTest, TheEndOfARunLetsTheUserSignOut) {
   proxy.globalSessionData.updatesSessionInfo.sessionKey = "U";
-  manager.isQuitEnabled = false;
   const int run = proxy.runNumber;
   proxy.exitGlobalStateMachine();
   EXPECT_THAT(host.messageNames(),
-              ElementsAre("closeUpdaterCore", "closeSessionSync", "EnableQuit", "EnableSignOut"));
+              ElementsAre("closeUpdaterCore", "closeSessionSync", "EnableSignOut"));
   EXPECT_NE(proxy.runNumber, run);
 }
 

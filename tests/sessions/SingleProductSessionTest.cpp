@@ -226,7 +226,7 @@ TEST_F(SingleProductSessionTest, AllowsOnlyWhatItForbade) {
   session.allowQuit();
   EXPECT_TRUE(panel.manager.isQuitEnabled);
 
-  panel.container.disableQuit(true);
+  panel.container.mustDisableQuit(this);
   session.allowQuit();
   EXPECT_FALSE(panel.manager.isQuitEnabled) << "somebody else forbade it";
 }

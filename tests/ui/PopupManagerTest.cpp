@@ -296,6 +296,16 @@ TEST_F(PopupManagerTest, APopupThatWaitedLeavesTheOpenOneAlone) {
   EXPECT_THAT(shown(), ElementsAre("open"));
 }
 
+TEST_F(PopupManagerTest, AnAnswerAllowsNothingThatAnotherSessionForbids) {
+  SingleProductSession* removal = test::openSession(panel, "1");
+  removal->forbidQuit();
+  ask("");
+  answer(lastContext(), "primary");
+  EXPECT_FALSE(isQuitEnabled);
+  removal->allowQuit();
+  EXPECT_TRUE(isQuitEnabled);
+}
+
 // The receiver of an answer closes the session, and with it the other popups.
 TEST_F(PopupManagerTest, AnAnswerMayEndTheSession) {
   SingleProductSession* session = test::openSession(panel, "1");
