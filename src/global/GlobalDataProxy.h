@@ -134,6 +134,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::set<std::string> notifiedUpdates;
   std::set<std::string> notifiedNewVersions;
   UserInfo currentUser;
+  // The window has gone, and the worker is about to cancel all that was asked for in it.
+  std::atomic<bool> isViewClosing = false;
   // Commands stop their work and send nothing more.
   std::atomic<bool> isAppClosing = false;
   std::atomic<bool> isFinalizing = false;

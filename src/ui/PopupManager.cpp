@@ -6,6 +6,7 @@
 
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PrivacyNotice.h"
 #include "sessions/SessionRegistries.h"
@@ -104,6 +105,8 @@ void PopupManager::takeTurn(PopupVo* popup) {
     close(*popup, answer->notification);
     return;
   }
+  // The release, which comes next, refuses it.
+  if (findProxy<GlobalDataProxy>()->isViewClosing) return;
   std::string context;
   StringUtils::GUIDString(context);
   state().popupsByContext[context] = popup;
@@ -123,6 +126,7 @@ void PopupManager::release() {
     const PopupVo& popup = *state().popups.back();
     close(popup, popup.refusal);
   }
+  findProxy<GlobalDataProxy>()->isViewClosing = false;
 }
 
 void dropPopups(SessionNumber owner) {

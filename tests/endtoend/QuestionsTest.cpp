@@ -414,6 +414,7 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   EXPECT_EQ(desktop.state.dialog.get(), first);
   host::answerDialog(desktop, "tertiary");
   EXPECT_EQ(waitForDialog(), kPreferences);
+  const std::string second = desktop.state.dialog.get();
 
   // The other one waits again when the view goes.
   ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
@@ -421,8 +422,28 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   ASSERT_TRUE(waitForQuestions(3));
   desktop.ask("OnRenderProcessTerminated");
   EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), second) << "nobody is there to ask";
   EXPECT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
   EXPECT_TRUE(waitForMode("BBBB_1.0", "uptodate"));
+}
+
+// The user closes the window while somebody else has to answer first, and opens it again.
+TEST_F(AskingPanel, AsksNothingInTheNameOfAClosedWindow) {
+  install("AAAA_1.0");
+  for (const bool isOpenedAtOnce : {false, true}) {
+    desktop.replaceAnswer("LaunchLumoraHelper", [&](const host::Message&) {
+      desktop.ask("OnUIQuit", host::Plugin::VIEW);
+      if (isOpenedAtOnce) desktop.openView();
+      return "<output/>";
+    });
+    const std::size_t before = handled("OnUIQuit");
+    click("AAAA_1.0", "Uninstall");
+    ASSERT_TRUE(waitUntil([&] { return handled("OnUIQuit") > before; }));
+    EXPECT_TRUE(waitForRest());
+    if (!isOpenedAtOnce) desktop.openView();
+    EXPECT_EQ(desktop.state.dialog.get(), "") << isOpenedAtOnce;
+    EXPECT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
+  }
 }
 
 // --- The maker's own background programs ---

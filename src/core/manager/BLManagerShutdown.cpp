@@ -153,6 +153,7 @@ ProcessMessageOutput ProductsAppBLManager::canSelfUpdate(const std::string&) {
 
 ProcessMessageOutput ProductsAppBLManager::OnUIQuit(const MessageObject& message) {
   removeInstanceReferenceFromViewList(message.xmlData);
+  if (auto* data = findProxy<GlobalDataProxy>()) data->isViewClosing = true;
   worker().addMessagetoQueue(std::make_unique<MessageObject>(message));
   return "0";
 }

@@ -145,7 +145,8 @@ void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
          message.record.messageData.c_str());
 }
 
-void BLDataHandlerCommand::cancelAllSessions(const HostMessage&) {
+void BLDataHandlerCommand::cancelAllSessions(const HostMessage& message) {
+  message.data.isViewClosing = true;
   notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
 }
