@@ -5,6 +5,8 @@
 #include <cstddef>
 #include <memory>
 
+#include "platform/Enumerations.h"
+
 namespace velto::ProductsPanel {
 
 // What is done with a row's product.
@@ -24,7 +26,7 @@ class RowWorkers {
   std::atomic<int>& count(RowWork work) { return counts[static_cast<std::size_t>(work)]; }
   int count(RowWork work) const { return counts[static_cast<std::size_t>(work)]; }
 
-  std::array<std::atomic<int>, 3> counts{};
+  std::array<std::atomic<int>, platform::valueCount<RowWork>> counts{};
 };
 
 // Somebody works on a row, so nobody else may begin: a session, or an "update all" that is about to

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/base/Notify.h"
+#include "platform/Enumerations.h"
 
 namespace velto::ProductsPanel {
 
@@ -47,6 +48,7 @@ constexpr std::pair<GlobalRun::GlobalState, const char*> kStateNames[] = {
     {GlobalRun::PROCESS_DOWNLOAD_REQUESTS_STATE, "PROCESS_DOWNLOAD_REQUESTS_STATE"},
     {GlobalRun::DOWNLOADING_STATE, "DOWNLOADING_STATE"},
 };
+static_assert(std::size(kStateNames) == platform::valueCount<GlobalRun::GlobalState>);
 
 }  // namespace
 

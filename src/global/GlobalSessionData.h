@@ -10,6 +10,7 @@
 #include "core/base/QZMInputParams.h"
 #include "core/base/QueueNotificationVo.h"
 #include "global/JobQueue.h"
+#include "platform/Enumerations.h"
 #include "ui/ProxyDialogueVo.h"
 
 namespace velto::ProductsPanel {
@@ -79,7 +80,8 @@ class GlobalSessionData {
   ProxyDialogueVo proxyDialogue;
 
  private:
-  std::array<JobQueue, QueueNotificationVo::HEADER_BAR + 1> jobQueues;  // by type
+  // By type; there is no 1.
+  std::array<JobQueue, platform::valueCount<QueueNotificationVo::queueTypes> + 1> jobQueues;
   std::unique_ptr<DownloadableFile> ffcDownloadableFile;
   std::unique_ptr<DownloadableFile> iconDownloadableFile;
 };

@@ -1,4 +1,5 @@
 #include "global/RefreshRequests.h"
+#include "platform/Enumerations.h"
 
 #include <algorithm>
 #include <utility>
@@ -7,12 +8,14 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+// Nobody asks for one after a sign-in by its name.
 constexpr std::pair<RefreshSource, const char*> kSources[] = {
     {RefreshSource::LAUNCH, "Launch"},
     {RefreshSource::PERIODIC, "24 Hour"},
     {RefreshSource::BROADCAST, "Broadcast"},
     {RefreshSource::MANUAL, "Manual"},
 };
+static_assert(std::size(kSources) == platform::valueCount<RefreshSource> - 1);
 
 }  // namespace
 

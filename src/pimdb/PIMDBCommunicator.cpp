@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "dbcore/EngineCodes.h"
+#include "platform/Enumerations.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 
@@ -18,10 +19,12 @@ constexpr const char* kProductKeys[] = {
     "Platform",     "ConflictingProcesses", "ConflictingProcessesXML", "Name",
     "BuildVersion",
 };
+static_assert(std::size(kProductKeys) == platform::valueCount<ProductMetaInfoKey>);
 constexpr const char* kPackageKeys[] = {
     "Type",           "SequenceNumber", "UninstallPIMX",   "UninstallPIMXHash", "RepairPIMX",
     "RepairPIMXHash", "InstallSize",    "ProcessorFamily", "TargetFolderList",
 };
+static_assert(std::size(kPackageKeys) == platform::valueCount<PackageMetaInfoKey>);
 constexpr const char* kFamilies[] = {"32Bit", "64Bit"};
 
 // In the order of dbcore::EngineResult.
@@ -30,6 +33,7 @@ constexpr PIMDBWrapperStatus kStatuses[] = {
     PIMDB_OUT_OF_MEMORY, PIMDB_IO_ERROR,          PIMDB_DATABASE_CORRUPT,
     PIMDB_NOT_FOUND,     PIMDB_CONSTRAINT_FAILED, PIMDB_GENERAL_ERROR,
 };
+static_assert(std::size(kStatuses) == platform::valueCount<dbcore::EngineResult>);
 
 template <std::size_t size>
 const char* textOf(const char* const (&texts)[size], std::int32_t number) {

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "platform/Descriptor.h"
+#include "platform/Enumerations.h"
 #include "platform/Environment.h"
 #include "platform/FileRights.h"
 
@@ -28,6 +29,7 @@ std::string configuredRoot() {
   return path;
 }
 
+// There is none for documents.
 constexpr std::pair<LocalFolder, const char*> kPaths[] = {
     {LocalFolder::Applications, "/Applications"},
     {LocalFolder::Utilities, "/Applications/Utilities"},
@@ -37,6 +39,7 @@ constexpr std::pair<LocalFolder, const char*> kPaths[] = {
     {LocalFolder::SharedData, "/Users/Shared"},
     {LocalFolder::Users, "/Users"},
 };
+static_assert(std::size(kPaths) == valueCount<LocalFolder> - 1);
 
 std::string folderBelowRoot(LocalFolder folder, bool create) {
   for (const auto& [candidate, path] : kPaths) {

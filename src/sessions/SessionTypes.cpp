@@ -1,4 +1,5 @@
 #include "sessions/SessionTypes.h"
+#include "platform/Enumerations.h"
 
 #include <algorithm>
 #include <cstddef>
@@ -51,6 +52,7 @@ constexpr Name kZVStates[] = {
     NAMED(ZV_INITIALIZE_SETUP_FOR_REPAIR),
     NAMED(ZV_INITIALIZING_SETUP_FOR_REPAIR),
     NAMED(ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR),
+    {ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR, ""},
     NAMED(ZV_PRODUCT_INSTALL_REPAIR_STATE),
     NAMED(ZV_REPAIRING_PRODUCT_INSTALL_STATE),
     NAMED(ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR),
@@ -58,12 +60,14 @@ constexpr Name kZVStates[] = {
     NAMED(ZV_CLOSE_PRODUCT_SESSION_STATE),
     NAMED(ZV_CLOSING_PRODUCT_SESSION_STATE),
 };
+static_assert(std::size(kZVStates) == platform::valueCount<ZVProductSessionState>);
 
 constexpr Name kZVWorkflows[] = {
     NAMED(ZV_INSTALL_WORKFLOW),
     NAMED(ZV_UPDATE_WORKFLOW),
     NAMED(ZV_UNINSTALL_WORKFLOW),
 };
+static_assert(std::size(kZVWorkflows) == platform::valueCount<ZVProductWorkflow>);
 
 constexpr Name kStates[] = {
     NAMED(STATE_DEFAULT),
@@ -104,12 +108,14 @@ constexpr Name kStates[] = {
     NAMED(CLOSING_QZM_SESSION_STATE),
     NAMED(PROCESSING_STATE),
 };
+static_assert(std::size(kStates) == platform::valueCount<ProductSessionState>);
 
 constexpr Name kWorkflows[] = {
     NAMED(WORKFLOW_DEFAULT),        NAMED(MANIFEST_HANDLING_WORKFLOW),
     NAMED(PROXY_HANDLING_WORKFLOW), NAMED(VALIDATION_HANDLING_WORKFLOW),
     NAMED(ASSET_HANDLING_WORKFLOW), NAMED(WORKFLOW_UNINSTALL),
 };
+static_assert(std::size(kWorkflows) == platform::valueCount<ProductSessionWorkflow>);
 
 #undef NAMED
 

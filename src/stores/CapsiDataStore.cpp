@@ -7,6 +7,7 @@
 
 #include "dbcore/EngineCodes.h"
 #include "dbcore/Statement.h"
+#include "platform/Enumerations.h"
 #include "stores/StoreFiles.h"
 
 namespace velto::ProductsPanel {
@@ -17,6 +18,7 @@ constexpr struct {
   int newest;
   int assumed;  // of a file that has tables but doesn't tell their version
 } kVersions[] = {{2, 0}, {1, 0}, {3, 1}};
+static_assert(std::size(kVersions) == platform::valueCount<schemaType>);
 
 // In the order of dbcore::EngineResult.
 constexpr int kResults[] = {
@@ -26,6 +28,7 @@ constexpr int kResults[] = {
     StoreResult::NOT_FOUND, StoreResult::CONSTRAINT_FAILED,
     StoreResult::FAILED,
 };
+static_assert(std::size(kResults) == platform::valueCount<dbcore::EngineResult>);
 
 // What callers get for a result that there isn't.
 const char* emptyList[] = {nullptr};

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "platform/Enumerations.h"
 #include "stores/StoreFiles.h"
 #include "stores/StoreSchemas.h"
 
@@ -22,6 +23,7 @@ constexpr struct StoreFile {
     {"Velto PCD/cache", "cache.db", gHbSchemas, schemaType::Common, true},
     {"caps", "caps.db", gCapsSchemas, schemaType::Common, false},
 };
+static_assert(std::size(kStores) == platform::valueCount<Store>);
 
 constexpr char kBackupFolder[] = "backup";
 

@@ -3,6 +3,7 @@
 #include <unicode/utf8.h>
 
 #include "core/base/ManagerServices.h"
+#include "platform/Enumerations.h"
 #include "ui/ErrorUtilsClass.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
@@ -13,8 +14,9 @@ using YELMUtils::XmlElement;
 
 namespace {
 
-// By `Stage`.
+// By `Stage`, but for NO_TEXT.
 constexpr const char* kStageTexts[] = {"Extracting", "Waiting", "Finishing", "Cancelling"};
+static_assert(std::size(kStageTexts) == platform::valueCount<ProdProgressMode::Stage> - 1);
 
 void addUninstallActivity(const XmlElement& row) {
   row.add("currUIActivity", "Uninstall");

@@ -7,6 +7,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalSessionProxy.h"
+#include "platform/Enumerations.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/BaseErrorVo.h"
@@ -27,13 +28,14 @@ namespace {
 
 constexpr char kComponent[] = "PopupManager";
 
-// By `PopupVo::Style`.
+// By `PopupVo::Style`. An error popup has none.
 constexpr const char* kStyleNames[] = {"FullAppUpdateConfirmation",
                                        "ConflictingProcess",
                                        "PII",
                                        "PrevVersionConfirmation",
                                        "UninstallPreferences",
                                        "FullAppUpdateConfirmationWithAdvancedOptions"};
+static_assert(std::size(kStyleNames) == platform::valueCount<PopupVo::Style> - 1);
 
 struct ButtonName {
   std::string_view name;

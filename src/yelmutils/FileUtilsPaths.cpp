@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "platform/Bundles.h"
+#include "platform/Enumerations.h"
 #include "platform/Folders.h"
 #include "platform/Users.h"
 #include "platform/Volumes.h"
@@ -98,6 +99,7 @@ constexpr WellKnownFolder kFolders[] = {
     {FileUtils::LocalPreferences, local<LocalFolder::Preferences>},
     {FileUtils::Logs, logs},
 };
+static_assert(std::size(kFolders) == platform::valueCount<FileUtils::PathType>);
 
 // The path's parts without empty ones and "."; ".." takes its parent away where that is known.
 std::string tidied(const std::string& path) {
