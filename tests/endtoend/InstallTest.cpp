@@ -49,9 +49,15 @@ std::vector<std::string> downloadManagerStates() {
 }
 
 TEST_F(Install, ThroughTheDownloadManager) {
+  std::string mayQuit;
+  desktop.replaceAnswer("DisableSignOut", [&](const host::Message&) {
+    mayQuit = host::textAt(desktop.ask("canQuit"), "//canQuit");
+    return "true";
+  });
   click("AAAA_1.0", "download");
   ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(mayQuit, "0") << "while the product was installed";
 
   EXPECT_THAT(sessionStates(), ElementsAreArray(downloadManagerStates()));
   EXPECT_EQ(shown("AAAA_1.0", "isLaunchable"), "True");
