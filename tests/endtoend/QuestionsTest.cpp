@@ -446,6 +446,33 @@ TEST_F(AskingPanel, AsksNothingInTheNameOfAClosedWindow) {
   }
 }
 
+// The client shows its window for a question, but the user closes it, or signs out, before the
+// panel is there.
+TEST_F(AskingPanel, ForgetsTheQuestionThatNoWindowHasShown) {
+  install("AAAA_1.0");
+  const auto closeWindow = [this] {
+    const std::size_t before = handled("OnUIQuit");
+    desktop.ask("OnUIQuit", host::Plugin::VIEW);
+    return waitUntil([&] { return handled("OnUIQuit") > before; });
+  };
+  for (const bool signsOut : {false, true}) {
+    SCOPED_TRACE(signsOut);
+    ASSERT_TRUE(closeWindow());
+    const std::size_t asked = logged("SEND_POPUP_TO_UI command received.").size();
+    click("AAAA_1.0", "Uninstall");
+    ASSERT_TRUE(
+        waitUntil([&] { return logged("SEND_POPUP_TO_UI command received.").size() > asked; }));
+    if (signsOut) {
+      desktop.ask("SigningOut", "<xmlData/>");
+    } else {
+      ASSERT_TRUE(closeWindow());
+      EXPECT_TRUE(waitForRest());
+    }
+    desktop.openView();
+    EXPECT_EQ(desktop.state.dialog.get(), "");
+  }
+}
+
 // --- The maker's own background programs ---
 
 class Helpers : public AskingPanel {

@@ -33,6 +33,11 @@ void UIChannel::keepFirst(const Messageinfo& message) {
   mUIBacklog.push_front(message);
 }
 
+void UIChannel::dropQuestions() {
+  const std::lock_guard lock(mutex);
+  std::erase_if(mUIBacklog, [](const Messageinfo& message) { return message.name == "ShowPopup"; });
+}
+
 void UIChannel::drain(const Send& send) {
   {
     const std::lock_guard lock(mutex);
