@@ -10,6 +10,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
+#include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
 #include "yelmutils/StringUtils.h"
 
@@ -40,6 +41,7 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
   if (hasNoUpdates) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
+  if (hasUnsavedPreferences && currentGlobalState == DOWNLOADING_STATE) reportUnsavedPreferences();
   // Those that came when this run couldn't start them any more, or not at all.
   if (globalSessionData.inputDownloadRequests.empty()) return;
   notify(
@@ -103,6 +105,7 @@ CurrentVersionDialogData GlobalSessionProxy::getCurrVersionUpdateDialogDataForUp
 
 void GlobalSessionProxy::resetProxyData() {
   productSessionPreferences.resetPref();
+  hasUnsavedPreferences = false;
   isUpdatesPreferenceRead = false;
   productsContainer->resetProductData();
   globalSessionData.resetProxyData();

@@ -77,6 +77,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
   const std::unique_ptr<UpdatesContainer> updatesContainer;
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
+  // The user was told so, and hasn't answered yet.
+  bool hasUnsavedPreferences = false;
   // The updater's channel preferences. Never null.
   const std::unique_ptr<UpdatesPreference> updatesPreference;
   // Means that updates are suppressed on this machine, not what its name says.

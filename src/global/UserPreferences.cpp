@@ -7,6 +7,8 @@
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
+#include "ui/ErrorKinds.h"
+#include "ui/ErrorUtilsClass.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -122,8 +124,15 @@ bool savePreferences(const AppsProductSessionPreferences* before) {
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
   if (isSaved) return true;
   if (before != nullptr) session->productSessionPreferences = *before;
-  notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
+  reportUnsavedPreferences();
   return false;
+}
+
+void reportUnsavedPreferences() {
+  findProxy<GlobalSessionProxy>()->hasUnsavedPreferences = true;
+  GenericFatalErrorVo error;
+  error.initGenericFatalError("", "GlobalErrorType");
+  ErrorUtilsClass::showGlobalError(&error);
 }
 
 }  // namespace velto::ProductsPanel

@@ -42,5 +42,8 @@ void setPreferenceEnableState(bool enabled);
 // Saves those of the global session. When that fails, the user sees the panel's global error. How
 // products are installed is then as `before`, if that is given; other choices hold for this run.
 bool savePreferences(const AppsProductSessionPreferences* before = nullptr);
+// Shows that error, and again after each run until the user answers: the run's list takes its
+// place. No run is to blame for it, so none is stopped.
+void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -15,8 +15,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The run rests until the user retries. Errors also come while none is going, as when preferences
-// can't be saved: the next one must not find itself stopped.
+// The run rests until the user retries. When none is going, the next must not find itself stopped.
 void stopRun(GlobalSessionProxy& session) {
   if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) return;
   session.currentStateStatus = GlobalSessionProxy::FAILED;
@@ -80,12 +79,11 @@ void GlobalErrorRetryHandler::run() {
   auto& session = *findProxy<GlobalSessionProxy>();
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->resetPINNavigationAndNotitificationError(false);
-  // The answers to the error and to the proxy dialog both come here, perhaps long after another run
-  // took the failed one's place.
+  session.hasUnsavedPreferences = false;
+  // No run has failed, or another one took its place: the answers to the error and to the proxy
+  // dialog both come here, perhaps long afterwards.
   if (session.currentStateStatus == GlobalSessionProxy::SUCCEEDED) {
-    if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) {
-      notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-    }
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     return;
   }
   session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;

@@ -85,10 +85,12 @@ TEST_F(BLDataHandlerPreferencesTest, AnIncompleteChoiceSavesNothing) {
 // What was chosen holds until the client quits, so the user has to know.
 TEST_F(BLDataHandlerPreferencesTest, AChoiceThatCannotBeSavedIsReported) {
   panel.host.answer("SetValue", "Failure");
-  EXPECT_THAT(choose("appsShowTimelineEvents", "0"), ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_THAT(choose("appsShowTimelineEvents", "0"), IsEmpty());
+  EXPECT_EQ(panel.manager.globalErrors(), 1);
   EXPECT_EQ(session.globalPreference.showTimelineNotifications.get(), "0");
   // What is installed depends on the language, so that one is taken back.
-  EXPECT_THAT(choose("ChangeAppLanguage", "de_DE"), ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_THAT(choose("ChangeAppLanguage", "de_DE"), IsEmpty());
+  EXPECT_EQ(panel.manager.globalErrors(), 2);
   EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "en_US");
 }
 

@@ -151,7 +151,8 @@ TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   preferences.installLocation.set("/Before");
   const test::SentNotifications sent;
   EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
-  EXPECT_THAT(sent.names(), ElementsAre("GLOBAL_ERROR_HANDLER"));
+  EXPECT_THAT(sent.names(), IsEmpty());
+  EXPECT_TRUE(panel.session.hasUnsavedPreferences);
   EXPECT_EQ(preferences.installLocation.get(), "/Before");
   EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"), IsEmpty());
 }

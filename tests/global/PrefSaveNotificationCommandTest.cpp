@@ -138,7 +138,8 @@ TEST_F(PrefSaveNotificationCommandTest, WhatCannotBeSavedIsNotChosen) {
                     "<result><browseErrorCode>0</browseErrorCode></result>");
   EXPECT_THAT(send("<selectedLanguage>de_DE</selectedLanguage><removeOldVersions/>"
                    "<currentInstallPath>/new</currentInstallPath>"),
-              ElementsAre("GLOBAL_ERROR_HANDLER"));
+              IsEmpty());
+  EXPECT_EQ(panel.manager.globalErrors(), 1);
   EXPECT_EQ(preferences.installLanguage.get(), "en_US");
   EXPECT_EQ(preferences.installLocation.get(), "");
   EXPECT_EQ(preferences.oldVersionPreference, Preferences::RETAIN);

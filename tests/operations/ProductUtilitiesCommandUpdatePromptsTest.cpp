@@ -183,12 +183,11 @@ TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
 
 TEST_F(UpdatePromptTest, AChoiceThatCannotBeSavedIsReported) {
   test::PreferenceStore store{panel.host};
-  const test::SentNotifications sent;
   notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
+  EXPECT_EQ(panel.manager.globalErrors(), 0);
   panel.host.answer("SetValue", "Failure");
   notify(notifications::ProductUtilitiesCommand::APP_UPDATE_KEEP_OLD_COMMAND);
-  EXPECT_THAT(sent.names(),
-              ElementsAre("APP_UPDATE_REMOVE_OLD", "APP_UPDATE_KEEP_OLD", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(panel.manager.globalErrors(), 1);
 }
 
 class PreviousVersionPromptTest : public test::PromptTest {

@@ -187,11 +187,12 @@ TEST_F(ProductSessionStateManagerTest, BeginsTheDownloadInItsTurn) {
   for (const bool isFirst : {true, false}) {
     session->dlmState = WAIT_DOWNLOAD_STATE;
     session->errorState = ProductSessionErrorState::RETRYABLE;
+    panel.manager.propertyChanges.clear();
     const test::SentNotifications sent;
     test::send(kResume, session);
     EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     // The preference store doesn't answer, and the download goes on.
-    EXPECT_EQ(std::ranges::count(sent.names(), "GLOBAL_ERROR_HANDLER"), isFirst);
+    EXPECT_EQ(panel.manager.globalErrors(), isFirst);
     EXPECT_THAT(sent.names(), Contains("PREPARE_DOWNLOAD_WORKFLOW"));
   }
   const GlobalSessionData& global = panel.session.globalSessionData;

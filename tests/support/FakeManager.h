@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <utility>
@@ -50,6 +51,11 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
                                    bool, bool) override {
     propertyChanges.emplace_back(propertyID, data.text());
+  }
+  // How often the panel-wide error was shown.
+  int globalErrors() const {
+    return static_cast<int>(
+        std::ranges::count(propertyChanges, "productsAppErrorGlobal", &Message::first));
   }
   void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
   bool ShowErrorDialog(const velto::ProductsPanel::ProductErrorVo&) override {

@@ -139,10 +139,10 @@ TEST_F(GlobalErrorCommandsTest, ARetryStartsNothingThatDidNotFail) {
   test::send(kRetry);
   test::send(kRetry);
   EXPECT_THAT(requests, SizeIs(2)) << "the download goes on";
-  EXPECT_EQ(lists, 0);
 
   session.currentGlobalState = State::DOWNLOADING_STATE;
   panel.manager.propertyChanges.clear();
+  lists = 0;
   test::send(kRetry);
   EXPECT_THAT(requests, SizeIs(2));
   EXPECT_THAT(panel.manager.propertyChanges, IsEmpty()) << "nobody would end the spinner";

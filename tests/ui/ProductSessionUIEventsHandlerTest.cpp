@@ -188,10 +188,11 @@ TEST_F(ProductSessionUIEventsHandlerTest, AFailedSaveIsAnErrorAndStopsNothing) {
         "updateAllCurrentVersionButtonClicked", "updateAllCurrentVersionClicked",
         "categoryListClicked"}) {
     SCOPED_TRACE(propertyID);
-    Names expected = act(propertyID);
-    expected.insert(expected.begin(), "GLOBAL_ERROR_HANDLER");
+    const Names expected = act(propertyID);
+    panel.manager.propertyChanges.clear();
     panel.host.answer("SetValue", "");
     EXPECT_EQ(act(propertyID), expected);
+    EXPECT_EQ(panel.manager.globalErrors(), 1);
     store.answer();
   }
 }
