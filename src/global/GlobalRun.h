@@ -63,6 +63,11 @@ class GlobalRun {
     return currentRequest.workflowType;
   }
   bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
+  // Whether the run waits for the answer to what that state asks. Any other answer comes late, or
+  // twice, and must not count.
+  bool isAwaiting(GlobalState state) const {
+    return currentGlobalState == state && currentStateStatus == SUCCEEDED;
+  }
   // Whether no run goes on by itself. Any thread may ask.
   bool isAtRest() const;
   std::string getCurrentStateName() const;

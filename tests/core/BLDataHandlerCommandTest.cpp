@@ -54,7 +54,9 @@ TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
   for (const char* name : {"USER_SIGNIN_COMMAND", "TRIGGER_APPS_REFRESH_COMMAND"}) {
     FacadeWrapper::getInstance()->registerCommand(name, &receiver);
   }
+  data.isShowFilterVersionSent = true;
   handle("SignInComplete", "<data/>");
+  EXPECT_FALSE(data.isShowFilterVersionSent) << "his first list carries it again";
   EXPECT_THAT(names, ElementsAre("SignInComplete", "TRIGGER_APPS_REFRESH_COMMAND"));
 }
 
@@ -101,6 +103,8 @@ class GlobalResultsTest : public BLDataHandlerCommandTest {
  protected:
   static constexpr auto kIcons = GlobalSessionProxy::PRE_FETCH_ICONS_STATE;
   static constexpr auto kCatalogue = GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE;
+  static constexpr auto kPreferences = GlobalSessionProxy::READ_UPDATES_PREF_STATE;
+  static constexpr auto kUpdates = GlobalSessionProxy::FETCH_ALL_UPDATES_INFORMATION_STATE;
   static constexpr auto kOther = GlobalSessionProxy::PREPROCESS_APPLET_STATE;
 };
 
@@ -118,8 +122,8 @@ TEST_F(GlobalResultsTest, ReachTheStepThatWaits) {
       {"DownloadProgress", complete, kIcons, true, {"ICONS_PREFETCH_RESULT"}},
       {"DownloadProgress", complete, kOther, true, {}},
       {"DownloadProgress", "<output><isComplete>TRUE</isComplete></output>", kIcons, true, {}},
-      {"UpdatesFetchResult", "<output/>", kOther, true, {"UPDATES_FETCH_RESULT"}},
-      {"onGetPreferencesComplete", "<output/>", kOther, true, {"onGetPreferencesComplete"}},
+      {"UpdatesFetchResult", "<output/>", kUpdates, true, {"UPDATES_FETCH_RESULT"}},
+      {"onGetPreferencesComplete", "<output/>", kPreferences, true, {"onGetPreferencesComplete"}},
       {"DownloadError", "<output/>", kCatalogue, false, {"DOWNLOAD_ERROR_HANDLER"}},
       {"UpdaterCFUError", "<output/>", kIcons, true, {"DOWNLOAD_ERROR_HANDLER"}},
       {"GenericFatalError", "<output/>", kIcons, false, {"GLOBAL_ERROR_HANDLER"}},
@@ -143,18 +147,19 @@ TEST_F(GlobalResultsTest, TheErrorHandlersGetTheTextAlone) {
       [&](const auto& sent) { received = test::bodyAs<NotificationDataVO>(sent)->messageData; });
   const struct {
     const char* message;
+    GlobalSessionProxy::GlobalState state;
     const char* notification;
     test::Command& receiver;
   } cases[] = {
-      {"DownloadError", "DOWNLOAD_ERROR_HANDLER", errorHandler},
-      {"GenericFatalError", "GLOBAL_ERROR_HANDLER", errorHandler},
-      {"DownloadProgress", "ICONS_PREFETCH_RESULT", step},
-      {"UpdatesFetchResult", "UPDATES_FETCH_RESULT", step},
-      {"onGetPreferencesComplete", "onGetPreferencesComplete", step},
+      {"DownloadError", kIcons, "DOWNLOAD_ERROR_HANDLER", errorHandler},
+      {"GenericFatalError", kIcons, "GLOBAL_ERROR_HANDLER", errorHandler},
+      {"DownloadProgress", kIcons, "ICONS_PREFETCH_RESULT", step},
+      {"UpdatesFetchResult", kUpdates, "UPDATES_FETCH_RESULT", step},
+      {"onGetPreferencesComplete", kPreferences, "onGetPreferencesComplete", step},
   };
-  session.currentGlobalState = kIcons;
   data.isSignedIn = true;
-  for (const auto& [message, notification, receiver] : cases) {
+  for (const auto& [message, state, notification, receiver] : cases) {
+    session.currentGlobalState = state;
     FacadeWrapper::getInstance()->registerCommand(notification, &receiver);
     received.clear();
     handle(message, "<output><isComplete>true</isComplete></output>");

@@ -51,6 +51,9 @@ class ServedPanel : public AnsweringManager {
   // Hands in a message that is queued, and then all the results that follow from it.
   void tell(const std::string& name, const std::string& data) {
     handle(name, data);
+    deliverResults();
+  }
+  void deliverResults() {
     constexpr int kPatience = 500;  // a strange answer may be asked for again and again
     for (int i = 0; i < kPatience && deliverResult(); ++i) continue;
     results.clear();
@@ -58,7 +61,7 @@ class ServedPanel : public AnsweringManager {
   // False when nothing is reported any more.
   bool deliverResult() {
     if (results.empty()) return false;
-    const Result result = results.front();
+    Result result = results.front();
     results.pop_front();
     if (beforeResult) beforeResult(result);
     handle(result.messageName, result.messageData);
@@ -122,8 +125,8 @@ class ServedPanel : public AnsweringManager {
   std::string updates = "<Updates>" + update("FILM/1.1", {"F"}) + "</Updates>";
   // What the interface layer reports next.
   std::deque<Result> results;
-  // Called with each result before it is delivered.
-  std::function<void(const Result& result)> beforeResult;
+  // Called with each result before it is delivered. It may change it, and add others.
+  std::function<void(Result& result)> beforeResult;
 
  private:
   void signIn() {

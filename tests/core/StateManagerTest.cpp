@@ -315,11 +315,6 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
     notify(notifications::StateManager::EXECUTE_WORKFLOW);
   };
   start();
-  EXPECT_EQ(session.currentGlobalState, State::PRE_FETCH_ICONS_STATE)
-      << "the new run waits for its icons";
-  EXPECT_EQ(exits(), 0);
-  data.icons = IconsState::MISSING;
-  goOn();
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
   EXPECT_EQ(exits(), 1);
 }
@@ -353,12 +348,17 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
 }
 
 TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {
+  // The run that it interrupts has failed, or waits.
+  session.currentStateStatus = GlobalSessionProxy::FAILED;
+  data.icons = IconsState::ON_THEIR_WAY;
   bool mustUpdate = true;
   notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
   EXPECT_THAT(performed, ElementsAre("TRIGGER_RUV_UPDATE_STATE: TRIGGER_RUV_UPDATE_COMMAND"));
   mustUpdate = false;
   notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
   EXPECT_EQ(performed.back(), "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS");
+  deliverAnswers();
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
 }  // namespace

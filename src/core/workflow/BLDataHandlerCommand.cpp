@@ -151,12 +151,14 @@ void BLDataHandlerCommand::cancelAllSessions(const HostMessage& message) {
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
 }
 
-// A result without a key counts as global while a global session has none.
+// A result without a key counts as global while a global session has none, and always when it can't
+// be read: the run may wait for it.
 void BLDataHandlerCommand::handleNativeResult(const HostMessage& message) {
   std::string sessionKey;
   message.document.stringValueForXQuery("/output/SessionKey", sessionKey);
-  if (message.session.globalSessionData.IsGlobalSessionKey(sessionKey)) {
-    handlerGlobalSessionNotification(message);
+  if (!message.document.isInitialized() ||
+      message.session.globalSessionData.IsGlobalSessionKey(sessionKey)) {
+    handlerGlobalSessionNotification(message, sessionKey);
   } else {
     notify(notifications::SessionNativeDataHandler::SESSION_NATIVE_DATA_HANDLER, &message.record);
   }

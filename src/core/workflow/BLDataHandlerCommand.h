@@ -48,11 +48,9 @@ class BLDataHandlerCommand : public BaseCommand {
   void handleNativeResult(const HostMessage& message);
 
   // Results of the global sessions (BLDataHandlerResults.cpp)
-  static const Route kGlobalResults[];
-  void handlerGlobalSessionNotification(const HostMessage& message);
-  void handleGlobalDownload(const HostMessage& message);
-  void handleFetchedUpdates(const HostMessage& message);
-  void handleUpdaterPreferences(const HostMessage& message);
+  static const Route kGlobalFailures[];
+  // Counts only while the run waits for it: it may be told twice, or late.
+  void handlerGlobalSessionNotification(const HostMessage& message, const std::string& sessionKey);
   void handleGlobalDownloadError(const HostMessage& message);
   void handleGlobalFatalError(const HostMessage& message);
   // False when no icons are being fetched.

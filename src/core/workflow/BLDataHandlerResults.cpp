@@ -8,46 +8,74 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlNode.h"
 
-// What the interface layer reports about the global sessions. The state of the run tells which of
-// its steps waits for a download: catalogue and icons have the same session.
+// What the interface layer reports about the global sessions.
 namespace velto::ProductsPanel {
 
-const BLDataHandlerCommand::Route BLDataHandlerCommand::kGlobalResults[] = {
-    {"DownloadProgress", &BLDataHandlerCommand::handleGlobalDownload},
-    {"UpdatesFetchResult", &BLDataHandlerCommand::handleFetchedUpdates},
-    {"onGetPreferencesComplete", &BLDataHandlerCommand::handleUpdaterPreferences},
+namespace {
+
+using State = GlobalSessionProxy::GlobalState;
+
+constexpr char kDownloaded[] = "DownloadProgress";
+
+template <const Signal<const NotificationDataVO>& signal>
+void handOver(const NotificationDataVO& result) {
+  notify(signal, &result);
+}
+
+bool isComplete(YELMUtils::XMLParser& download) {
+  return YELMUtils::XmlNode(download, "output").child("isComplete").text() == "true";
+}
+
+void parseCatalogue(const NotificationDataVO&) {
+  notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);
+}
+
+// What each state of a run waits for, and under which session it was asked for. Catalogue and icons
+// have the same: only the state tells them apart.
+constexpr struct {
+  State state;
+  SessionInfo GlobalSessionData::*session;
+  const char* result;
+  void (*handle)(const NotificationDataVO& result);
+} kAwaited[] = {
+    {State::PRE_FETCH_ICONS_STATE, &GlobalSessionData::ffcSessionInfo, kDownloaded,
+     handOver<notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT>},
+    {State::READ_UPDATES_PREF_STATE, &GlobalSessionData::updatesSessionInfo,
+     "onGetPreferencesComplete",
+     handOver<notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE>},
+    {State::FETCH_ALL_PRODUCTS_INFORMATION_STATE, &GlobalSessionData::ffcSessionInfo, kDownloaded,
+     parseCatalogue},
+    {State::FETCH_ALL_UPDATES_INFORMATION_STATE, &GlobalSessionData::updatesSessionInfo,
+     "UpdatesFetchResult", handOver<notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT>},
+};
+
+}  // namespace
+
+const BLDataHandlerCommand::Route BLDataHandlerCommand::kGlobalFailures[] = {
     {"DownloadError", &BLDataHandlerCommand::handleGlobalDownloadError},
     {"UpdaterCFUError", &BLDataHandlerCommand::handleGlobalDownloadError},
     {"GenericFatalError", &BLDataHandlerCommand::handleGlobalFatalError},
 };
 
-void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& message) {
+void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& message,
+                                                            const std::string& sessionKey) {
   const std::string& name = message.record.messageName;
-  const auto* route = std::ranges::find(kGlobalResults, name, &Route::name);
-  if (route != std::end(kGlobalResults)) {
-    (this->*route->handle)(message);
-  } else {
+  const auto* failure = std::ranges::find(kGlobalFailures, name, &Route::name);
+  const bool isFailure = failure != std::end(kGlobalFailures);
+  const auto* awaited = std::ranges::find_if(kAwaited, [&](const auto& answer) {
+    const SessionInfo& session = message.session.globalSessionData.*answer.session;
+    return message.session.isAwaiting(answer.state) && (isFailure || name == answer.result) &&
+           (sessionKey.empty() || sessionKey == session.sessionKey);
+  });
+  if (awaited == std::end(kAwaited)) {
     PANEL_LOG(Warning, "BL_COMMAND_HANDLER", "Message Dropped - %s", name.c_str());
+  } else if (isFailure) {
+    (this->*failure->handle)(message);
+  } else if (!message.document.isInitialized()) {
+    handleGlobalFatalError(message);
+  } else if (name != kDownloaded || isComplete(message.document)) {
+    awaited->handle(message.record);
   }
-}
-
-void BLDataHandlerCommand::handleGlobalDownload(const HostMessage& message) {
-  const YELMUtils::XmlNode output(message.document, "output");
-  if (output.child("isComplete").text() != "true") return;
-  const GlobalSessionProxy::GlobalState state = message.session.currentGlobalState;
-  if (state == GlobalSessionProxy::FETCH_ALL_PRODUCTS_INFORMATION_STATE) {
-    notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);
-  } else if (state == GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
-    notify(notifications::IconsRelatedCommand::ICONS_PREFETCH_RESULT, &message.record);
-  }
-}
-
-void BLDataHandlerCommand::handleFetchedUpdates(const HostMessage& message) {
-  notify(notifications::UpdatesRelatedCommand::UPDATES_FETCH_RESULT, &message.record);
-}
-
-void BLDataHandlerCommand::handleUpdaterPreferences(const HostMessage& message) {
-  notify(notifications::ReadUpdatesPreferenceCommand::ON_GET_PREFERENCES_COMPLETE, &message.record);
 }
 
 // A retry asks for the icons again only when nobody seems to be fetching them.

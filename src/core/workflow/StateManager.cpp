@@ -36,6 +36,12 @@ bool succeeds(GlobalSessionProxy& session) {
   return perform(session) && session.currentStateStatus == GlobalSessionProxy::SUCCEEDED;
 }
 
+// Nobody takes the answer of a run that has been left: the next one must not wait for it.
+void giveUpIcons() {
+  IconsState& icons = findProxy<GlobalDataProxy>()->icons;
+  if (icons == IconsState::ON_THEIR_WAY) icons = IconsState::MISSING;
+}
+
 // --- What each state does ---
 
 template <State next>
@@ -50,6 +56,7 @@ Next waitForAnswer(GlobalSessionProxy& session) {
 
 Next beginRun(GlobalSessionProxy& session) {
   ++session.runNumber;
+  giveUpIcons();
   // A full run that failed waits for the user. Whoever asks for updates meanwhile must get them.
   if (session.isUpdatesRun()) session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   managerServices().getContainerBL()->removeHostFileIssueUIBar();
@@ -167,9 +174,8 @@ constexpr Step kSteps[] = {
     {State::PROCESS_DOWNLOAD_REQUESTS_STATE, "Processing download requests", processRequests},
 };
 
-// An answer that comes late or twice would take the run through the same states again.
 bool isAwaited(State state) {
-  return findProxy<GlobalSessionProxy>()->currentGlobalState == state;
+  return findProxy<GlobalSessionProxy>()->isAwaiting(state);
 }
 
 }  // namespace
@@ -202,7 +208,9 @@ void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
 
 void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
   auto& session = *findProxy<GlobalSessionProxy>();
+  session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   if (*mustUpdate) {
+    giveUpIcons();
     session.currentGlobalState = State::TRIGGER_RUV_UPDATE_STATE;
     perform(session);
   } else {
