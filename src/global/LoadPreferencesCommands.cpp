@@ -14,8 +14,7 @@ namespace {
 
 constexpr char kComponent[] = "LoadPreferences";
 
-void setDefaultPreferences(GlobalSessionProxy& session) {
-  session.globalPreference.setDefaults();
+void setDefaultLanguage(AppsProductSessionPreferences& preferences) {
   const auto* data = findProxy<GlobalDataProxy>();
   std::string language = "en_US";
   if (data != nullptr && !data->installLanguages.empty()) {
@@ -29,34 +28,30 @@ void setDefaultPreferences(GlobalSessionProxy& session) {
               "User doesn't have any preferences and there is no best install language available "
               "to be set for this OS. So setting en_US as the default install language");
   }
-  session.productSessionPreferences.setDefaultLanguage(language);
+  preferences.setDefaultLanguage(language);
 }
 
-// False when the defaults of a new user could not be saved.
-bool loadPreferences(GlobalSessionProxy& session) {
-  GlobalPreference& global = session.globalPreference;
-  AppsProductSessionPreferences& product = session.productSessionPreferences;
+void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& product) {
+  const bool isKnown = product.isLoaded;
+  if (!isKnown) global.setDefaults();
   const std::string saved =
       QZMGlobalCommonUtils::getUserPreferences(QZMGlobalCommonUtils::APPS_PANEL_PREF);
   const bool isNewUser = saved == QZMGlobalCommonUtils::NO_PREFERENCES;
   const bool isRead = !isNewUser && global.deserializePrefFromString(saved) &&
                       product.deserializePrefFromString(saved);
   if (!isRead && !isNewUser) {
-    PANEL_LOG(Warning, kComponent, "The preferences can't be read: the next save asks again");
+    PANEL_LOG(Warning, kComponent, "The preferences can't be read");
   }
-  if (!isRead) setDefaultPreferences(session);
-  product.isLoaded = isRead || isNewUser;
-
-  const bool isToBeSaved = isNewUser && !isProductInstallMode();
-  return !isToBeSaved || QZMGlobalCommonUtils::saveUserPreferences(
-                             &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  if (!isRead && !isKnown) setDefaultLanguage(product);
+  product.isLoaded = isKnown || isRead || isNewUser;
+  if (isNewUser && !isProductInstallMode()) savePreferences();
 }
 
-// On, unless the store says otherwise.
+// Stays as it is when the store doesn't answer.
 void loadSwitch(const char* key, YELMUtils::SharedText& setting) {
   std::string value;
   QZMGlobalCommonUtils::getNotificationsPref(key, value);
-  setting.set(value.empty() ? "1" : value);
+  if (!value.empty()) setting.set(value);
 }
 
 }  // namespace
@@ -84,11 +79,16 @@ LoadPreferencesForCurrentUserCommand::LoadPreferencesForCurrentUserCommand() {
 void LoadPreferencesForCurrentUserCommand::run() {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
-  const bool isDone = loadPreferences(*session);
   GlobalPreference& global = session->globalPreference;
+  AppsProductSessionPreferences& product = session->productSessionPreferences;
+  if (session->isUpdatesRun()) {
+    QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
+                                                  QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  } else {
+    loadPreferences(global, product);
+  }
   loadSwitch(QZMGlobalCommonUtils::TRAY_NOTIFICATIONS, global.showTrayNotifications);
   loadSwitch(QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS, global.showTimelineNotifications);
-  if (!isDone) notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
 }
 
 }  // namespace velto::ProductsPanel

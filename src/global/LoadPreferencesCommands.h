@@ -13,8 +13,9 @@ class ReadGlobalPrefCommand : public BaseCommand {
   void run();
 };
 
-// Reads the user's preferences from the host's store. A user who has none gets the defaults, and
-// they are saved. They also hold while the store tells nothing, but are not saved then.
+// Reads the user's preferences from the host's store. What is known of them stays while the store
+// tells nothing, and whatever it tells an updates run. A user of whom nothing is known gets the
+// defaults; they are saved when the store has none.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

@@ -1,6 +1,7 @@
 #include "global/UserSignoutEventCommand.h"
 
 #include "global/GlobalDataProxy.h"
+#include "global/GlobalSessionProxy.h"
 
 namespace velto::ProductsPanel {
 
@@ -13,6 +14,8 @@ void UserSignoutEventCommand::run() {
   if (data == nullptr) return;
   data->featureContainer.ResetFeatureList();
   data->isSignedIn = false;
+  auto* session = findProxy<GlobalSessionProxy>();
+  if (session != nullptr) session->productSessionPreferences.resetPref();
 }
 
 }  // namespace velto::ProductsPanel

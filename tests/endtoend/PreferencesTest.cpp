@@ -100,6 +100,27 @@ TEST_F(ChosenLanguage, ChangesTheListAlsoWhenNoUpdatesCanBeFound) {
   EXPECT_TRUE(waitForRest());
 }
 
+// Only in German there is PLAN.
+TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
+  chooseGerman();
+  ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
+  desktop.replaceAnswer("GetValue", [](const host::Message&) { return ""; });
+  for (const char* refresh : {"vorq.localapps.panel.refresh.updates", "DoFullRefresh"}) {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver(refresh, "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+    EXPECT_EQ(shown("PLAN_1.0", "mode"), "install") << refresh;
+  }
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.ask("SigningOut", "<data/>");
+  desktop.deliver("SignedOut", "<data/>");
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  EXPECT_EQ(shown("PLAN_1.0", "mode"), "no row");
+  EXPECT_TRUE(waitForRest());
+}
+
 class ChosenFolder : public test::TroubledPanel {
  protected:
   void choose() { EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", folder()), "Success"); }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "global/UserPreferences.h"
+#include "global/UserSignoutEventCommand.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -44,6 +45,7 @@ class LoadPreferencesTest : public testing::Test {
   LoadPreferencesTest() {
     FacadeWrapper::getInstance()->registerCommand("LOAD_PREFERENCES_FOR_CURRENT", &load);
     FacadeWrapper::getInstance()->registerCommand("READ_GLOBAL_PREF_COMMAND", &readGlobal);
+    FacadeWrapper::getInstance()->registerCommand("USER_SIGNOUT_COMMAND", &signOut);
     panel.data.installLanguages = {"fr_FR", "en_US"};
   }
 
@@ -56,6 +58,7 @@ class LoadPreferencesTest : public testing::Test {
   AppsProductSessionPreferences& product = panel.session.productSessionPreferences;
   LoadPreferencesForCurrentUserCommand load;
   ReadGlobalPrefCommand readGlobal;
+  UserSignoutEventCommand signOut;
 };
 
 TEST_F(LoadPreferencesTest, ANewUserGetsTheDefaults) {
@@ -103,10 +106,52 @@ TEST_F(LoadPreferencesTest, WhatIsSavedComesBack) {
 TEST_F(LoadPreferencesTest, TheUserLearnsThatTheStoreRefuses) {
   panel.host.answer("SetValue", "Failure");
   store.values[kTray] = "0";
-  const test::SentNotifications sent;
   notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
-  EXPECT_THAT(sent.names(), ElementsAre("LOAD_PREFERENCES_FOR_CURRENT", "GLOBAL_ERROR_HANDLER"));
+  EXPECT_EQ(panel.manager.globalErrors(), 1);
   EXPECT_EQ(global.showTrayNotifications.get(), "0");
+}
+
+// Whatever the store has become, the next user gets nothing of it.
+TEST_F(LoadPreferencesTest, WhatIsKnownOfAUserStaysUntilHeLeaves) {
+  const std::string known = document("1", "Photo", "de_DE", "/Apps", "true");
+  const struct {
+    GlobalStateMachineVo::WorkflowType workflow;
+    const char* answer;
+  } cases[] = {
+      {GlobalStateMachineVo::FULL_RUN, ""},
+      {GlobalStateMachineVo::FULL_RUN, "<qzmPreferences><prodPref>"},
+      {GlobalStateMachineVo::FULL_RUN, "<qzmPreferences/>"},
+      {GlobalStateMachineVo::UPDATES_RUN, ""},
+      {GlobalStateMachineVo::UPDATES_RUN, "<qzmPreferences><prodPref>"},
+      {GlobalStateMachineVo::UPDATES_RUN, "<qzmPreferences/>"},
+      {GlobalStateMachineVo::UPDATES_RUN, "<qzmPreferences><globalPref/></qzmPreferences>"},
+  };
+  for (const auto& [workflow, answer] : cases) {
+    SCOPED_TRACE(std::to_string(workflow) + answer);
+    store.values = {{test::kPanelPreferences, known}, {kTray, "0"}, {kTimeline, "0"}};
+    store.answer();
+    panel.session.currentRequest = {};
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+
+    panel.host.answer("GetValue", [&](const auto& request) {
+      return request.xmlData.find("Apps_Panel_Pref") == std::string::npos ? "" : answer;
+    });
+    panel.session.currentRequest.workflowType = workflow;
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+    EXPECT_EQ(global.showTrayNotifications.get() + global.showTimelineNotifications.get(), "00");
+    ASSERT_TRUE(save());
+    EXPECT_EQ(stored(), known);
+
+    notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
+    panel.session.currentRequest = {};
+    panel.host.answer("GetValue", "");
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+    EXPECT_EQ(global.showTrayNotifications.get() + global.showTimelineNotifications.get(), "11");
+    store.values.clear();
+    store.answer();
+    ASSERT_TRUE(save());
+    EXPECT_EQ(stored(), document("0", "", "fr_FR", "", "false"));
+  }
 }
 
 // An unread document isn't replaced, neither by the load nor by the click that follows it.

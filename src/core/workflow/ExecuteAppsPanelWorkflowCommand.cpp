@@ -30,7 +30,10 @@ void ExecuteAppsPanelWorkflowCommand::run() {
   auto* session = findProxy<GlobalSessionProxy>();
   if (!data->isSignedIn || data->refreshes.isWaiting(RefreshScope::ALL)) {
     platform::sleepMs(500);
+    // What is known of the user stays so when the store doesn't tell it again.
+    const AppsProductSessionPreferences known = session->productSessionPreferences;
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
+    if (data->isSignedIn) session->productSessionPreferences = known;
     QZMGlobalCommonUtils::showSpinner();
     session->resetQZMStates();
   }
