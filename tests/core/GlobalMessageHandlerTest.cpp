@@ -108,6 +108,18 @@ TEST_F(GlobalMessageHandlerThreads, ServeTheNewestClickFirstAndTheRestInOrder) {
   EXPECT_THAT(firstSteps(7).back(), "Three");
 }
 
+// Else the user's first thought would win.
+TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfChoices) {
+  for (const char* click :
+       {" userActionUpdatePref de", " open", " categoryListClicked", " userActionUpdatePref fr"}) {
+    queue("UserAction", click);
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(5),
+              ElementsAre("startup", "UserAction open", "UserAction userActionUpdatePref de",
+                          "UserAction categoryListClicked", "UserAction userActionUpdatePref fr"));
+}
+
 TEST_F(GlobalMessageHandlerThreads, DropOnlyTheMessagesThatAreNamed) {
   for (const char* name : {"Progress", "Error"}) {
     for (const char* data : {" >1<", " >12<", " >1<"}) queue(name, data);

@@ -1,3 +1,4 @@
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <future>
@@ -13,6 +14,8 @@ using test::failure;
 using test::Fault;
 using test::kAlpha;
 using test::kBeta;
+using testing::AllOf;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 using testing::Values;
@@ -138,7 +141,14 @@ class ChosenFolder : public test::TroubledPanel {
 };
 
 // By the message that the store gets meanwhile.
-class BusyStore : public ChosenFolder, public testing::WithParamInterface<const char*> {};
+class BusyStore : public ChosenFolder, public testing::WithParamInterface<const char*> {
+ protected:
+  // The user changes his mind about the first.
+  static constexpr std::pair<const char*, const char*> kChoices[] = {
+      {"selectedLanguage", "de_DE"}, {"selectedLanguage", "fr_FR"}, {"removeOldVersions", "true"},
+      {"showOSNotification", "0"},   {"showOnTimeLine", "0"},
+  };
+};
 
 TEST_P(BusyStore, LosesNoFolder) {
   std::future<void> dialog;
@@ -159,6 +169,26 @@ TEST_P(BusyStore, LosesNoFolder) {
   refresh();
   install("CCCC_1.0");
   EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder()), {}), 2);
+}
+
+TEST_P(BusyStore, LosesNoOtherChoice) {
+  std::atomic<bool> isChosen = false;
+  desktop.replaceAnswer(GetParam(), [&](const host::Message& request) {
+    desktop.replaceAnswer(GetParam(), {});
+    const std::string reply = desktop.answer(request);
+    for (const auto& [name, value] : kChoices) host::setPreference(desktop, name, value);
+    isChosen = true;
+    return reply;
+  });
+  host::setPreference(desktop, "removeOldVersions", "false");
+  refresh();
+  ASSERT_TRUE(waitUntil([&] { return isChosen && isAtRest(); }));
+  refresh();
+  EXPECT_THAT(desktop.state.preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+              AllOf(HasSubstr("<installLanguage>fr_FR<"), HasSubstr("<removeOldVersions>true<")));
+  const std::string switches = "com.velto.dxv.notifications/apps.general.show";
+  EXPECT_EQ(desktop.state.preferences.get(switches + "TrayNotifications", ""), "0");
+  EXPECT_EQ(desktop.state.preferences.get(switches + "TimelineNotifications", ""), "0");
 }
 
 INSTANTIATE_TEST_SUITE_P(, BusyStore, Values("GetValue", "SetValue"),

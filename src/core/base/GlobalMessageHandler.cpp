@@ -21,6 +21,15 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
     "PeriodicRefresh", "SignedOut", "SignInComplete", "CloseSessionResult", "ProcessCommandLine",
 };
 
+// Clicks that choose something: the last one counts.
+constexpr const char* kChoices[] = {"userActionUpdatePref", "categoryListClicked"};
+
+bool isChoice(const std::unique_ptr<const MessageObject>& message) {
+  return message->message == "UserAction" && std::ranges::any_of(kChoices, [&](const char* choice) {
+           return message->xmlData.find(choice) != std::string::npos;
+         });
+}
+
 constexpr int kPollWithoutEventMs = 10;
 
 void handleMessage(const MessageObject& message) {
@@ -48,7 +57,10 @@ bool GlobalMessageHandler::initMessageHandler() {
 bool GlobalMessageHandler::addMessagetoQueue(Message message) {
   const std::lock_guard lock(mutex);
   if (isClosed || message == nullptr) return true;
-  if (message->message == "UserAction") {
+  if (isChoice(message)) {
+    const auto last = std::ranges::find_if(messageQueue.rbegin(), messageQueue.rend(), isChoice);
+    messageQueue.insert(last.base(), std::move(message));
+  } else if (message->message == "UserAction") {
     messageQueue.push_front(std::move(message));
   } else {
     messageQueue.push_back(std::move(message));

@@ -32,7 +32,8 @@ class GlobalMessageHandler {
   // False when no thread could be started.
   [[nodiscard]] bool initMessageHandler();
   // Always true. A click of the user overtakes everything that waits, so several are served newest
-  // first. Once the worker is to stop, the message is only deleted.
+  // first; but no choice overtakes another. Once the worker is to stop, the message is only
+  // deleted.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Drops the messages of that name that wait and whose data has the text.
   void dropMessages(const std::string& name, const std::string& text);
