@@ -145,7 +145,7 @@ bool ProductSessionData::setProdModeInstalled() {
 }
 
 void ProductSessionData::setCurrentProdViewMode(ProductViewMode view) {
-  if (currentView && currentView->getCurrentProdViewMode() == view) return;
+  if (isShownAs(view)) return;
   std::unique_ptr<BaseProdViewMode> next = makeView(view);
   const std::lock_guard lock(modelLock());
   currentView = std::move(next);
@@ -156,8 +156,8 @@ void ProductSessionData::setProdModeMissing() {
   isInstalled = false;
 }
 
-bool ProductSessionData::isErrorShown() const {
-  return currentView && currentView->getCurrentProdViewMode() == ProductViewMode::ERROR;
+bool ProductSessionData::isShownAs(ProductViewMode view) const {
+  return currentView && currentView->getCurrentProdViewMode() == view;
 }
 
 bool ProductSessionData::shouldShowInCurrentSection() const {

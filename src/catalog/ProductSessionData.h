@@ -113,7 +113,8 @@ class ProductSessionData {
   void resetViewVo(bool send);
   // A view of that kind stays, with what it holds.
   void setCurrentProdViewMode(ProductViewMode view);
-  bool isErrorShown() const;
+  bool isShownAs(ProductViewMode view) const;
+  bool isErrorShown() const { return isShownAs(ProductViewMode::ERROR); }
 
   bool isProdInInstallMode() const { return productMode < ProductMode::UPDATE; }
   bool isProdInInstalledMode() const { return productMode == ProductMode::INSTALLED; }

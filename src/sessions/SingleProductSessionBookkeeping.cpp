@@ -227,7 +227,8 @@ void SingleProductSession::showOlderVersionsRemoval(int percent) {
 }
 
 void SingleProductSession::showWaitingInList() {
-  if (request.isPartOfUpdateAll) return;
+  // An "update all" has its rows wait together. One that is tried again shows something else.
+  if (request.isPartOfUpdateAll && row()->isShownAs(ProductViewMode::PROGRESS)) return;
   row()->updateWaitingDownloadVo({.send = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   row()->updateWaitingDownloadVo();

@@ -43,7 +43,7 @@ class UpdatablePanel : public TroubledPanel {
     }
     desktop.state.catalogue =
         "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
-        products + "</products></channel></channels>";
+        products + moreProducts + "</products></channel></channels>";
     UsedPanel::SetUp();
     for (const char* row : {kDraw, kFilm, kNote}) {
       ASSERT_EQ(shown(row, "mode"), "update") << story();
@@ -70,6 +70,7 @@ class UpdatablePanel : public TroubledPanel {
   }
 
   std::string group = "2015";  // the current products are those of 2015
+  std::string moreProducts;    // of the catalogue
 
  private:
   std::size_t sentBefore = 0;

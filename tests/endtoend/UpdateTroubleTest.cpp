@@ -8,6 +8,7 @@ using test::kDraw;
 using test::kFilm;
 using test::kNameOfFault;
 using testing::Values;
+using velto::ProductsPanel::ZVProgressType;
 
 class UpdateTrouble : public test::UpdatablePanel, public testing::WithParamInterface<Fault> {
  protected:
@@ -128,5 +129,101 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"ByTheInterfaceLayer", kDraw, "createSession",
                  "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"}),
     kNameOfFault);
+
+// --- One of an "update all" ---
+
+// New versions are among them. Another product isn't installed yet.
+class FailureAmongAll : public UpdateTrouble {
+ protected:
+  void SetUp() override {
+    for (const std::string code : {"GRID", "PLAY"}) {
+      ASSERT_NO_FATAL_FAILURE(test::addInstalled(desktop, "{" + code + "-1.0}", code));
+    }
+    moreProducts = version("GRID", "1.0") + version("GRID", "2.0", "zvPackage") +
+                   version("PLAY", "1.0") + version("PLAY", "2.0") + version("TEXT", "1.0");
+    UpdatablePanel::SetUp();
+  }
+
+  void updateUntilFailure() {
+    cause(GetParam());
+    click("", "updateAllCurrentVersionClicked");
+    ASSERT_TRUE(waitForMode(GetParam().row, "error")) << story();
+    ASSERT_TRUE(waitUntil([this] {
+      return std::ranges::none_of(desktop.state.products.rows(),
+                                  [](auto& row) { return row["mode"] == "progress"; });
+    })) << story();
+    repair(GetParam());
+  }
+  // While another product installs.
+  void expectRetryInTurn() {
+    const std::string row = GetParam().row;
+    const Fault silence{"", "TEXT_1.0", "startDownload"};
+    cause(silence);
+    click(silence.row, "download");
+    ASSERT_TRUE(waitForRequest(silence.request)) << story();
+    click(row, "retry");
+    EXPECT_TRUE(waitForMode(row, "progress"));
+    EXPECT_EQ(shown(row, "progressText"), "Waiting");
+
+    repair(silence);
+    click(silence.row, "cancel");
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
+  }
+
+ private:
+  std::string version(const std::string& code, const std::string& number,
+                      const std::string& packageType = "ZORB") const {
+    const std::string id = code + "-" + number;
+    const std::string build = "packageType='" + packageType + "' productCode='{" + id +
+                              "}' packageCode='" + id + "' baseVersion='" + number +
+                              "' productVersion='" + number + ".1'";
+    return test::product(code, number, {{"updateVersion", "1.0"}},
+                         test::platform("OSX10-64", test::languageSet(build, "en_US",
+                                                                      "<urls><manifestURL>/" + id +
+                                                                          "/manifest.xml"
+                                                                          "</manifestURL></urls>")),
+                         "<groups>" + group + "</groups>");
+  }
+};
+
+TEST_P(FailureAmongAll, WaitsWhenItIsRetried) {
+  updateUntilFailure();
+  expectRetryInTurn();
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailureAmongAll,
+                         Values(Fault{"OfAnUpdate",
+                                      kDraw,
+                                      "installUpdates",
+                                      "",
+                                      "UpdaterInstallError",
+                                      {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}},
+                                Fault{"OfTheDownloadManager",
+                                      "PLAY_2.0",
+                                      "startDownload",
+                                      "",
+                                      "DownloadError",
+                                      {{"errorType", "InvalidUrl"}}},
+                                Fault{"OfSetup", "GRID_2.0",
+                                      test::failure("zvpimInstallProduct", ZVProgressType::FAILED,
+                                                    104)}),
+                         kNameOfFault);
+
+// "Setup" cancels, and begins anew.
+class FullFolderAmongAll : public FailureAmongAll {};
+
+TEST_P(FullFolderAmongAll, WaitsWhenAnotherIsChosen) {
+  updateUntilFailure();
+  const std::string folder = machine / "Large";
+  std::filesystem::create_directories(folder);
+  ASSERT_EQ(desktop.ask("ShowFileOpenDialog_Response", folder), "Success");
+  expectRetryInTurn();
+}
+
+INSTANTIATE_TEST_SUITE_P(, FullFolderAmongAll,
+                         Values(Fault{"OfSetup", "GRID_2.0",
+                                      test::failure("zvpimInstallProduct",
+                                                    ZVProgressType::FAILED_RETRYABLE, 120)}),
+                         kNameOfFault);
 
 }  // namespace

@@ -152,6 +152,7 @@ TEST_F(ProductSessionStateManagerTest, GoesOnFromWhereItStopped) {
     SingleProductSession* session =
         panel.open(std::to_string(++version), {.isPartOfUpdateAll = isPartOfUpdateAll});
     session->dlmState = state;
+    if (isPartOfUpdateAll) session->row()->updateWaitingVo();
     const test::SentNotifications sent;
     test::send(kResume, session);
     EXPECT_EQ(statesIn(sent.log), states);

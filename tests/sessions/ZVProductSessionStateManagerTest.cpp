@@ -392,6 +392,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   for (const bool isPartOfUpdateAll : {true, false}) {
     SingleProductSession* session =
         open(ZV_UPDATE_WORKFLOW, row, {.isPartOfUpdateAll = isPartOfUpdateAll});
+    row->updateWaitingVo();
     const std::size_t before = sent.names().size();
     run(session);
     std::vector<std::string> names = sent.names();
