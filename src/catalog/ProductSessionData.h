@@ -3,6 +3,7 @@
 #include <atomic>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
 #include <string>
 #include <utility>
@@ -270,7 +271,8 @@ class ProductSessionData {
   // Who asked for the workflow, for analytics.
   std::string requestingClient = "VORQ";
   ProductUpdateSessionData updateData;
-  std::string zvUpdateDescription;
+  // What the maker's service says about the update of a "zvPackage". Nothing until it was asked.
+  std::optional<std::string> zvUpdateDescription;
   // The installed version that this "zvPackage" updates.
   std::string zvUpdatedVersion;
   // The row's name in the user interface.

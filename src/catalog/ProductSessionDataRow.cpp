@@ -164,12 +164,12 @@ std::string ProductSessionData::collateUpdateDescriptions() const {
     return StringUtils::CombineStrings(texts, kSeparator);
   }
   if (!isInstalled || buildVersionUpdateApplicableForZVProduct()) {
-    texts.push_back(zvUpdateDescription);
+    texts.push_back(zvUpdateDescription.value_or(""));
   }
   for (const ProductKey& key : dependencies) {
     const ProductSessionData* dependency = productsContainer().findRow(key);
     if (dependency != nullptr && dependency->isProdInUpdateMode()) {
-      texts.push_back(dependency->zvUpdateDescription);
+      texts.push_back(dependency->zvUpdateDescription.value_or(""));
     }
   }
   std::erase(texts, "");

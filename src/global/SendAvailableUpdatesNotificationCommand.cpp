@@ -55,7 +55,7 @@ std::string createUpdateAvailableNotificationXml(const ProductSessionData& row) 
   update.isAppUpdate = row.isProdanAppUpdate();
   if (update.isAppUpdate) update.prodInfoURL = row.baseProduct->prodWhatsNewLink();
   if (row.isZVProduct()) {
-    update.updatesInfo = {row.zvUpdateDescription};
+    update.updatesInfo = {row.zvUpdateDescription.value_or("")};
   } else {
     row.updateData.getIncludedUpdatesInfo(update.updatesInfo);
   }

@@ -12,7 +12,6 @@
 #include "sessions/SingleProductSession.h"
 #include "sessions/ZVBuilds.h"
 #include "sessions/ZVProductSessionStateManager.h"
-#include "updates/UpdateDescriptions.h"
 #include "updates/UpdateStateMachineVo.h"
 #include "yelmutils/Log.h"
 
@@ -56,7 +55,6 @@ void welcomeInstalledProduct(const SingleProductSession* session, const std::str
       .willLaunch = willLaunch(session->request.actionLists)};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
-  if (QZMGlobalCommonUtils::downloadZVUpdateDescriptions()) refreshList();
   performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
                  session->row(), session->request.actionLists);
 }

@@ -11,6 +11,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "updates/UpdateDescriptions.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -78,6 +79,8 @@ RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
 
 void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
+  // Some updates are on offer only since something was installed, or another language chosen.
+  if (areAllProductsKnown()) QZMGlobalCommonUtils::downloadZVUpdateDescriptions();
   if (notifyAvailableUpdates) {
     using namespace notifications::SendAvailableUpdatesNotificationCommand;
     notify(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND);

@@ -48,7 +48,7 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
   productsContainer().getUpdateModeProdSessions(rows, true);
   bool hasAsked = false;
   for (ProductSessionData* row : rows) {
-    if (!row->isZVProduct() || !row->zvUpdateDescription.empty() ||
+    if (!row->isZVProduct() || row->zvUpdateDescription ||
         productsContainer().updateAvailableForZVProduct(row)) {
       continue;
     }

@@ -9,7 +9,7 @@ class ProductSessionData;
 // What the maker's service says about updates of the newer installer technology.
 namespace QZMGlobalCommonUtils {
 
-// True when at least one was asked for.
+// Asks for those that are missing, for each once. True when there was one.
 bool downloadZVUpdateDescriptions();
 std::string getUpdateDescriptionForProduct(const ProductSessionData* row);
 

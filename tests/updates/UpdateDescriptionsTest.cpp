@@ -90,6 +90,13 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   EXPECT_EQ(row->zvUpdateDescription, "Fixes & more");
   EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
   EXPECT_EQ(addresses.size(), 1u);
+
+  // Each list asks for what is missing, and would wait for a service that has nothing.
+  response = "";
+  addUpdate("EEEE", DeploymentType::ZV_PACKAGE);
+  EXPECT_TRUE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_EQ(addresses.size(), 2u);
 }
 
 }  // namespace
