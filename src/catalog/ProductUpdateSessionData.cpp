@@ -50,6 +50,7 @@ void ProductUpdateSessionData::initProductUpdateSessionForStandAloneProd(
 
 void ProductUpdateSessionData::addApplicableUpdates(const std::set<std::string>& productCodes) {
   applicableRefIDs.clear();
+  needsReboot = false;
   for (const RecommendingProductsInfo* channel : includedChannels) {
     if (channel->isChannelIncludedInInputProduct(productCodes)) addUpdatesOf(*channel);
   }

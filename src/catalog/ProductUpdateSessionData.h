@@ -15,7 +15,7 @@ class UpdatesContainer;
 class ProductUpdateSessionData {
  public:
   void resetupdatesData();
-  // Takes the updates of all regular channels that are for one of the codes. `needsReboot` stays.
+  // Takes the updates of all regular channels that are for one of the codes.
   void initProductUpdateSession(UpdatesContainer* updates,
                                 const std::vector<std::string>& productCodes);
   // Takes the channel, and no update until addApplicableUpdates().

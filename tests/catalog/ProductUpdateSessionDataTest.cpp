@@ -63,13 +63,14 @@ TEST_F(ProductUpdateSessionDataTest, TakesTheUpdatesThatAreForTheProduct) {
   }
 }
 
-TEST_F(ProductUpdateSessionDataTest, ARestartIsNeededUntilTheDataAreReset) {
+TEST_F(ProductUpdateSessionDataTest, ARestartIsNeededForWhatIsOnOffer) {
   data.initProductUpdateSession(&updates, {"B"});
   EXPECT_FALSE(data.needsReboot);
   data.initProductUpdateSession(&updates, {"A"});
   EXPECT_TRUE(data.needsReboot);
   data.initProductUpdateSession(&updates, {"B"});
-  EXPECT_TRUE(data.needsReboot);
+  EXPECT_FALSE(data.needsReboot);
+  data.initProductUpdateSession(&updates, {"A"});
   data.resetupdatesData();
   EXPECT_FALSE(data.needsReboot);
   EXPECT_EQ(data.applicableUpdateCount, 0);
