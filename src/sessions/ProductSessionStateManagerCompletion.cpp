@@ -1,10 +1,12 @@
 #include <string_view>
+#include <utility>
 
 #include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
 #include "core/base/NotificationBodies.h"
+#include "global/GlobalDataProxy.h"
 #include "operations/DeploymentEvents.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/ProductSessionStateManager.h"
@@ -175,12 +177,18 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
   const bool isWanted = row->isInstalled || row->isInstalledInSession;
   session->showHiddenPreviousVersionProducts();
   session->rowClaim.giveBack();
+  const bool wasStopped =
+      std::exchange(row->isInstalledByDownloadManager, false) || !row->isInstalledInSession;
   resolveAfterSession(*session);
   if (row->isInstalledInSession) {
     row->resetAppUpdateState();
     row->resetNewVersionState();
   }
-  QZMGlobalCommonUtils::reportDeployment(*session);
+  const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);
+  // It is there all the same, and nobody has looked for its updates.
+  if (event == "Install" && wasStopped) {
+    findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
+  }
   if (isWanted && row->isInstalled) {
     performActions(notifications::ProductUtilitiesCommand::PERFORM_POST_INSTALL_ACTIONS_COMMAND,
                    row, session->request.actionLists);

@@ -183,7 +183,8 @@ TEST_F(LateCancel, OfAnInstallThroughTheDownloadManager) {
   installWith([this] { click(kOld, "cancel"); });
   EXPECT_TRUE(waitForMode(kOld, "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
-  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
+  // Its updates are looked for afterwards, and each run ends with what is there.
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0", "now: 1.0"));
 }
 
 TEST_F(LateCancel, ByTheEndOfTheClient) {
