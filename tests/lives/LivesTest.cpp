@@ -131,6 +131,10 @@ constexpr const char* kStories[] = {
     "GRID_2.1, request-install GRID_2.0, wait 3000",
     "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
     "GRID_2.1, pick GRID_2.0, answer primary",
+    "publish, appear FILM_1.0, prefer selectedLanguage de_DE, quit, wait 3000, prefer "
+    "selectedLanguage en_US",
+    "publish, publish, quit, wait 3000, latency 50, press DRAW_2.0, wait 3450, close-window",
+    "publish, publish, quit, wait 3000, press DRAW_2.0, wait 1180, close-window",
 };
 TEST(Stories, EndWell) {
   for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");

@@ -105,9 +105,10 @@ struct Update {
   int edition;
   const char* name;
   std::vector<std::string> versions;  // that it is for
+  bool needsReboot = false;
 };
 const Update kUpdates[] = {
-    {1, "1.0.1", {"DRAW-1.0"}},
+    {1, "1.0.1", {"DRAW-1.0"}, true},
     {2, "1.0.2", {"DRAW-1.0"}},
     {2, "2.0.1", {"DRAW-2.0"}},
     {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
@@ -183,8 +184,9 @@ std::string Offer::updates() const {
                "'><DisplayName default='en_US'><en_US>" + update.name +
                "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
                "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
-               "<RecommendationList>" +
-               channels + "</RecommendationList></UpdateRef>";
+               "<NeedsReboot>" +
+               (update.needsReboot ? "1" : "0") + "</NeedsReboot><RecommendationList>" + channels +
+               "</RecommendationList></UpdateRef>";
   }
   return "<Updates>" + updates + "</Updates>";
 }

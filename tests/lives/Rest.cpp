@@ -163,12 +163,9 @@ std::string launchAll(Scene& scene) {
 std::string listText(const Scene& scene) {
   // A list that only tells of changes leaves the rows where they are.
   std::set<std::string> lines;
-  for (Row& row : scene.desktop.state.products.rows()) {
-    std::string line = row["context"] + " " + row["mode"];
-    for (const char* element : {"isLaunchable", "manageoptions"}) line += " " + row[element];
-    // Names and descriptions of updates. A description without a name may come later.
-    const std::string& updates = row["updatesInfoText"];
-    if (updates.find(": ") != std::string::npos) line += " " + updates;
+  for (const Row& row : scene.desktop.state.products.rows()) {
+    std::string line;
+    for (const auto& [name, text] : row) line += name + "=" + text + " ";
     lines.insert(line + "\n");
   }
   return std::accumulate(lines.begin(), lines.end(), std::string());
