@@ -172,7 +172,8 @@ void ProductSessionData::updateStatusBarProgress(HeaderBarData::HeaderBarState s
       "UpdateHeaderBar",
       YELMUtils::buildXml("data", {{"headerText", status},
                                    {"headerPercentage", percentText},
-                                   {"animateIcon", isAnimated ? "true" : "false"}}));
+                                   {"animateIcon", isAnimated ? "true" : "false"}}),
+      {.name = "headerBar", .isWhole = true});
 }
 
 }  // namespace velto::ProductsPanel

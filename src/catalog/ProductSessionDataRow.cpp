@@ -182,16 +182,15 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   list.add("databaseInfo", "");
   list.addGroup("actionDetails").add("UpdateProducts");
   getProductRowUIXml("", false, list.addGroup("objects"));
-  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list), false,
-                                                showScrim);
+  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list),
+                                                {.name = "list/row"}, showScrim);
 }
 
 bool ProductSessionData::sendChangeCollapseStateForSectionToUI() const {
   const char* section = shouldShowInCurrentSection() ? "current-version" : "previous-version";
   XmlBuilder change("<section/>");
   change.add("sectionName", section).add("isCollapsed", "false");
-  managerServices().sendPropertyChangeEventToUI("sectionCollapseStateChange", std::move(change),
-                                                true);
+  managerServices().sendPropertyChangeEventToUI("sectionCollapseStateChange", std::move(change));
   return true;
 }
 

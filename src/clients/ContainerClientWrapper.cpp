@@ -37,7 +37,8 @@ void ContainerClientWrapper::resetPINNavigationAndNotitificationError(bool reset
   if (resetAll) pinErrorCount = 0;
   if (pinErrorCount > 0 && --pinErrorCount > 0) return;
   managerServices().sendMessageToUI("SetPinStatus",
-                                    YELMUtils::buildXml("data", {{"showError", "FALSE"}}));
+                                    YELMUtils::buildXml("data", {{"showError", "FALSE"}}),
+                                    {.name = "pin", .isWhole = true});
   managerServices().getContainerBL()->changeNotificationIcon(NotificationIconData());
 }
 

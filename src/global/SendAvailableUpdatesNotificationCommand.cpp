@@ -93,7 +93,9 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   YELMUtils::XmlBuilder request("<updatesAvailableRequest/>");
   request.root().setAttribute("count", StringUtils::IntToNativeString(count));
   const std::string document = request.text();
-  managerServices().sendPropertyChangeEventToUI(kFamilies[type].doneProperty, std::move(request));
+  const char* property = kFamilies[type].doneProperty;
+  managerServices().sendPropertyChangeEventToUI(property, std::move(request),
+                                                {.name = property, .isWhole = true});
   NECommunicator::getInstance()->sendNewNotification(
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }

@@ -81,7 +81,8 @@ void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
   YELMUtils::XmlBuilder object("<object/>");
   object.add("context", "");
   AddErrorVoRelatedXmlNodes(object.root(), error);
-  managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", std::move(object));
+  managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", std::move(object),
+                                                {.name = "error", .isWhole = true});
 }
 
 void ErrorUtilsClass::showGlobalError(const std::string& code) {

@@ -13,7 +13,8 @@ void sendListAction(const std::string& action, const std::string& more) {
   managerServices().sendPropertyChangeEventToUI(
       "productsAppListChanged",
       YELMUtils::XmlBuilder("<productsInfo><databaseInfo/><actionDetails><" + action +
-                            "/></actionDetails>" + more + "</productsInfo>"));
+                            "/></actionDetails>" + more + "</productsInfo>"),
+      {.name = "list/" + action, .isWhole = true});
 }
 
 }  // namespace

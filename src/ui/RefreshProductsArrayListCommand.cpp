@@ -64,6 +64,12 @@ XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusy
   return objects;
 }
 
+// A list without the busy rows changes the one before. The first one says what no later one does.
+ViewSubject subjectOf(bool isFullRefresh, bool isFirst) {
+  if (isFirst) return {.name = "first list", .isWhole = isFullRefresh};
+  return {.name = isFullRefresh ? "list" : "list/resting rows", .isWhole = true};
+}
+
 // Before that, no row may only mean that none is known yet.
 bool areAllProductsKnown() {
   return findProxy<GlobalSessionProxy>()->currentGlobalState >=
@@ -94,7 +100,8 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   data->hasCurrentVersionUpdates = false;
   XmlBuilder list("<productsInfo/>");
   list.add("databaseInfo", "");
-  if (!std::exchange(data->isShowFilterVersionSent, true)) list.add("showFilterVersion", "");
+  const bool isFirst = !std::exchange(data->isShowFilterVersionSent, true);
+  if (isFirst) list.add("showFilterVersion", "");
   list.addGroup("actionDetails").add(isFullRefresh ? "RefreshAll" : "UpdateProducts");
   addAppropriateBannerData(list);
   addCategories(list);
@@ -105,7 +112,8 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   if (kLogMessageFnPtr.load() != nullptr) {  // else the long text would be written for nobody
     PANEL_LOG(Detail, "ShowProdArray", "The ui xml is %s", list.text().c_str());
   }
-  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list));
+  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list),
+                                                subjectOf(isFullRefresh, isFirst));
 }
 
 }  // namespace velto::ProductsPanel

@@ -21,7 +21,7 @@ using testing::HasSubstr;
 class Manager : public test::FakeManager {
  public:
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
-                                   bool, bool checkNetworkScrim) override {
+                                   const ViewSubject&, bool checkNetworkScrim) override {
     propertyChanges.emplace_back(propertyID, data.text());
     scrims.push_back(checkNetworkScrim);
   }

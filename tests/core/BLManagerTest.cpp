@@ -98,7 +98,7 @@ TEST_F(BLManagerTest, ShowsTheScrimForTheFirstRow) {
       "list",
       XmlBuilder("<productsInfo><objects><object><context>AAAA_1.0</context></object>"
                  "<object><context>BBBB_1.0</context></object></objects></productsInfo>"),
-      false, true);
+      {}, true);
   const auto alerts = sent("ShowAlert");
   ASSERT_EQ(alerts.size(), 1u);
   EXPECT_THAT(alerts[0].xmlData, testing::HasSubstr("<context>AAAA_1.0</context>"));

@@ -19,8 +19,8 @@ using testing::IsEmpty;
 class UIChannelThreads : public testing::Test {
  protected:
   // What the manager does with a message.
-  void send(const std::string& name) {
-    const Messageinfo message{name, ""};
+  void send(const std::string& name, const ViewSubject& subject = {}) {
+    const Messageinfo message{name, "", subject};
     if (!channel.keep(message)) receive(message);
   }
   void receive(const Messageinfo& message) {
@@ -63,6 +63,20 @@ TEST_F(UIChannelThreads, StopDrainingWhenTheViewGoes) {
   EXPECT_THAT(received, ElementsAre("a", "b"));
   open("view");
   EXPECT_THAT(received, ElementsAre("a", "b", "c", "new", "new"));
+}
+
+TEST_F(UIChannelThreads, KeepNothingThatALaterOneSaysAnew) {
+  const ViewSubject row{"list/row"}, list{"list", true}, bar{"bar", true};
+  send("dialog");
+  send("old list", list);
+  send("old row", row);
+  send("old bar", bar);
+  send("list", list);
+  send("row", row);
+  send("bar", bar);
+  send("same row", row);
+  open("view");
+  EXPECT_THAT(received, ElementsAre("dialog", "list", "row", "bar", "same row"));
 }
 
 TEST_F(UIChannelThreads, LetOneMessagePassTheOthers) {

@@ -43,13 +43,14 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
   bool isNonErrorSessionOpen = false;
   std::string updatesSessionKey;
 
-  velto::ProductsPanel::ProcessMessageOutput sendMessageToUI(const std::string& name,
-                                                             const std::string& payload) override {
+  velto::ProductsPanel::ProcessMessageOutput sendMessageToUI(
+      const std::string& name, const std::string& payload,
+      const velto::ProductsPanel::ViewSubject&) override {
     messagesToUI.emplace_back(name, payload);
     return {};
   }
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
-                                   bool, bool) override {
+                                   const velto::ProductsPanel::ViewSubject&, bool) override {
     propertyChanges.emplace_back(propertyID, data.text());
   }
   // How often the panel-wide error was shown.

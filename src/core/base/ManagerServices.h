@@ -17,6 +17,13 @@ class LocalizationManager;
 class ProductErrorVo;
 struct AppsPanelUIStrings;
 
+// What a message tells the view about, such as "list", or "list/row" for a part of that. While no
+// view is there, a message waits until another says the whole of it anew.
+struct ViewSubject {
+  std::string name = "";  // none for what happens once, as a dialog
+  bool isWhole = false;
+};
+
 // How the rooms below the business-logic manager reach it and the state above them. The manager is
 // the one implementation; tests put their own in its place.
 class ManagerServices {
@@ -24,12 +31,13 @@ class ManagerServices {
   virtual ~ManagerServices() = default;
 
   // The view. Without one the message waits for it.
-  virtual ProcessMessageOutput sendMessageToUI(const std::string& name,
-                                               const std::string& payload) = 0;
-  // The data become a part of the message. The first flag has no effect; the second also shows the
-  // network-error scrim for the row that the document begins with.
+  virtual ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
+                                               const ViewSubject& subject = {}) = 0;
+  // The data become a part of the message. The flag also shows the network-error scrim for the row
+  // that the document begins with.
   virtual void sendPropertyChangeEventToUI(const std::string& propertyID,
-                                           YELMUtils::XmlBuilder&& data, bool = false,
+                                           YELMUtils::XmlBuilder&& data,
+                                           const ViewSubject& subject = {},
                                            bool checkNetworkScrim = false) = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // False when nothing was shown.

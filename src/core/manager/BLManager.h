@@ -45,13 +45,14 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::string sendMessage(MessageObject& message) override;
 
   // The user interface.
-  ProcessMessageOutput sendMessageToUI(const std::string& name,
-                                       const std::string& payload) override;
+  ProcessMessageOutput sendMessageToUI(const std::string& name, const std::string& payload,
+                                       const ViewSubject& subject = {}) override;
   void sendQueuedMessagesToUI();
   bool isViewCreatedForInstance(const std::string& instanceID) const;
   void removeInstanceReferenceFromViewList(const std::string& instanceID);
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
-                                   bool = false, bool checkNetworkScrim = false) override;
+                                   const ViewSubject& subject = {},
+                                   bool checkNetworkScrim = false) override;
   void SendFilterChangeToUI(const std::string& filterName) override;
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
@@ -167,7 +168,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // A message that names this panel as its sender.
   MessageObject ownMessage(const std::string& name) const;
   // Whether the message now waits for a view.
-  bool keepForView(const Messageinfo& message);
+  bool keepForView(Messageinfo message);
   std::string sendToView(const std::string& name, YELMUtils::XmlBuilder&& payload);
 
   // The tables of handlers are complete. Until then messages are queued.

@@ -31,7 +31,9 @@ std::string firstRowContext(YELMUtils::XMLParser& productsInfo) {
 }
 
 Messageinfo filterChange(const std::string& filterName) {
-  return {"ChangeFilter", YELMUtils::buildXml("data", {{"filterName", filterName}})};
+  return {"ChangeFilter",
+          YELMUtils::buildXml("data", {{"filterName", filterName}}),
+          {.name = "filter", .isWhole = true}};
 }
 
 }  // namespace
@@ -42,14 +44,15 @@ bool ProductsAppBLManager::ShouldCommunicationWithContainer() {
 }
 
 ProcessMessageOutput ProductsAppBLManager::sendMessageToUI(const std::string& name,
-                                                           const std::string& payload) {
+                                                           const std::string& payload,
+                                                           const ViewSubject& subject) {
   if (!ShouldCommunicationWithContainer()) return "Success";
-  if (keepForView({name, payload})) return "Failure";
+  if (keepForView({name, payload, subject})) return "Failure";
   return sendToView(name, XmlBuilder(payload));
 }
 
-bool ProductsAppBLManager::keepForView(const Messageinfo& message) {
-  if (isContainerTheView() || !mUIChannel.keep(message)) return false;
+bool ProductsAppBLManager::keepForView(Messageinfo message) {
+  if (isContainerTheView() || !mUIChannel.keep(std::move(message))) return false;
   PANEL_LOG(Warning, kComponent, "UI View is not created yet, Adding msg to queue");
   return true;
 }
@@ -101,7 +104,8 @@ void ProductsAppBLManager::removeInstanceReferenceFromViewList(const std::string
 }
 
 void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& propertyID,
-                                                       XmlBuilder&& data, bool,
+                                                       XmlBuilder&& data,
+                                                       const ViewSubject& subject,
                                                        bool checkNetworkScrim) {
   if (!ShouldCommunicationWithContainer() || propertyID.empty()) return;
   const std::string scrimContext = checkNetworkScrim ? firstRowContext(data.document()) : "";
@@ -120,7 +124,8 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
 
   if (propertyID == "productsAppPopup") {
     productsAppPopup(message.xmlData);
-  } else if (ShouldCommunicationWithContainer() && !keepForView({"UpdateUI", message.xmlData})) {
+  } else if (ShouldCommunicationWithContainer() &&
+             !keepForView({"UpdateUI", message.xmlData, subject})) {
     sendToView("UpdateUI", std::move(change));
   }
   if (checkNetworkScrim) ShowNtwrkErrorScrim(scrimContext);
@@ -128,7 +133,7 @@ void ProductsAppBLManager::sendPropertyChangeEventToUI(const std::string& proper
 
 void ProductsAppBLManager::SendFilterChangeToUI(const std::string& filterName) {
   const Messageinfo change = filterChange(filterName);
-  sendMessageToUI(change.name, change.payload);
+  sendMessageToUI(change.name, change.payload, change.subject);
 }
 
 void ProductsAppBLManager::ShowNtwrkErrorScrim(const std::string& context) {

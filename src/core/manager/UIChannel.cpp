@@ -21,10 +21,16 @@ bool UIChannel::hasView(const std::string& instanceID) const {
   return mViewInstances.contains(instanceID);
 }
 
-bool UIChannel::keep(const Messageinfo& message) {
+bool UIChannel::keep(Messageinfo message) {
   const std::lock_guard lock(mutex);
   if (!mViewInstances.empty() && mUIBacklog.empty() && !isDraining) return false;
-  mUIBacklog.push_back(message);
+  const auto& [subject, isWhole] = message.subject;
+  if (isWhole) {
+    std::erase_if(mUIBacklog, [&](const Messageinfo& earlier) {
+      return earlier.subject.name.starts_with(subject);
+    });
+  }
+  mUIBacklog.push_back(std::move(message));
   return true;
 }
 

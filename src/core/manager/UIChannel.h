@@ -6,16 +6,20 @@
 #include <set>
 #include <string>
 
+#include "core/base/ManagerServices.h"
+
 namespace velto::ProductsPanel {
 
 // A message for the user interface.
 struct Messageinfo {
   std::string name;
   std::string payload;
+  ViewSubject subject = {};
 };
 
 // The views of the user interface, and the messages that wait while there is none. Each message
-// leaves once and in order, whatever views come and go meanwhile.
+// leaves once and in order, whatever views come and go meanwhile, unless a later one makes it
+// needless before.
 class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
@@ -27,7 +31,7 @@ class UIChannel {
 
   // Keeps the message when no view is there or others wait before it. Otherwise the caller sends
   // it.
-  bool keep(const Messageinfo& message);
+  bool keep(Messageinfo message);
   // Puts the message before all that wait, for the next drain().
   void keepFirst(const Messageinfo& message);
   // Drops the dialogs that wait: a window that is closed takes the questions with it.
