@@ -159,5 +159,19 @@ TEST_F(LocalizationManagerThreads, LookUpTheSameNewKey) {
   EXPECT_EQ(requests, 2);
 }
 
+TEST_F(LocalizationManagerThreads, LookUpDifferentNewKeys) {
+  constexpr int kKeys = 200;
+  const auto lookUp = [&](const std::string& thread) {
+    std::vector<const std::string*> found;
+    for (int i = 0; i < kKeys; ++i) {
+      found.push_back(&texts.LocalizeString(thread + std::to_string(i) + "=" + thread));
+    }
+    for (const std::string* text : found) EXPECT_EQ(*text, thread);
+  };
+  std::thread other(lookUp, "other");
+  lookUp("own");
+  other.join();
+}
+
 }  // namespace
 }  // namespace velto::ProductsPanel
