@@ -198,6 +198,9 @@ InitializeProductSessionCommand::InitializeProductSessionCommand() {
   on(INIT_DOWNLOAD_WORKFLOW_COMMAND, &InitializeProductSessionCommand::initDownloadWorkflow);
   on(INIT_UNINSTALL_WORKFLOW_COMMAND,
      [this](ProductSessionData* row) { initUninstallWorkflow(row, nullptr); });
+  on(INIT_OLDER_VERSION_UNINSTALL_WORKFLOW, [this](const OlderVersionUninstallRequest* request) {
+    initUninstallWorkflow(request ? request->productSessionData : nullptr, request);
+  });
 }
 
 void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* row) {
@@ -240,17 +243,6 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     notify(notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
   }
-}
-
-void InitializeProductSessionCommand::execute(const INotification& notification) {
-  constexpr auto& kOlderVersion =
-      notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW;
-  if (notification.getType() != kOlderVersion.type) {
-    BaseCommand::execute(notification);
-    return;
-  }
-  const OlderVersionUninstallRequest* request = bodyOf(kOlderVersion, notification);
-  initUninstallWorkflow(request ? request->productSessionData : nullptr, request);
 }
 
 void InitializeProductSessionCommand::initUninstallWorkflow(

@@ -9,7 +9,6 @@ namespace velto::ProductsPanel {
 class InitializeProductSessionCommand : public BaseCommand {
  public:
   InitializeProductSessionCommand();
-  void execute(const INotification& notification) override;
 
  private:
   void initDownloadWorkflow(ProductSessionData* row);

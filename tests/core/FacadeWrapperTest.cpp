@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cstddef>
+#include <stdexcept>
 #include <type_traits>
 
 #include "core/base/BaseCommand.h"
@@ -39,13 +40,15 @@ class Door : public BaseCommand {
   Door() {
     on(Signal<const std::string>{"OPEN"}, &Door::open);
     on(Signal<const std::string>{"CLOSE "}, &Door::close);
-    on(Signal<const std::string>{"OPEN"}, &Door::close);
+    on(Signal<const std::string>{"OPEN", "by force"}, &Door::breakOpen);
   }
+  void answerTwice() { on(Signal<void>{"OPEN"}, &Door::close); }
 
   std::vector<std::string> steps;
 
  private:
   void open(const std::string* key) { steps.push_back("open " + *key); }
+  void breakOpen() { steps.push_back("break"); }
   void close() { steps.push_back("close"); }
 };
 
@@ -59,7 +62,7 @@ TEST(FacadeWrapper, LogsEveryNotificationBeforeItIsAnswered) {
   test::send("OUTER");
   test::send("UNKNOWN");
   EXPECT_THAT(log.texts(), ElementsAre("sendNotification: OUTER", "sendNotification: INNER",
-                                       "sendNotification: UNKNOWN"));
+                                       "sendNotification: UNKNOWN", "Nobody answers UNKNOWN"));
 }
 
 TEST(FacadeWrapper, FindsAProxyOrNull) {
@@ -69,15 +72,20 @@ TEST(FacadeWrapper, FindsAProxyOrNull) {
   EXPECT_EQ(findProxy<ScreenProxy>(), &proxy);
 }
 
-// Names are compared to the last blank, and the first entry for a name counts.
-TEST(BaseCommand, RunsTheHandlerOfTheName) {
+// Names are compared to the last blank.
+TEST(BaseCommand, RunsTheHandlerOfNameAndType) {
+  const test::LogCapture log;
   Door door;
   const std::string key = "with a key";
   for (const char* name : {"OPEN", "CLOSE ", "CLOSE", "open", ""}) {
     FacadeWrapper::getInstance()->registerCommand(name, &door);
     test::send(name, &key);
   }
-  EXPECT_THAT(door.steps, ElementsAre("open with a key", "close"));
+  FacadeWrapper::getInstance()->sendNotification("OPEN", nullptr, "by force");
+  EXPECT_THAT(door.steps, ElementsAre("open with a key", "close", "break"));
+  FacadeWrapper::getInstance()->sendNotification("OPEN", nullptr, "by magic");
+  EXPECT_TRUE(log.has(40, "No handler for OPEN [by magic]"));
+  EXPECT_THROW(door.answerTwice(), std::runtime_error);
   EXPECT_EQ(door.ENUM_FROM_COMMAND("CLOSE"), 10000);
 }
 

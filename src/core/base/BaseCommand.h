@@ -4,7 +4,7 @@
 #include <map>
 #include <string>
 #include <type_traits>
-#include <vector>
+#include <utility>
 
 #include "core/base/Notify.h"
 #include "panelmvc/SimpleCommand.h"
@@ -27,7 +27,7 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   using INotification = PanelMVC::Interfaces::INotification;
   static constexpr int UNKNOWN_COMMAND = 10000;
 
-  // Runs the handler of the notification's name. Does nothing for a name without one.
+  // Runs the handler of the notification's name and type, and only logs when there is none.
   void execute(const INotification& notification) override;
   // Registers the command for each name that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
@@ -40,7 +40,7 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  protected:
   template <typename Body, typename Handler>
   void on(Signal<Body> signal, Handler handle) {
-    addHandler(signal.name, [signal, handle](const INotification& notification) {
+    addHandler(signal.name, signal.type, [signal, handle](const INotification& notification) {
       if constexpr (std::is_invocable_v<Handler>) {
         handle();
       } else {
@@ -56,10 +56,10 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
 
  private:
   using AnyHandler = std::function<void(const INotification&)>;
-  void addHandler(const char* name, AnyHandler handler);
+  void addHandler(const char* name, const char* type, AnyHandler handler);
 
   std::map<std::string, int> numbers;
-  std::vector<AnyHandler> handlers;  // by number
+  std::map<std::pair<std::string, std::string>, AnyHandler> handlers;  // by name and type
 };
 
 }  // namespace velto::ProductsPanel
