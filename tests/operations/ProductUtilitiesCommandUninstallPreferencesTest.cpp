@@ -50,7 +50,7 @@ TEST_F(UninstallPreferencesTest, EachAnswerGoesBackToTheMachineThatAsked) {
       {kZV, &PopupVo::tertiaryButton, "Cancel", "CANCEL_ZV_PRODUCT_OPERATION",
        UninstallStep::ELEVATION_GRANTED, false},
   };
-  panel.manager.isQuitEnabled = false;
+  managerServices().getContainerBL()->mustDisableQuit(this);
   for (const auto& [packageType, button, text, sends, step, isKept] : cases) {
     SCOPED_TRACE(std::string(sends) + " " + text);
     sent.clear();
