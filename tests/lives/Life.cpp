@@ -78,7 +78,7 @@ class Run {
       }
       machine.write("Next", step);
       if (!test::play(scene, step)) continue;
-      record << step << std::endl;
+      record << (std::exchange(scene.hasOnlyRested, false) ? kRest : step) << std::endl;
       if (!scene.failure.empty()) return scene.failure;
       platform::sleepMs(kBetweenStepsMs);
       scene.witness.look();

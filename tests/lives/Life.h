@@ -8,7 +8,7 @@ namespace test {
 
 // A life of the panel on a machine of its own, from the client's first start.
 struct Life {
-  Story story;
+  Story story;          // what was played of it
   std::string failure;  // what is wrong when all has come to rest; empty when all is well
 };
 

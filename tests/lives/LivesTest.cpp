@@ -48,7 +48,7 @@ TEST_P(LivesLong, EndWell) {
 INSTANTIATE_TEST_SUITE_P(, LivesLong, testing::Range(8u, 408u));
 
 // Lives that must go on ending well: the plain one, and those that once didn't.
-constexpr const char* kStories[] = {
+const std::string kStories[] = {
     "install DRAW_1.0, install FILM_1.0, install GRID_1.0, install NOTE_1.0, publish, "
     "install DRAW_2.0, quit, install FILM_1.1, uninstall DRAW_2.0, answer primary, wait 3000",
     "appear DRAW_1.0, wait 3000, uninstall DRAW_1.0, cancel DRAW_1.0, answer primary",
@@ -86,16 +86,15 @@ constexpr const char* kStories[] = {
     "break preferences-refused, prefer selectedLanguage en_US",
     "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
     "press GRID_2.0",
-    "publish, appear DRAW_1.0, remove DRAW_1.0, uninstall DRAW_1.0, answer primary, "
-    "request-removal DRAW_2.0",
+    "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, answer primary, request-removal DRAW_2.0",
     "install FILM_1.0, publish, publish, install FILM_2.0",
     "publish, publish, install FILM_2.0, publish, publish, publish, install FILM_10.0",
     "install DRAW_1.0, publish, update-everything",
     "publish, publish, publish, publish, publish, wait 3000, pick DRAW_2.0, update-everything",
     "publish, publish, wait 3000, pick FILM_1.0, update-everything",
     "publish, wait 3000, pick DRAW_1.0, press DRAW_2.0",
-    "publish, publish, wait 3000, pick DRAW_1.0, press GRID_1.0, press DRAW_1.0, wait 500, press "
-    "DRAW_2.0, wait 3000",
+    "publish, publish, wait 3000, pick DRAW_1.0, press GRID_1.0, wait 500, press DRAW_2.0, wait "
+    "3000",
     "publish, publish, publish, publish, wait 3000, pick PLAY_1.0, press PLAY_2.0",
     "publish, publish, publish, publish, wait 3000, pick DRAW_1.0, install PLAY_2.0",
     "publish, publish, publish, publish, publish, wait 3000, pick FILM_2.0, wait 3000, break "
@@ -114,12 +113,11 @@ constexpr const char* kStories[] = {
     "GRID_1.0, cancel FILM_1.1",
     "publish, publish, publish, publish, wait 3000, pick FILM_1.2, install PLAY_2.0",
     "publish, publish, publish, publish, wait 3000, request-install FILM_1.1, press PLAY_2.0",
-    "publish, publish, install DRAW_1.0, press GRID_1.0, pick FILM_1.1, pick FILM_1.0, wait 3000, "
-    "kill-setup",
-    "publish, appear FILM_1.0, wait 3000, update updateAll, install DRAW_1.0, pick FILM_1.0, "
-    "answer primary, kill-setup, pick DRAW_1.0",
-    "publish, appear FILM_1.1, remove DRAW_1.0, update updateAll, kill-setup, pick FILM_1.0",
-    "publish, publish, remove DRAW_1.0, press PLAY_1.0, break session-refused, wait 3000",
+    "publish, publish, rest, press GRID_1.0, pick FILM_1.1, pick FILM_1.0, wait 3000, kill-setup",
+    "publish, appear FILM_1.0, wait 3000, update updateAll, rest, pick FILM_1.0, answer primary, "
+    "kill-setup, pick DRAW_1.0",
+    "publish, appear FILM_1.1, rest, update updateAll, kill-setup, pick FILM_1.0",
+    "publish, publish, rest, press PLAY_1.0, break session-refused, wait 3000",
     "publish, publish, publish, publish, wait 3000, press GRID_2.1, pick GRID_1.0, prefer "
     "selectedLanguage de_DE, update-everything",
     "publish, wait 3000, pick DRAW_1.0, wait 3000, break update-download-fails, press DRAW_1.0, "
@@ -127,18 +125,27 @@ constexpr const char* kStories[] = {
     "publish, wait 3000, install FILM_1.1, break setup-fails, pick FILM_1.0, answer primary, wait "
     "3000, break session-refused, press FILM_1.0",
     "wait 3000, latency 50, press GRID_1.0, wait 500, copies 2, wait 1000",
-    "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
-    "GRID_2.1, request-install GRID_2.0, wait 3000",
-    "publish, publish, publish, publish, wait 3000, press GRID_2.1, install DRAW_1.0, uninstall "
-    "GRID_2.1, pick GRID_2.0, answer primary",
+    "publish, publish, publish, publish, wait 3000, press GRID_2.1, rest, uninstall GRID_2.1, "
+    "request-install GRID_2.0, wait 3000",
+    "publish, publish, publish, publish, wait 3000, press GRID_2.1, rest, uninstall GRID_2.1, pick "
+    "GRID_2.0, answer primary",
     "publish, appear FILM_1.0, prefer selectedLanguage de_DE, quit, wait 3000, prefer "
     "selectedLanguage en_US",
     "publish, publish, quit, wait 3000, latency 50, press DRAW_2.0, wait 3450, close-window",
     "publish, publish, quit, wait 3000, press DRAW_2.0, wait 1180, close-window",
 };
-TEST(Stories, EndWell) {
-  for (const char* story : kStories) EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
+
+void expectToEndWell(const std::string& story) {
+  const test::Life life = test::live(test::storyOf(story));
+  ASSERT_EQ(life.failure, "");
+  EXPECT_EQ(test::textOf(life.story), story) << "A step found nothing to do.";
 }
+
+using Stories = testing::TestWithParam<std::string>;
+TEST_P(Stories, EndWell) {
+  expectToEndWell(GetParam());
+}
+INSTANTIATE_TEST_SUITE_P(, Stories, testing::ValuesIn(kStories));
 
 // Once it is mended, a fault is known no more.
 TEST(KnownFailures, AreStillThere) {
@@ -151,7 +158,7 @@ TEST(KnownFailures, AreStillThere) {
 TEST(Life, Plays) {
   const char* story = std::getenv("LIFE");
   if (story == nullptr) GTEST_SKIP() << "LIFE=\"press DRAW_1.0, wait 500\"";
-  EXPECT_EQ(test::live(test::storyOf(story)).failure, "");
+  expectToEndWell(story);
 }
 
 }  // namespace

@@ -18,6 +18,8 @@ Story storyOf(const std::string& text);
 
 // Ends the client. The next step finds it started anew.
 inline constexpr char kQuit[] = "quit";
+// All comes to rest.
+inline constexpr char kRest[] = "rest";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";
@@ -31,8 +33,9 @@ struct Scene {
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
   bool hasSilentPeer = false;
-  bool keepsTurn = false;    // what has failed may still hold back the others
-  std::string failure = {};  // of a step that had to succeed
+  bool keepsTurn = false;      // what has failed may still hold back the others
+  std::string failure = {};    // of a step that had to succeed
+  bool hasOnlyRested = false;  // the last step found nothing else to do
 };
 
 // Somebody or something does what the step says. False when that can't be done now.

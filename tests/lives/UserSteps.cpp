@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <functional>
 
 #include "host/Documents.h"
 #include "host/User.h"
@@ -100,12 +101,20 @@ void expectInHeaderBar(Scene& scene, Row& row) {
   scene.failure = "the header bar says nothing of " + row["context"];
 }
 
-// Waits for rest, begins, and waits for the end, which nothing may prevent.
-bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&),
-            bool (*isDone)(Row& row), const char* complaint) {
+using Begin = std::function<bool()>;
+
+// When all has come to rest. False when it didn't, or there is nothing to begin.
+bool beginAtRest(Scene& scene, const Begin& begin) {
   scene.failure = comeToRest(scene);
   scene.client.headerBarTexts.clear();
-  if (!scene.failure.empty() || !begin(scene, name)) return true;
+  scene.hasOnlyRested = !scene.failure.empty() || !begin();
+  return !scene.hasOnlyRested;
+}
+
+// Begins, and waits for the end, which nothing may prevent.
+bool finish(Scene& scene, const std::string& name, const Begin& begin, bool (*isDone)(Row& row),
+            const char* complaint) {
+  if (!beginAtRest(scene, begin)) return true;
   for (int seconds = 0; seconds < 60; ++seconds) {
     platform::sleepMs(1000);
     Row row = find(scene, name);
@@ -119,7 +128,7 @@ bool finish(Scene& scene, const std::string& name, bool (*begin)(Scene&, const s
   return true;
 }
 
-bool installFrom(Scene& scene, const std::string& name, bool (*begin)(Scene&, const std::string&)) {
+bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
   finish(
       scene, name, begin, [](Row& row) { return row["mode"] == "uptodate"; },
       " can't be installed: it stays in mode ");
@@ -129,13 +138,12 @@ bool installFrom(Scene& scene, const std::string& name, bool (*begin)(Scene&, co
 }
 
 bool install(Scene& scene, const std::string& name) {
-  return installFrom(scene, name, press);
+  return installFrom(scene, name, [&] { return press(scene, name); });
 }
 
 // Takes all updates and new versions that are on offer.
 bool updateEverything(Scene& scene, const std::string&) {
-  scene.failure = comeToRest(scene);
-  if (!scene.failure.empty() || !updateAll(scene, kOfCurrentVersions)) return true;
+  if (!beginAtRest(scene, [&] { return updateAll(scene, kOfCurrentVersions); })) return true;
   for (int seconds = 0; seconds < 3; ++seconds) {
     platform::sleepMs(1000);
     answer(scene, "primary");
@@ -150,16 +158,18 @@ bool updateEverything(Scene& scene, const std::string&) {
 
 // The user wants all other products too. The header bar tells of each in its turn.
 bool installLast(Scene& scene, const std::string& name) {
-  scene.failure = comeToRest(scene);
-  if (!scene.failure.empty()) return true;
-  const auto before = scene.desktop.state.products.rows();
-  installFrom(scene, name, [](Scene& scene, const std::string& name) {
+  std::vector<Row> before;
+  installFrom(scene, name, [&] {
+    before = scene.desktop.state.products.rows();
+    const std::string mode = find(scene, name)["mode"];
+    if (mode != "install" && mode != "update") return false;
     const std::string code = name.substr(0, name.find('_'));
-    for (Row& row : scene.desktop.state.products.rows()) {
+    for (Row& row : before) {
       if (!row["context"].starts_with(code)) press(scene, row["context"]);
     }
     return press(scene, name);
   });
+  if (scene.hasOnlyRested) return true;
   if (scene.failure.empty()) scene.failure = comeToRest(scene);
   for (Row row : before) {
     if (!scene.failure.empty() || row["mode"] != "install") continue;
@@ -169,13 +179,18 @@ bool installLast(Scene& scene, const std::string& name) {
 }
 
 bool remove(Scene& scene, const std::string& name) {
-  const auto begin = [](Scene& scene, const std::string& name) {
+  const auto begin = [&] {
     return find(scene, name)["mode"] == "uptodate" && uninstall(scene, name);
   };
   return finish(
       scene, name, begin,
       [](Row& row) { return row["mode"] != "uptodate" && row["mode"] != "progress"; },
       " can't be removed: it stays in mode ");
+}
+
+bool restAwhile(Scene& scene, const std::string&) {
+  scene.failure = comeToRest(scene);
+  return true;
 }
 
 bool retry(Scene& scene, const std::string&) {
@@ -240,6 +255,7 @@ std::vector<StepKind> userSteps() {
       {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
       {"choose", choose, {"keep", "remove"}, 8},
       {"retry", retry, {""}, 10},
+      {kRest, restAwhile, {""}, 1},
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {"prefer",
        prefer,
