@@ -113,17 +113,35 @@ std::string Desktop::start() {
 }
 
 void Desktop::openView() {
+  state.isViewOpen = true;
   ask("Init", "<data/>");
+}
+
+void Desktop::closeView() {
+  ask("OnUIQuit", Plugin::VIEW);
+  loseView();
+}
+
+void Desktop::loseView() {
+  state.isViewOpen = false;
+  state.dialog.set("");
+  state.isProxyDialogShown = false;
 }
 
 void Desktop::signIn() {
   deliver("SignInComplete", "<data/>");
 }
 
+void Desktop::signOut() {
+  ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
+  loseView();
+  deliver("SignedOut", "<data/>");
+}
+
 void Desktop::quit() {
   if (!std::exchange(isRunning, false)) return;
   ask("ShuttingDown");
-  ask("OnUIQuit", Plugin::VIEW);
+  closeView();
   plugin.finalize("");
   delivery.stop();
 }

@@ -32,7 +32,11 @@ class Desktop {
   std::string start();
   // Shows the panel, which gets its texts and what waited for it.
   void openView();
+  // Its dialogs go with it.
+  void closeView();
   void signIn();
+  // Closes the view.
+  void signOut();
   // Ends the plug-in as a client does that quits.
   void quit();
 
@@ -64,6 +68,7 @@ class Desktop {
   static void log(int level, const char* module, const char* component, const char*, const char*,
                   const char* format, ...);
   std::string send(const Message& message);
+  void loseView();
   void record(const Message& message);
   void write(const std::string& line) const;
 

@@ -38,9 +38,11 @@ struct State {
   std::atomic<int> copies = 1;
   // What each run of the interface layer's installer ends with, when it isn't 0.
   std::atomic<int> installerError = 0;
+  std::atomic<bool> isViewOpen = false;
   ProductList products;
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
+  std::atomic<bool> isProxyDialogShown = false;  // the container's, for the proxy's credentials
 
   // What the maker's services offer. To be set while the panel rests.
   Catalogue catalogue = sampleText("Catalogue.xml");

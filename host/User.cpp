@@ -43,6 +43,17 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
       {{"context", textAt(dialog, "//popupContext")}, {"buttonClicked", button}}, boxes);
 }
 
+void answerProxyDialog(Desktop& desktop, bool isEntered) {
+  desktop.state.isProxyDialogShown = false;
+  if (isEntered) {
+    desktop.deliver("proxyCredentialsUpdated",
+                    "<proxy-preferences><proxy-user>User</proxy-user>"
+                    "<proxy-password>Password</proxy-password></proxy-preferences>");
+  } else {
+    desktop.deliver("proxyInputCancelled", "<data/>");
+  }
+}
+
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value) {
   act(desktop, "userActionUpdatePref", {{name, value}});
 }

@@ -19,6 +19,9 @@ void click(Desktop& desktop, const std::string& row, const std::string& action);
 // the dialog's boxes, checked or not.
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes = {});
 
+// Enters the credentials that the proxy wants, or doesn't.
+void answerProxyDialog(Desktop& desktop, bool isEntered);
+
 // Changes a preference, such as "removeOldVersions".
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value);
 

@@ -24,6 +24,7 @@ const Answer kAnswers[] = {
     {"K7Container_BL", "DisableQuit", set<&State::isQuitEnabled, false>},
     {"K7Container_BL", "EnableSignOut", set<&State::isSignOutEnabled, true>},
     {"K7Container_BL", "DisableSignOut", set<&State::isSignOutEnabled, false>},
+    {"K7Container_BL", "ShowProxyDialog", set<&State::isProxyDialogShown, true>},
     {"K7Container_BL", "ShowTab", ""},
     {"K7Container_BL", "isKPSServiceEnabled", "false"},
     {"K7Container_BL", "UploadDataToKPS", ""},
@@ -35,7 +36,6 @@ const Answer kAnswers[] = {
     {"K7Container_BL", "DoSelfUpdate", "true"},
     {"K7Container_BL", "ShowAlert", "true"},
     {"K7Container_BL", "ShowAlertWithList", "true"},
-    {"K7Container_BL", "ShowProxyDialog", "true"},
     {"K7Container_BL", "OpenQWSJumpURL", "0"},
     {"K7Container_BL", "LaunchQWSJumpURL", ""},
 

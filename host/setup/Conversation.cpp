@@ -88,11 +88,13 @@ void Conversation::handle(const std::string& text) {
 }
 
 bool Conversation::playScript(const std::string& request) {
+  copies = 1;
   std::string content;
   if (platform::readFile(script, content) != 0) return false;
   std::vector<std::string> lines;
   StringUtils::SplitStrings(lines, content, "\n");
   bool isScripted = false;
+  if (std::ranges::count(lines, "repeat") > 0) copies = 2;
   for (const std::string& line : lines) {
     const std::size_t end = std::min(line.find(' '), line.size());
     if (line.substr(0, end) != request) continue;
@@ -140,7 +142,7 @@ void Conversation::goOnWithWork() {
 }
 
 void Conversation::send(const std::string& text) {
-  bridge.CBWritePacket({kMessage, kNoTag, 0, text});
+  for (int copy = 0; copy < copies; ++copy) bridge.CBWritePacket({kMessage, kNoTag, 0, text});
 }
 
 void Conversation::send(const std::string& name, const YELMUtils::XmlFields& data) {

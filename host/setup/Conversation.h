@@ -12,7 +12,8 @@ namespace host::setup {
 // A test has a request answered otherwise by a file named like the program, with ".script" behind.
 // Each line begins with the request's name, and its other words are sent in place of the answer and
 // of the work: one message for each line, none for a line without them. "exit" ends the program.
-// The file is read anew for each request. A retry does the work that was left out.
+// The file is read anew for each request. A retry does the work that was left out. With a line
+// "repeat" all is said twice.
 class Conversation {
  public:
   Conversation(CommBridgeImpl& bridge, const std::string& program)
@@ -39,6 +40,7 @@ class Conversation {
 
   CommBridgeImpl& bridge;
   const std::string script;
+  int copies = 1;  // of all that is said
   bool isOver = false;
   std::string product;  // the last request that names one
   bool isWorking = false;

@@ -50,6 +50,10 @@ Client::Client(std::int64_t startMs)
     headerBar.clear();  // a new view has a new one
     return "";
   });
+  desktop.replaceAnswer("PropertyChange", [this](const host::Message& message) {
+    toldToAll.update(message.data);
+    return "";
+  });
   desktop.replaceAnswer("UpdateHeaderBar", [this](const host::Message& message) {
     headerBar = host::textAt(message.data, "//headerText");
     headerBarTexts += headerBar;

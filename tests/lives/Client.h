@@ -36,7 +36,8 @@ class Client {
   std::vector<pthread_t> setups;
 
  public:
-  std::string opened;  // the application that was started last
+  std::string opened;           // the application that was started last
+  host::ProductList toldToAll;  // the panel's list, whether its window is open or not
   std::vector<platform::Process> running;
   std::string headerBar;       // what it says of the product that is worked on
   std::string headerBarTexts;  // all that it said

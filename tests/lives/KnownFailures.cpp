@@ -16,7 +16,8 @@ namespace {
 std::regex patternOf(std::string text) {
   constexpr std::pair<const char*, const char*> kPlaceholders[] = {
       {"* ",
-       "(?:(?:publish|quit|refresh|kill-setup|change-user|answer [a-z]+|(?:wait|latency) [0-9]+|"
+       "(?:(?:publish|quit|rest|refresh|kill-setup|change-user|(?:close|open)-window|"
+       "answer [a-z]+|(?:wait|latency) [0-9]+|"
        "(?:break|offer) [a-z-]+|update [A-Za-z]+|tell [A-Za-z.]+|move [A-Za-z]+|"
        "prefer [A-Za-z]+ [A-Za-z_]+|"
        "(?:appear|vanish|install|install-last|remove|press|uninstall|request-install|request-"

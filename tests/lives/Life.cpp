@@ -28,6 +28,23 @@ constexpr char kFeatures[] =
     "&lt;error-codes&gt;&lt;error-code&gt;105&lt;/error-code&gt;&lt;/error-codes&gt;"
     "</data></feature-entry></feature-response>";
 
+// The line of the first that the second lacks.
+std::string difference(const std::string& first, const std::string& second) {
+  for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
+    end = first.find('\n', at);
+    const std::string line = first.substr(at, end - at);
+    if (("\n" + second).find("\n" + line + "\n") == std::string::npos) return line;
+  }
+  return "";
+}
+
+// Empty when both lists say the same.
+std::string compare(const std::string& list, const char* other, const std::string& otherList) {
+  if (list == otherList) return "";
+  return "the list says \"" + difference(list, otherList) + "\", and " + other + " \"" +
+         difference(otherList, list) + "\"";
+}
+
 // Writes the steps of one run, one at a time. The empty one ends the story.
 using Author = std::function<std::string()>;
 
@@ -71,7 +88,7 @@ class Run {
   // Until the client is to quit, or the story ends. Empty, or what went wrong.
   std::string play(const Author& author) {
     for (std::string step; !(step = author()).empty();) {
-      if (desktop.trace) desktop.trace(listText(scene) + "--- " + step);
+      if (desktop.trace) desktop.trace(listText(desktop.state.products) + "--- " + step);
       if (step == kQuit) {
         record << step << std::endl;
         return quit();
@@ -83,6 +100,7 @@ class Run {
       platform::sleepMs(kBetweenStepsMs);
       scene.witness.look();
       if (!scene.witness.complaint.empty()) return scene.witness.complaint;
+      if (const std::string wrong = scene.waiting.look(); !wrong.empty()) return wrong;
     }
     return rest();
   }
@@ -91,7 +109,11 @@ class Run {
   std::string rest() {
     const std::string problem = comeToRest(scene);
     if (!problem.empty()) return problem;
-    machine.write("List", listText(scene));
+    const std::string list = listText(desktop.state.products);
+    const std::string wrong =
+        compare(list, "a window that stayed open", listText(client.toldToAll));
+    if (!wrong.empty()) return wrong;
+    machine.write("List", list);
     const std::string broken = launchAll(scene);
     return broken.empty() ? quit() : broken;
   }
@@ -113,16 +135,6 @@ class Run {
   std::ofstream record;
 };
 
-// The line of the first that the second lacks.
-std::string difference(const std::string& first, const std::string& second) {
-  for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
-    end = first.find('\n', at);
-    const std::string line = first.substr(at, end - at);
-    if (("\n" + second).find("\n" + line + "\n") == std::string::npos) return line;
-  }
-  return "";
-}
-
 // A new client must tell the same.
 std::string compareWithNewStart(const Machine& machine, const Story& before) {
   const std::string was = contentOf(machine / "List");
@@ -132,10 +144,7 @@ std::string compareWithNewStart(const Machine& machine, const Story& before) {
     return problem.empty() ? run.play([] { return ""; }) : problem;
   });
   if (!failure.empty()) return "after a new start: " + failure;
-  const std::string is = contentOf(machine / "List");
-  if (was == is) return "";
-  return "the list says \"" + difference(was, is) + "\", and after a new start \"" +
-         difference(is, was) + "\"";
+  return compare(was, "after a new start", contentOf(machine / "List"));
 }
 
 // The author of each run comes from the function.

@@ -64,8 +64,8 @@ const std::string kStories[] = {
     "publish, publish, wait 3000, press DRAW_2.0, appear DRAW_1.0, break update-download-fails, "
     "wait 3000, uninstall DRAW_1.0, answer tertiary, wait 3000",
     "publish, publish, appear DRAW_1.0, wait 3000, break rights-refused, uninstall DRAW_1.0, press "
-    "FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, press "
-    "DRAW_1.0",
+    "FILM_2.0, prefer removeOldVersions true, prefer removeOldVersions true, close-window, "
+    "open-window, press DRAW_1.0",
     "break setup-refuses, wait 3000, press FILM_1.0, break session-refused, wait 3000, press "
     "FILM_1.0",
     "wait 3000, install FILM_1.0, break setup-cannot-remove, uninstall FILM_1.0, answer primary, "

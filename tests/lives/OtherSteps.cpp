@@ -1,13 +1,45 @@
 #include "host/Desktop.h"
 #include "tests/lives/OtherPrograms.h"
+#include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
 #include "tests/lives/Troubles.h"
 
-// What happens to the panel without its user.
+// What happens around the panel.
 namespace test {
 namespace {
 
+bool wait(Scene&, const std::string& milliseconds) {
+  platform::sleepMs(std::stoi(milliseconds));
+  return true;
+}
+
+bool restAwhile(Scene& scene, const std::string&) {
+  scene.failure = comeToRest(scene);
+  return true;
+}
+
 // --- The client ---
+
+bool changeUser(Scene& scene, const std::string&) {
+  scene.desktop.signOut();
+  scene.waiting.forget();
+  scene.desktop.openView();
+  scene.desktop.signIn();
+  return true;
+}
+
+bool closeWindow(Scene& scene, const std::string&) {
+  if (!scene.desktop.state.isViewOpen) return false;
+  scene.desktop.closeView();
+  scene.waiting.forget();
+  return true;
+}
+
+bool openWindow(Scene& scene, const std::string&) {
+  if (scene.desktop.state.isViewOpen) return false;
+  scene.desktop.openView();
+  return true;
+}
 
 bool tell(Scene& scene, const std::string& message) {
   scene.desktop.deliver(message, "<data/>");
@@ -98,6 +130,11 @@ bool killSetup(Scene& scene, const std::string&) {
 
 std::vector<StepKind> otherSteps() {
   return {
+      {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
+      {kRest, restAwhile, {""}, 1},
+      {"change-user", changeUser, {""}, 2},
+      {"close-window", closeWindow, {""}, 2},
+      {kOpenWindow, openWindow, {""}, 8},
       {"tell",
        tell,
        {"freezePanel", "unFreezePanel", "PeriodicRefresh",

@@ -91,6 +91,7 @@ std::string dismissFailures(Scene& scene, int second) {
 
 std::string rest(Scene& scene) {
   host::Desktop& desktop = scene.desktop;
+  play(scene, kOpenWindow);
   repairAll(scene);
   desktop.state.latencyMs = 0;
   desktop.state.copies = 1;
@@ -101,6 +102,7 @@ std::string rest(Scene& scene) {
     if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
     scene.witness.look();
     if (!desktop.state.dialog.get().empty()) decline(desktop);
+    if (desktop.state.isProxyDialogShown) host::answerProxyDialog(desktop, false);
     const std::string kept = dismissFailures(scene, second);
     if (!kept.empty()) return kept;
     platform::sleepMs(1000);
@@ -160,10 +162,10 @@ std::string launchAll(Scene& scene) {
   return "";
 }
 
-std::string listText(const Scene& scene) {
+std::string listText(const host::ProductList& products) {
   // A list that only tells of changes leaves the rows where they are.
   std::set<std::string> lines;
-  for (const Row& row : scene.desktop.state.products.rows()) {
+  for (const Row& row : products.rows()) {
     std::string line;
     for (const auto& [name, text] : row) line += name + "=" + text + " ";
     lines.insert(line + "\n");

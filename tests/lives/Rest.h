@@ -17,6 +17,6 @@ std::string succeed(Scene& scene);
 std::string launchAll(Scene& scene);
 
 // What the list says, a line for each row.
-std::string listText(const Scene& scene);
+std::string listText(const host::ProductList& products);
 
 }  // namespace test

@@ -16,6 +16,7 @@ struct StepKind {
   bool (*play)(Scene& scene, const std::string& object);  // false when it can't be done now
   std::vector<std::string> objects;                       // one of them follows the verb
   int weight;                                             // how often it is drawn
+  bool needsWindow = false;
 };
 
 std::vector<StepKind> userSteps();

@@ -11,6 +11,7 @@ namespace test {
 const std::vector<StepKind>& stepKinds() {
   static const std::vector<StepKind> kinds = [] {
     std::vector<StepKind> kinds = userSteps();
+    for (StepKind& kind : kinds) kind.needsWindow = true;
     std::ranges::copy(otherSteps(), std::back_inserter(kinds));
     // Whoever plays the story does it.
     kinds.push_back({kQuit, [](Scene&, const std::string&) { return true; }, {""}, 1});
@@ -51,7 +52,8 @@ Story storyOf(const std::string& text) {
 }
 
 bool play(Scene& scene, const std::string& step) {
-  return kindOf(step).play(scene, objectOf(step));
+  const StepKind& kind = kindOf(step);
+  return (scene.desktop.state.isViewOpen || !kind.needsWindow) && kind.play(scene, objectOf(step));
 }
 
 std::vector<std::string> simplerSteps(const std::string& step) {

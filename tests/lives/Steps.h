@@ -5,6 +5,7 @@
 
 #include "tests/lives/Client.h"
 #include "tests/lives/Offer.h"
+#include "tests/lives/Waiting.h"
 #include "tests/lives/Witness.h"
 
 namespace test {
@@ -20,6 +21,7 @@ Story storyOf(const std::string& text);
 inline constexpr char kQuit[] = "quit";
 // All comes to rest.
 inline constexpr char kRest[] = "rest";
+inline constexpr char kOpenWindow[] = "open-window";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";
@@ -29,6 +31,7 @@ struct Scene {
   Client& client;
   host::Desktop& desktop = client.desktop;
   Witness witness{desktop};
+  Waiting waiting{desktop};
   Offer offer = {};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;

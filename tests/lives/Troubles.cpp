@@ -30,6 +30,13 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
   });
 }
 
+void refusePreferences(Scene& scene, const Fault& trouble) {
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
+    scene.waiting.hearRefusal();
+    return trouble.reply;
+  });
+}
+
 // The peer has the job, and gets on with it when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
   scene.hasSilentPeer = true;
@@ -79,7 +86,8 @@ const Trouble kTroubles[] = {
     {answerOtherwise,
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
-    {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
+    {refusePreferences, {"preferences-refused", "", "SetValue", "Failure"}},
+    {answerOtherwise, {"preferences-silent", "", "GetValue"}},
     {answerOtherwise,
      {"catalogue-fails",
       "",
@@ -138,6 +146,10 @@ const Trouble kTroubles[] = {
       .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
       .keepsTurn = true}},
     {scriptSetup, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
+    {scriptSetup, {"setup-blocked", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 131)}},
+    {scriptSetup,
+     {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
+    {scriptSetup, {"setup-repeats", "", "repeat"}},
 };
 
 }  // namespace

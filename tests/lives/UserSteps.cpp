@@ -7,7 +7,7 @@
 #include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
 
-// What the user does. Nobody can press a button that isn't there.
+// What the user does in the panel's window. Nobody can press a button that isn't there.
 namespace test {
 namespace {
 
@@ -40,7 +40,11 @@ bool press(Scene& scene, const std::string& name) {
   const std::string mode = find(scene, name)["mode"];
   for (const auto& [shownMode, action] : kButtons) {
     if (mode != shownMode) continue;
-    if (mode != "error") scene.witness.hearInstall(name);
+    if (mode == "error") {
+      scene.waiting.hearRetry(name);
+    } else {
+      scene.witness.hearInstall(name);
+    }
     host::click(scene.desktop, name, action);
     return true;
   }
@@ -51,6 +55,7 @@ bool cancel(Scene& scene, const std::string& name) {
   const std::string mode = find(scene, name)["mode"];
   if (mode != "progress" && mode != "error") return false;
   host::click(scene.desktop, name, "cancel");
+  scene.waiting.excuseDialogs();
   return true;
 }
 
@@ -78,10 +83,15 @@ bool updateAll(Scene& scene, const std::string& versions) {
 }
 
 bool answer(Scene& scene, const std::string& button) {
+  if (scene.desktop.state.isProxyDialogShown) {
+    host::answerProxyDialog(scene.desktop, button == "primary");
+    return true;
+  }
   const std::string dialog = scene.desktop.state.dialog.get();
   if (host::textAt(dialog, "//" + button + "Button").empty()) return false;
   if (button == "primary") scene.witness.hearConsent();
   host::answerDialog(scene.desktop, button);
+  scene.waiting.excuseDialogs();  // it stays open with its options
   return true;
 }
 
@@ -188,19 +198,9 @@ bool remove(Scene& scene, const std::string& name) {
       " can't be removed: it stays in mode ");
 }
 
-bool restAwhile(Scene& scene, const std::string&) {
-  scene.failure = comeToRest(scene);
-  return true;
-}
-
 bool retry(Scene& scene, const std::string&) {
   if (scene.desktop.state.globalError.get().empty()) return false;
   host::retryPanel(scene.desktop);
-  return true;
-}
-
-bool wait(Scene&, const std::string& milliseconds) {
-  platform::sleepMs(std::stoi(milliseconds));
   return true;
 }
 
@@ -214,20 +214,6 @@ bool moveApplications(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
   host::setPreference(scene.desktop, "currentInstallPath", path);
-  return true;
-}
-
-bool changeUser(Scene& scene, const std::string&) {
-  scene.desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
-  scene.desktop.deliver("SignedOut", "<data/>");
-  scene.desktop.openView();
-  scene.desktop.signIn();
-  return true;
-}
-
-bool closeWindow(Scene& scene, const std::string&) {
-  scene.desktop.ask("OnUIQuit", host::Plugin::VIEW);
-  scene.desktop.openView();
   return true;
 }
 
@@ -255,16 +241,12 @@ std::vector<StepKind> userSteps() {
       {"answer", answer, {"primary", "primary", "secondary", "tertiary"}, 30},
       {"choose", choose, {"keep", "remove"}, 8},
       {"retry", retry, {""}, 10},
-      {kRest, restAwhile, {""}, 1},
-      {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {"prefer",
        prefer,
        {"removeOldVersions true", "removeOldVersions false", "selectedLanguage de_DE",
         "selectedLanguage en_US"},
        1},
       {"move", moveApplications, {"Applications", "Games"}, 1},
-      {"change-user", changeUser, {""}, 2},
-      {"close-window", closeWindow, {""}, 1},
       {"refresh", refresh, {""}, 2},
   };
 }
