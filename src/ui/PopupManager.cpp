@@ -35,7 +35,12 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   popups.erase(place);
   const auto* active = state().getCurrentActiveSessionJobQueueElement(QueueNotificationVo::POPUPS);
   if (taken->queueJob.get() != active) taken->queueJob.reset();
-  std::erase_if(state().popupsByContext, [&](const auto& entry) { return entry.second == &popup; });
+  auto& shown = state().popupsByContext;
+  const auto entry = std::ranges::find(shown, &popup, [](const auto& each) { return each.second; });
+  if (entry != shown.end()) {
+    managerServices().takeBackFromUI(entry->first);
+    shown.erase(entry);
+  }
   return taken;
 }
 

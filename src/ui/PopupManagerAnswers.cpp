@@ -197,7 +197,7 @@ void PopupManager::show(const PopupVo& popup, const std::string& context) {
     return;
   }
   manager.getContainerBL()->mustDisableQuit(&popup);
-  manager.sendMessageToUI("ShowPopup", describeDialog(popup, context));
+  manager.sendMessageToUI("ShowPopup", describeDialog(popup, context), {.name = context});
   manager.getContainerBL()->showContainerWindow();
 }
 

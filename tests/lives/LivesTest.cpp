@@ -133,6 +133,7 @@ const std::string kStories[] = {
     "selectedLanguage en_US",
     "publish, publish, quit, wait 3000, latency 50, press DRAW_2.0, wait 3450, close-window",
     "publish, publish, quit, wait 3000, press DRAW_2.0, wait 1180, close-window",
+    "appear DRAW_1.0, wait 3000, close-window, request-removal DRAW_1.0, change-user",
 };
 
 void expectToEndWell(const std::string& story) {

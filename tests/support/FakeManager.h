@@ -58,6 +58,7 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     return static_cast<int>(
         std::ranges::count(propertyChanges, "productsAppErrorGlobal", &Message::first));
   }
+  void takeBackFromUI(const std::string&) override {}
   void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
   bool ShowErrorDialog(const velto::ProductsPanel::ProductErrorVo&) override {
     ++errorDialogs;

@@ -18,9 +18,9 @@ class ProductErrorVo;
 struct AppsPanelUIStrings;
 
 // What a message tells the view about, such as "list", or "list/row" for a part of that. While no
-// view is there, a message waits until another says the whole of it anew.
+// view is there, a message waits until another says the whole of it anew, or it is taken back.
 struct ViewSubject {
-  std::string name = "";  // none for what happens once, as a dialog
+  std::string name = "";  // none for what happens once
   bool isWhole = false;
 };
 
@@ -39,6 +39,8 @@ class ManagerServices {
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
                                            bool checkNetworkScrim = false) = 0;
+  // What still waits for a view and tells about that subject is needed no more.
+  virtual void takeBackFromUI(const std::string& subject) = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // False when nothing was shown.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;

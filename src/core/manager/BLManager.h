@@ -53,6 +53,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void sendPropertyChangeEventToUI(const std::string& propertyID, YELMUtils::XmlBuilder&& data,
                                    const ViewSubject& subject = {},
                                    bool checkNetworkScrim = false) override;
+  void takeBackFromUI(const std::string& subject) override { mUIChannel.drop(subject); }
   void SendFilterChangeToUI(const std::string& filterName) override;
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();

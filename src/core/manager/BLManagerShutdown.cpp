@@ -26,7 +26,6 @@ namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
 constexpr std::chrono::milliseconds kPoll(10);
-constexpr std::chrono::seconds kNoWait(0);
 constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
 
 std::chrono::milliseconds longWait() {
@@ -117,7 +116,6 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   runOnWorker("the user is signed out", longWait(),
               [] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); });
   showSpinner();
-  mUIChannel.dropQuestions();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
   return "Success";
 }
@@ -156,8 +154,6 @@ ProcessMessageOutput ProductsAppBLManager::canSelfUpdate(const std::string&) {
 ProcessMessageOutput ProductsAppBLManager::OnUIQuit(const MessageObject& message) {
   if (auto* data = findProxy<GlobalDataProxy>()) data->isViewClosing = true;
   removeInstanceReferenceFromViewList(message.xmlData);
-  // Later, since the worker may be about to ask.
-  worker().runOnWorker([this] { mUIChannel.dropQuestions(); }, kNoWait);
   worker().addMessagetoQueue(std::make_unique<MessageObject>(message));
   return "0";
 }

@@ -39,9 +39,11 @@ void UIChannel::keepFirst(const Messageinfo& message) {
   mUIBacklog.push_front(message);
 }
 
-void UIChannel::dropQuestions() {
+void UIChannel::drop(const std::string& subject) {
   const std::lock_guard lock(mutex);
-  std::erase_if(mUIBacklog, [](const Messageinfo& message) { return message.name == "ShowPopup"; });
+  std::erase_if(mUIBacklog, [&](const Messageinfo& message) {
+    return message.subject.name.starts_with(subject);
+  });
 }
 
 void UIChannel::drain(const Send& send) {

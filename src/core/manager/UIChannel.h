@@ -34,8 +34,8 @@ class UIChannel {
   bool keep(Messageinfo message);
   // Puts the message before all that wait, for the next drain().
   void keepFirst(const Messageinfo& message);
-  // Drops the dialogs that wait: a window that is closed takes the questions with it.
-  void dropQuestions();
+  // Drops what waits and tells about that, or about a part of it.
+  void drop(const std::string& subject);
   // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
   // another one returns at once.
   void drain(const Send& send);
