@@ -27,7 +27,7 @@ void Lives::playLives() {
   const unsigned first = firstSeed() + GetParam() * kLives;
   for (unsigned seed = first; seed < first + kLives; ++seed) {
     const test::Life life = test::randomLife(seed);
-    if (life.failure.empty()) continue;
+    if (life.failure.empty() || test::isKnown(life)) continue;
     const test::Life shortest = test::shorten(life);
     if (test::isKnown(shortest)) continue;
     ADD_FAILURE() << "seed " << seed << ": " << life.failure << "\nLIFE=\""
