@@ -16,13 +16,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"A closed window's dialog comes back",
      "wait 3000, break painter-runs, press FILM_1.0, close-window, wait 3000, open-window",
      ".*close-window.*", "the client may quit, and asks .*"},
-    {"A refresh cancels an install while \"Setup\" asks the user about applications in its way",
-     "wait 3000, break setup-blocked, press FILM_1.0, wait 3000, trigger version, wait 1000",
-     ".*break setup-blocked.*", "the client may quit, and asks .*"},
-    {"The same while it asks for the proxy's credentials",
-     "wait 3000, break setup-wants-password, press FILM_1.0, wait 3000, trigger version, wait "
-     "1000",
-     ".*", "nobody waits for the proxy's credentials"},
     {"After an \"update all\", Retry shows the old error until the product's turn comes",
      "publish, appear DRAW_1.0, wait 3000, break disk-full, update "
      "updateAllCurrentVersionClicked, answer primary, wait 3000, repair, break installer-silent, "

@@ -134,6 +134,8 @@ const std::string kStories[] = {
     "publish, publish, quit, wait 3000, latency 50, press DRAW_2.0, wait 3450, close-window",
     "publish, publish, quit, wait 3000, press DRAW_2.0, wait 1180, close-window",
     "appear DRAW_1.0, wait 3000, close-window, request-removal DRAW_1.0, change-user",
+    "wait 3000, break setup-blocked, press FILM_1.0, wait 3000, trigger version, wait 1000",
+    "wait 3000, break setup-wants-password, press FILM_1.0, wait 3000, trigger version, wait 1000",
 };
 
 void expectToEndWell(const std::string& story) {
