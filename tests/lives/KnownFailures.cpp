@@ -9,26 +9,11 @@
 namespace test {
 
 const std::vector<KnownFailure> kKnownFailures = {
-    {"Who allows quitting allows it also for others",
-     "install DRAW_1.0, install PLAY_1.0, uninstall DRAW_1.0, uninstall PLAY_1.0, answer primary, "
-     "wait 100, answer primary",
-     ".*", "the client may quit, and .*"},
-    {"A closed window's dialog comes back",
-     "wait 3000, break painter-runs, press FILM_1.0, close-window, wait 3000, open-window",
-     ".*close-window.*", "the client may quit, and asks .*"},
-    {"After an \"update all\", Retry shows the old error until the product's turn comes",
-     "publish, appear DRAW_1.0, wait 3000, break disk-full, update "
-     "updateAllCurrentVersionClicked, answer primary, wait 3000, repair, break installer-silent, "
-     "press GRID_1.0, wait 1000, press DRAW_2.0, wait 3000",
-     ".*", "Retry changes nothing for .*"},
-    {"Nobody hears of a preference that the store refuses while updates are refreshed",
-     "wait 3000, break preferences-refused, latency 200, tell "
-     "vorq.localapps.panel.refresh.updates, wait 300, prefer selectedLanguage de_DE, wait 3000",
-     ".*", "a preference isn't saved, .*"},
-    {"The chosen language is lost when the store is silent while updates are refreshed",
-     "wait 3000, prefer selectedLanguage de_DE, install FILM_1.0, break preferences-silent, tell "
-     "vorq.localapps.panel.refresh.updates, wait 3000",
-     ".*break preferences-silent.*", "the uploaded list lacks .*"},
+    {"The last click is handled first: an earlier one on \"Update\" ends a removal, but not its "
+     "dialog",
+     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
+     "DRAW_1.0, wait 3000",
+     ".*uninstall.*", "the client may quit, and asks \"UninstallPreferences\""},
 };
 
 namespace {

@@ -134,8 +134,19 @@ const std::string kStories[] = {
     "publish, publish, quit, wait 3000, latency 50, press DRAW_2.0, wait 3450, close-window",
     "publish, publish, quit, wait 3000, press DRAW_2.0, wait 1180, close-window",
     "appear DRAW_1.0, wait 3000, close-window, request-removal DRAW_1.0, change-user",
+    "install DRAW_1.0, install PLAY_1.0, uninstall DRAW_1.0, uninstall PLAY_1.0, answer primary, "
+    "wait 100, answer primary",
+    "wait 3000, break painter-runs, press FILM_1.0, close-window, wait 3000, open-window",
     "wait 3000, break setup-blocked, press FILM_1.0, wait 3000, trigger version, wait 1000",
     "wait 3000, break setup-wants-password, press FILM_1.0, wait 3000, trigger version, wait 1000",
+    "publish, appear DRAW_1.0, wait 3000, break disk-full, update updateAllCurrentVersionClicked, "
+    "answer primary, wait 3000, repair, break installer-silent, press GRID_1.0, wait 1000, press "
+    "DRAW_2.0, wait 3000",
+    "wait 3000, break preferences-refused, latency 200, tell "
+    "vorq.localapps.panel.refresh.updates, wait 300, prefer selectedLanguage de_DE, wait 3000",
+    "wait 3000, prefer selectedLanguage de_DE, install FILM_1.0, break preferences-silent, tell "
+    "vorq.localapps.panel.refresh.updates, wait 3000",
+    "request-install NOTE_1.0, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
