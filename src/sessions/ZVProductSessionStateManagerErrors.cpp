@@ -146,6 +146,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   }
   if (isWindingDown || session->lastProgressType == ZVProgressType::FAILED) {
     session->retryAfterFatalError = true;
+    session->row()->updateWaitingDownloadVo();
     // Its native session closes only once.
     if (session->zvState != ZV_CLOSING_PRODUCT_SESSION_STATE) {
       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);

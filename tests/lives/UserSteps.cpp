@@ -27,6 +27,7 @@ bool pick(Scene& scene, const std::string& name) {
       continue;
     }
     scene.witness.hearInstall(name);
+    scene.waiting.hearInstall(name);
     host::click(scene.desktop, name, "download");
     return true;
   }

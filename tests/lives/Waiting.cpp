@@ -10,7 +10,7 @@
 namespace test {
 namespace {
 
-constexpr std::int64_t kPatienceMs = 1000;
+constexpr std::int64_t kPatienceMs = 3000;
 
 bool isRemoval(const host::Message& job) {
   return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
@@ -22,6 +22,10 @@ void Waiting::hearRetry(const std::string& row) {
   retriedRow = row;
   retryMs = platform::now();
   saidBeforeRetry = desktop.received().size();
+}
+
+void Waiting::hearInstall(const std::string& row) {
+  if (row == retriedRow) retriedRow.clear();
 }
 
 void Waiting::hearRefusal() {

@@ -18,6 +18,8 @@ class Waiting {
 
   // The old error of the row has to go.
   void hearRetry(const std::string& row);
+  // It may fail in the same row.
+  void hearInstall(const std::string& row);
   // The user has to hear that a preference isn't saved.
   void hearRefusal();
   // The dialogs that are shown may stay until the user answers, and nobody needs to wait for it:
