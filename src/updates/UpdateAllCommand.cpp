@@ -161,7 +161,11 @@ bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) {
 }
 
 void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
-  setActive(*run, false);
+  // Clicked twice, the other run may still wait for its answer.
+  const bool isLast = std::ranges::none_of(openRuns(), [run](const auto& open) {
+    return open.get() != run && open->isCurrentVersion == run->isCurrentVersion;
+  });
+  if (isLast) setActive(*run, false);
   refreshList();
   forget(run);
   managerServices().getContainerBL()->enableSignOut();
