@@ -39,7 +39,7 @@ std::string eventBetween(const std::string& before, const std::string& now,
   // It may have a new build, or have been installed once more.
   const ProductSessionData* row = session.row();
   if (session.zvWorkflow == ZV_UPDATE_WORKFLOW) return row->isProdInInstalledMode() ? "Update" : "";
-  return session.zvWorkflow == ZV_INSTALL_WORKFLOW && row->isInstalledInSession ? "Install" : "";
+  return session.zvWorkflow == ZV_INSTALL_WORKFLOW && session.isInstallComplete ? "Install" : "";
 }
 
 }  // namespace

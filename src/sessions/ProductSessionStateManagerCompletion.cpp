@@ -89,6 +89,7 @@ void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession
   row->setProdModeInstalled();
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
+  session->isInstallComplete = true;
   // The install is complete, whether or not the new version learns what to import.
   static_cast<void>(session->createPreferenceMarkerFile());
   if (session->errorState == ProductSessionErrorState::NONE) {

@@ -274,6 +274,8 @@ class SingleProductSession {
   std::optional<std::string> versionBefore;
   // The language that it works in. The row follows the user's choice meanwhile.
   std::string deploymentLanguage;
+  // The installer has said that the product is there.
+  bool isInstallComplete = false;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   int lastUninstallPercent = 0;

@@ -114,6 +114,7 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
   }
   row->setProdModeInstalled();
   row->isInstalledInSession = true;
+  session->isInstallComplete = true;
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
     sendAnalyticsEvent("VORQ_APPS_UPDATE_SUCCESS", session);
   } else {

@@ -147,6 +147,13 @@ const std::string kStories[] = {
     "wait 3000, prefer selectedLanguage de_DE, install FILM_1.0, break preferences-silent, tell "
     "vorq.localapps.panel.refresh.updates, wait 3000",
     "request-install NOTE_1.0, wait 3000",
+    "publish, appear FILM_1.0, wait 3000, break setup-refuses, update updateAll, press GRID_1.0, "
+    "latency 50, wait 3000, press FILM_1.1, latency 3000, wait 3000",
+    "publish, request-install DRAW_1.0, rest, update updateAllCurrentVersionClicked, update "
+    "updateAllCurrentVersionClicked, trigger version, choose keep, wait 3000",
+    "publish, publish, publish, publish, publish, request-install GRID_1.0, update-everything, "
+    "pick GRID_1.0, wait 1000, prefer selectedLanguage de_DE, request-install GRID_3.0, prefer "
+    "selectedLanguage en_US, update-everything",
 };
 
 void expectToEndWell(const std::string& story) {

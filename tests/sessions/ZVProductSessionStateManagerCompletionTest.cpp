@@ -80,6 +80,7 @@ TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
     SingleProductSession* session = open(workflow, row);
     session->isPreviousVersionInstall = isPrevious;
     session->versionBefore = "2.1";
+    session->isInstallComplete = true;
     row->isInstalledInSession = row->isNewVersion = row->isAppUpdate = row->isUpdateCompleted =
         true;
     announcements.clear();
