@@ -201,7 +201,7 @@ class SingleProductSession {
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // A dialog tells of the error of "Setup", not the row.
   std::atomic<bool> isUserAsked = false;
-  // The row shows an error while the session keeps its place.
+  // The row or a dialog tells of an error while the session keeps its place.
   bool isErrorShown = false;
   // The last percentages: of the download, of the install as reported, and as the row shows it.
   int lastDownloadPercent = 0;

@@ -1,3 +1,4 @@
+#include <utility>
 #include <vector>
 
 #include "catalog/ProductSessionData.h"
@@ -88,7 +89,8 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
 
   const std::string& category = error.errCategory;
   if (category == BaseErrorVo::errRecoverableCategory) {
-    session->isErrorShown = true;
+    // It may be told twice. A removal takes the end of a run only once.
+    if (std::exchange(session->isErrorShown, true) && !isUninstall) return;
     session->lastConflictingProcesses = result.value("//conflicting_process");
     shownConflictingProcessPopUp(session, error, session->lastConflictingProcesses);
     return;

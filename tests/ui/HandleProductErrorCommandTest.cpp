@@ -345,6 +345,20 @@ TEST_F(HandleProductErrorCommandTest, TheUserClosesWhatIsInTheInstallersWay) {
   }
 }
 
+// The second dialog would come up when the applications are closed, and its Cancel end the install.
+TEST_F(HandleProductErrorCommandTest, TheUserIsAskedOnceAboutWhatIsToldTwice) {
+  SingleProductSession* session = open(PRODUCT_INSTALLING_STATE);
+  for (const char* attempt : {"first", "second"}) {
+    SCOPED_TRACE(attempt);
+    fail(session, kInstallError, "DECode", "<exitCode>19</exitCode>");
+    ASSERT_NE(popup, nullptr);
+    const std::unique_ptr<PopupVo> dialog = std::move(popup);
+    fail(session, kInstallError, "DECode", "<exitCode>19</exitCode>");
+    EXPECT_EQ(popup, nullptr);
+    notify(dialog->primaryButton.notification);
+  }
+}
+
 TEST_F(HandleProductErrorCommandTest, TheInstallersSubCodesGoWithItsFailure) {
   const struct {
     const char* file;  // null for none
