@@ -27,7 +27,7 @@ namespace Answers = notifications::HandleProductErrorCommand;
 constexpr char kComponent[] = "HandleErrorCommand";
 
 bool isUninstall(const SingleProductSession* session) {
-  return session->machine == SessionMachine::REMOVAL;
+  return session->zvWorkflow == ZV_UNINSTALL_WORKFLOW;
 }
 
 // --- Downloads ---
@@ -137,6 +137,7 @@ bool HandleProductErrorCommand::isClosing(const SingleProductSession* session) {
 }
 
 void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErrorVo& error) {
+  session->isUserAsked = false;
   session->row()->updateErrorFromBaseVO(error, true);
   session->allowQuit();
 }
@@ -181,7 +182,7 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
       category != BaseErrorVo::errFatalCategory) {
     return;
   }
-  // A removal must not become an install.
+  // A removal goes on from its step.
   if (!isUninstall(session)) session->resetSessionData();
   session->errorState = ProductSessionErrorState::FATAL;
   showError(session, error);

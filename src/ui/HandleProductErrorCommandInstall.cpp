@@ -76,7 +76,7 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
     readSubCodes(session, result);
     return;
   }
-  const bool isUninstall = session->machine == SessionMachine::REMOVAL;
+  const bool isUninstall = session->zvWorkflow == ZV_UNINSTALL_WORKFLOW;
   InstallationErrorVo error(session);
   error.productContext = session->row()->viewContext;
   if (isUninstall) {

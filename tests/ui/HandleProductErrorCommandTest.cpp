@@ -230,6 +230,20 @@ TEST_F(HandleProductErrorCommandTest, AFailedUninstallIsNeverRetriedAsAnInstall)
   EXPECT_EQ(events[0].eventName, "VORQ_APPS_UNINSTALL_ERROR");
 }
 
+TEST_F(HandleProductErrorCommandTest, TheInterfaceLayerMayFailTheSessionsOfSetup) {
+  SingleProductSession* removal =
+      test::openSession(panel, "S1", DeploymentType::ZV_PACKAGE, ZV_UNINSTALL_WORKFLOW);
+  fail(removal, kFatalError, "mediaCorrupt");
+  EXPECT_EQ(errorOf(removal).errTitle, "UninstallErrors/uninstallFailed");
+
+  // "Setup" has asked about applications in its way, and the user has answered.
+  SingleProductSession* install = test::openSession(panel, "S2", DeploymentType::ZV_PACKAGE);
+  install->isUserAsked = true;
+  fail(install, kDownloadError, "mediaCorrupt");
+  EXPECT_TRUE(install->row()->isErrorShown());
+  EXPECT_TRUE(install->hasFailed());
+}
+
 TEST_F(HandleProductErrorCommandTest, OneAnswerAboutTheProxyServesAllInstalls) {
   NetworkProxyRelatedCommand proxy;
   // The two names are crossed.
