@@ -115,7 +115,9 @@ void handleRetryClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event as we could not get ProductSessionData");
     return;
   }
-  if (SingleProductSession* session = productSessionAtWork(row)) {
+  if (!row->isUninstallStarted() && !row->isProductApplicable()) {
+    PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
+  } else if (SingleProductSession* session = productSessionAtWork(row)) {
     retry(session);
   } else if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
     notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,

@@ -130,11 +130,12 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
       {kZorb, ProductMode::INSTALL, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
       {kZorb, ProductMode::INSTALLED, false, "PRODUCT_CANCEL_CLICKED", retryInstall},
       {kZorb, ProductMode::UPDATE, false, cancelUpdates, retryUpdates},
-      {kZorb, ProductMode::NOT_APPLICABLE, false, cancelUpdates, retryUpdates},
+      {kZorb, ProductMode::NOT_APPLICABLE, false, cancelUpdates, ""},
       {kZorb, ProductMode::INSTALLED, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
       {kZorb, ProductMode::UPDATE, true, "END_UNINSTALL_WORKFLOW", "HANDLE_RETRY_CLICKED"},
       {kZV, ProductMode::INSTALL, false, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::UPDATE, false, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
+      {kZV, ProductMode::NOT_APPLICABLE, false, "CANCEL_ZV_PRODUCT_OPERATION", ""},
       {kZV, ProductMode::INSTALLED, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
       {kZV, ProductMode::UPDATE, true, "CANCEL_ZV_PRODUCT_OPERATION", "HANDLE_ZV_ERROR_RETRY"},
   };
@@ -158,8 +159,8 @@ TEST_F(RowActionsTest, CancelAndRetryReachTheSessionThatWorks) {
     EXPECT_THAT(bodies, ElementsAre(owned.empty() ? product : static_cast<void*>(owned[0].get())));
 
     bodies.clear();
-    EXPECT_THAT(sentBy(handleRetryClickAction, row), ElementsAre(byRetry));
-    if (byRetry == retryInstall) continue;
+    EXPECT_EQ(sentBy(handleRetryClickAction, row), byRetry.empty() ? Names() : Names{byRetry});
+    if (byRetry.empty() || byRetry == retryInstall) continue;
     EXPECT_THAT(bodies,
                 ElementsAre(byRetry == retryUpdates ? updates : static_cast<void*>(product)));
   }
