@@ -116,21 +116,12 @@ ProductSessionUninstallManager::ProductSessionUninstallManager() {
      [](const char* result) { handleProductUninstallProgress(result ? result : ""); });
 }
 
-void ProductSessionUninstallManager::run(SingleProductSession* session) {
-  notify(notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-         session);
-}
-
 void ProductSessionUninstallManager::runFrom(SingleProductSession* session, UninstallStep step) {
   session->uninstallStep = step;
-  run(session);
+  session->run();
 }
 
 void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
-  if (session->machine == SessionMachine::ZV) {
-    session->run();
-    return;
-  }
   switch (session->uninstallStep) {
     case UninstallStep::ASK_FOR_ELEVATION:
       acquireRights(session);

@@ -21,8 +21,7 @@ class ProductSessionUninstallManager : public BaseCommand {
   static void runStep(SingleProductSession* session);
   static void handleConflictingProcessSuccess(SingleProductSession* session);
   static void handleConflictingLinkClick(SingleProductSession* session);
-  // Does the current step, or that one.
-  static void run(SingleProductSession* session);
+  // Goes on with that step.
   static void runFrom(SingleProductSession* session, UninstallStep step);
   static void waitInQueue(SingleProductSession* session);
 

@@ -112,7 +112,7 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
     waitInQueue(session);
   } else {
     session->errorState = ProductSessionErrorState::NONE;
-    run(session);
+    session->run();
   }
 }
 

@@ -35,10 +35,7 @@ std::string learnMoreAddress() {
 
 // Nothing is asked yet.
 void ProductUtilitiesCommand::handlePreInstallWarning(SingleProductSession* session) {
-  if (findOpenSession(session) != nullptr) {
-    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-           session);
-  }
+  if (findOpenSession(session) != nullptr) session->run();
 }
 
 void ProductUtilitiesCommand::showPII(SingleProductSession* session) {

@@ -181,8 +181,7 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
     if (session == nullptr) continue;
     if (event.productSession == nullptr) event.productSession = session;
     session->row()->sessionPreferences->oldVersionPreference = choice;
-    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-           session);
+    session->run();
   }
   if (findOpenSession(event.productSession) == nullptr) return;
   event.eventName = "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET";

@@ -185,9 +185,6 @@ std::unique_ptr<SingleProductSession> makeUninstall(ProductSessionData* row,
     session->keepUserPreferences = true;
     session->conflictingProcessData = request->conflictingProcesses;
   }
-  session->downloadJob.notification = {
-      notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-      session.get()};
   return session;
 }
 

@@ -193,10 +193,6 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
 // The session goes on from its state: a question was answered, an error is tried again, or the
 // queue gives it its turn.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
-  if (session->machine == SessionMachine::ZV) {
-    session->run();
-    return;
-  }
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     PANEL_LOG(Info, kComponent, "workflow is getting close so, no need to execute workflow.");
     return;
@@ -256,8 +252,7 @@ void ProductSessionStateManager::handleDownloadComplete(SingleProductSession* se
     case ASSET_HANDLING_WORKFLOW:
       sendAnalyticsEvent("VORQ_DL_END", session);
       session->setDLMState(PRE_EXTRACT_STATE);
-      notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-             session);
+      session->run();
       break;
     default:
       break;

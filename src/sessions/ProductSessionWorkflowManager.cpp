@@ -328,10 +328,6 @@ void ProductSessionWorkflowManager::run(const SessionWorkflowRequest* request) {
     PANEL_LOG(Warning, kComponent, "invalid sess Proxy from the notification body");
     return;
   }
-  if (session->machine == SessionMachine::ZV) {
-    session->run();
-    return;
-  }
   if (session->userAction == SessionUserAction::CANCEL) {
     if (session->dlmState == CLOSING_QZM_SESSION_STATE) return;
     handleCancelAction(session);

@@ -70,8 +70,7 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);
-  downloadJob.notification = {
-      notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND, this};
+  downloadJob.notification = {callsOf(machine).run, this};
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
 
   if (isUpdateExperienceMode()) readCatalogueOptions();

@@ -71,7 +71,7 @@ const ZVProductSessionStateManager::Event ZVProductSessionStateManager::kEvents[
      "ZV_NATIVE_SESSION_CLOSED",
      [](SingleProductSession* session) {
        if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
-         run(session);
+         session->run();
        } else {
          PANEL_LOG(Warning, kComponent,
                    "Ignoring ZV_NATIVE_SESSION_CLOSED notification as we our in state %d!",
@@ -235,15 +235,10 @@ void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* ses
   }
 }
 
-void ZVProductSessionStateManager::run(SingleProductSession* session) {
-  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-         session);
-}
-
 void ZVProductSessionStateManager::runFrom(SingleProductSession* session,
                                            ZVProductSessionState state) {
   session->setZVProductState(state);
-  run(session);
+  session->run();
 }
 
 // --- The actions, in the order of the states ---
@@ -281,8 +276,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
     return Next::GO_ON;
   }
   if (result == ZVSetupExecInterface::ADMIN_RIGHTS_REFUSED) {
-    notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
-           session);
+    session->cancel();
   } else {
     handleRetryableError(session, "", ZVErrortype::SETUP_FAILED, result);
   }

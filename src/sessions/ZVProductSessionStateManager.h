@@ -55,8 +55,7 @@ class ZVProductSessionStateManager : public BaseCommand {
   static State stateOf(const SingleProductSession* session);
 
   static void executeStateMachine(SingleProductSession* session);
-  // Runs the machine, from that state on.
-  static void run(SingleProductSession* session);
+  // Runs the machine from that state on.
   static void runFrom(SingleProductSession* session, ZVProductSessionState state);
 
   static Next goOn(SingleProductSession*) { return Next::GO_ON; }

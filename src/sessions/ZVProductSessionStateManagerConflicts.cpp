@@ -82,7 +82,7 @@ void ZVProductSessionStateManager::showConflictingProcessDialog(
 
 void ZVProductSessionStateManager::cancelConflictDialog(SingleProductSession* session) {
   sendInstallerConflictEvent(session, "Cancel");
-  notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND, session);
+  session->cancel();
 }
 
 void ZVProductSessionStateManager::retryConflictDialog(SingleProductSession* session) {

@@ -191,7 +191,7 @@ void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* ses
   if (error != ProductSessionErrorState::WAITING && stateOf(session).stage != Stage::BEFORE_TURN) {
     session->enqueueInDownloadQueue();
   } else {
-    run(session);
+    session->run();
   }
 }
 

@@ -95,7 +95,7 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
      [](SingleProductSession* session, const std::string& text, XmlNode data) {
        if (const XmlNode id = data.child("sessionID")) session->pimSessionId = id.text();
        if (!session->pimSessionId.empty()) {
-         run(session);
+         session->run();
        } else if (session->zvState == ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR) {
          runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
        } else {
@@ -162,12 +162,12 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
      YELMUtils::LogLevel::Warning,
      [](SingleProductSession* session, const std::string&, XmlNode) {
        session->pimSessionId.clear();
-       run(session);
+       session->run();
      },
      [](SingleProductSession* session, const std::string&, int) {
        // The row's error needs its session until the user decides.
        if (session->hasFatalError) {
-         run(session);
+         session->run();
        } else {
          runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
        }

@@ -185,7 +185,7 @@ void ZVProductSessionStateManager::terminateZVPIMSession(SingleProductSession* s
     return;
   }
   session->pimSessionId.clear();
-  run(session);
+  session->run();
 }
 
 void ZVProductSessionStateManager::startZVProductRepairOperation(SingleProductSession* session) {

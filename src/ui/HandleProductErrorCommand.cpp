@@ -275,10 +275,7 @@ void HandleProductErrorCommand::handleExtractionError(SingleProductSession* sess
 
 void HandleProductErrorCommand::retryAutomatically(SingleProductSession* session) {
   prepareRetry();
-  if (findOpenSession(session) != nullptr) {
-    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-           session);
-  }
+  if (findOpenSession(session) != nullptr) session->run();
 }
 
 void HandleProductErrorCommand::retryAfterConflict(SingleProductSession* session) {
@@ -286,9 +283,7 @@ void HandleProductErrorCommand::retryAfterConflict(SingleProductSession* session
   if (!isOpen(session, Answers::PRODUCT_CONFLICTING_RETRY_BUTTON_CLICKED_COMMAND)) return;
   sendInstallerConflictEvent(session, "Retry");
   if (isUninstall(session)) {
-    notify(
-        notifications::ProductSessionUninstallManager::EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND,
-        session);
+    session->run();
   } else {
     retry(session, true);
   }
@@ -320,8 +315,7 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   session->enqueueInHeaderBar();
   session->errorState = ProductSessionErrorState::NONE;
   if (isInPlace || session->dlmState < WAIT_DOWNLOAD_STATE) {
-    notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-           session);
+    session->run();
     return;
   }
   session->row()->updateWaitingDownloadVo();

@@ -115,8 +115,7 @@ void HandleProductErrorCommand::handleWarningConfirmation(SingleProductSession* 
     PANEL_LOG(Warning, kComponent, "NULL received in handleWarningConfirmation");
     return;
   }
-  notify(notifications::ProductSessionStateManager::EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
-         session);
+  session->run();
 }
 
 void HandleProductErrorCommand::handleWarningCancel(SingleProductSession* session) {

@@ -64,8 +64,7 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
     return;
   }
   row->isInstalledInSession = false;
-  notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
-         opened);
+  opened->run();
 }
 
 // --- All others ---

@@ -545,10 +545,6 @@ TEST_F(ProductSessionUninstallManagerTest, WaitingStepsGoOnByTheirEventsOnly) {
     session->uninstallStep = step;
     EXPECT_THAT(followers(), IsEmpty()) << static_cast<int>(step);
   }
-  session = test::openSession(panel, "2.0", DeploymentType::ZV_PACKAGE, ZV_UNINSTALL_WORKFLOW);
-  test::Command setup{[](const auto&) {}};
-  FacadeWrapper::getInstance()->registerCommand("EXECUTE_ZV_PRODUCT_STATE_MACHINE", &setup);
-  EXPECT_THAT(followers(), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
 }
 
 // Queued jobs and dialogs outlive it.

@@ -359,7 +359,7 @@ TEST_F(InitializeProductSessionCommandTest, ARemovalIsReadyWhenItsMachineStarts)
     EXPECT_TRUE(row->isWorkflowActive());
     EXPECT_TRUE(row->isUninstallStarted());
     EXPECT_EQ(session->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
-    EXPECT_STREQ(session->downloadJob.notification.name(), kUninstall) << "when its turn comes";
+    EXPECT_STREQ(session->downloadJob.notification.name(), start) << "when its turn comes";
     EXPECT_EQ(session->downloadJob.queueType, QueueNotificationVo::PRODUCT_SESSIONS);
     EXPECT_FALSE(session->keepUserPreferences || session->notifyParentSession);
   }

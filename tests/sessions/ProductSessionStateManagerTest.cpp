@@ -248,14 +248,6 @@ TEST_F(ProductSessionStateManagerTest, ARemovalTakesTheDeploymentLockItself) {
   }
 }
 
-TEST_F(ProductSessionStateManagerTest, LeavesSessionsOfSetupToTheirMachine) {
-  SingleProductSession* session = test::openSession(panel, "1.0", DeploymentType::ZV_PACKAGE);
-  panel.productSessions.isQuittingAll = true;
-  const test::SentNotifications sent;
-  test::send(kResume, session);
-  EXPECT_THAT(sent.followers(), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
-}
-
 TEST_F(ProductSessionStateManagerTest, StartsNothingWhileAllSessionsEnd) {
   panel.productSessions.isQuittingAll = true;
   SingleProductSession* session = panel.open("1.0");

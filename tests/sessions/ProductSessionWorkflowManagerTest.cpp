@@ -12,7 +12,6 @@
 #include "tests/sessions/DownloadMachine.h"
 #include "tests/support/Conflicts.h"
 #include "tests/support/Participants.h"
-#include "tests/support/Sessions.h"
 #include "tests/support/Updates.h"
 #include "ui/BaseProdViewMode.h"
 #include "updates/UpdateStateMachineVo.h"
@@ -175,13 +174,6 @@ TEST_F(ProductSessionWorkflowManagerTest, PreparesEachKindOfPackage) {
     EXPECT_THAT(run(session, INIT_INSTALL_STATE), ElementsAre(request)) << request;
     EXPECT_EQ(static_cast<ProdProgressMode&>(*row->currentView).percent, percent) << request;
   }
-}
-
-TEST_F(ProductSessionWorkflowManagerTest, LeavesSessionsOfSetupToTheirMachine) {
-  SingleProductSession* session = test::openSession(panel, "1.0", DeploymentType::ZV_PACKAGE);
-  session->userAction = SessionUserAction::CANCEL;
-  EXPECT_THAT(run(session, WAIT_DOWNLOAD_STATE), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
-  EXPECT_EQ(session->dlmState, WAIT_DOWNLOAD_STATE);
 }
 
 TEST_F(ProductSessionWorkflowManagerTest, SaysThatTheSessionHasEnded) {

@@ -174,8 +174,6 @@ class ServedSessions : public testing::Test {
     for (const char* name : {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}) {
       FacadeWrapper::getInstance()->registerCommand(name, &headerBar);
     }
-    on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW",
-       [](auto& turn) { test::send("EXECUTE_ZV_PRODUCT_STATE_MACHINE", turn.getBody()); });
     on("BL_DATAHANDLER", [](auto& message) {
       notify(notifications::ZVProductSessionStateManager::ZV_SETUP_MSG_HANDLER_COMMAND,
              test::bodyAs<const NotificationDataVO>(message)->messageData.c_str());

@@ -40,7 +40,7 @@ class SetupSession : public testing::Test {
     for (const char* name : {"selectedForHeaderBarSignal", "removeFromHeaderBarQueueSignal"}) {
       facade->registerCommand(name, &headerBar);
     }
-    facade->registerCommand("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", &turn);
+    facade->registerCommand(kTurn.name, &turn);
     facade->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
     facade->registerCommand("showPopupDialogSignal", &dialogs);
   }
@@ -55,6 +55,7 @@ class SetupSession : public testing::Test {
     session->resetSessionData();
     session->zvState = state;
     session->pimSessionId = "1";
+    session->downloadJob.notification = {kTurn, session.get()};
     return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
   }
 
@@ -112,7 +113,8 @@ class SetupSession : public testing::Test {
   }};
   SessionJobQueueCmds queues;
   HeaderBarManager headerBar;
-  std::vector<const void*> turns;  // the sessions that may work
+  static constexpr Signal<SingleProductSession> kTurn{"turn"};  // told from other runs
+  std::vector<const void*> turns;                               // the sessions that may work
   test::Command turn{[this](const auto& notification) { turns.push_back(notification.getBody()); }};
   std::vector<ETSInfoVO> events;
   test::Command analytics{[this](const auto& notification) {

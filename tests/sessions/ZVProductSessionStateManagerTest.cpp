@@ -382,7 +382,7 @@ TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfte
   on("INIT_DOWNLOAD_WORKFLOW", [&order](auto& notification) {
     order.push_back(test::bodyAs<const ProductSessionData>(notification)->baseProduct->sapCode);
   });
-  on("EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW", [&order](auto&) { order.push_back("BBBB"); });
+  on("addJobInSessionQueueSignal", [&order](auto&) { order.push_back("BBBB"); });
   SingleProductSession* session = open(ZV_INSTALL_WORKFLOW, row);
   runFrom(session, ZV_ENQUEUE_FOR_INSTALLATION_STATE);
   EXPECT_THAT(order, ElementsAre("PLAN", "BBBB", "FILM"));
