@@ -140,14 +140,14 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
   SingleUpdateSession* updates = getSingleUpdateSession(row);
-  if (updates != nullptr && updates->errorState != SingleUpdateSession::UPDATE_ERROR_NONE) {
+  if (updates != nullptr && updates->hasFailed()) {
     uninstallLater(row, order);
     notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
            updates->addNotificationBody());
     return true;
   }
   SingleProductSession* running = getSingleProductSession(row);
-  if (running == nullptr || running->errorState == ProductSessionErrorState::NONE) return false;
+  if (running == nullptr || !running->hasFailed()) return false;
   if (row->isUninstallStarted()) {
     handleRetryClickAction(row);
     return false;
@@ -166,7 +166,7 @@ bool endFailedPatchUpdate(const ProductSessionData* row) {
   SingleProductSession* patch =
       row->isZVProduct() ? productsContainer().getZVProductPatchUpdateSession(row) : nullptr;
   if (patch == nullptr) return true;
-  if (patch->errorState == ProductSessionErrorState::NONE) return false;
+  if (!patch->hasFailed()) return false;
   PANEL_LOG(Info, kComponent,
             "Canceling the patch version in error state before starting uninstall!");
   patch->cancel();

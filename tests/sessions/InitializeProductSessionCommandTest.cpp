@@ -465,7 +465,11 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
       test::installProduct(panel.machine, description, installed,
                            {{ProductMetaInfoKey::InstallLang, row->installLanguage()}});
     }
-    const SingleProductSession* failed = openSession(row, errorState, workflow);
+    SingleProductSession* failed = openSession(row, errorState, workflow);
+    failed->isUserAsked = true;
+    EXPECT_EQ(uninstall(row), nullptr);
+    EXPECT_THAT(received, IsEmpty()) << "a dialog asks about it";
+    failed->isUserAsked = false;
     EXPECT_EQ(uninstall(row), nullptr);
     if (sent == nullptr) {
       EXPECT_THAT(received, IsEmpty());
@@ -486,6 +490,10 @@ TEST_F(InitializeProductSessionCommandTest, AFailedPatchGivesWayToTheRemoval) {
   EXPECT_EQ(uninstall(row), nullptr) << "it is being installed";
   EXPECT_THAT(received, IsEmpty());
   patch->errorState = ProductSessionErrorState::RETRYABLE;
+  patch->isUserAsked = true;
+  EXPECT_EQ(uninstall(row), nullptr) << "a dialog asks about it";
+  EXPECT_THAT(received, IsEmpty());
+  patch->isUserAsked = false;
   const SingleProductSession* session = uninstall(row);
   EXPECT_THAT(received,
               ElementsAre(Pair("CANCEL_ZV_PRODUCT_OPERATION", patch), Pair(kRunSetup, session)));
