@@ -10,7 +10,9 @@
 namespace test {
 namespace {
 
-constexpr std::int64_t kPatienceMs = 3000;
+constexpr std::int64_t kPatienceMs = 1000;
+// A click may wait until others have begun, each with a pause for the list.
+constexpr std::int64_t kRetryPatienceMs = 3000;
 
 bool isRemoval(const host::Message& job) {
   return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
@@ -76,7 +78,7 @@ std::string Waiting::lookAtProxyDialog() {
 }
 
 std::string Waiting::lookAtRetry() {
-  if (retriedRow.empty() || platform::now() - retryMs < kPatienceMs) return "";
+  if (retriedRow.empty() || platform::now() - retryMs < kRetryPatienceMs) return "";
   const std::string name = std::exchange(retriedRow, "");
   for (host::ProductList::Row& row : desktop.state.products.rows()) {
     if (row["context"] != name || row["mode"] != "error") continue;
