@@ -1,8 +1,9 @@
 #include "global/RefreshRequests.h"
-#include "platform/Enumerations.h"
 
 #include <algorithm>
 #include <utility>
+
+#include "platform/Enumerations.h"
 
 namespace velto::ProductsPanel {
 

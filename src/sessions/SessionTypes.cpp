@@ -1,9 +1,10 @@
 #include "sessions/SessionTypes.h"
-#include "platform/Enumerations.h"
 
 #include <algorithm>
 #include <cstddef>
 #include <iterator>
+
+#include "platform/Enumerations.h"
 
 namespace velto::ProductsPanel {
 
