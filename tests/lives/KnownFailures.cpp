@@ -13,7 +13,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "dialog",
      "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
      "DRAW_1.0, wait 3000",
-     ".*uninstall.*", "the client may quit, and asks \"UninstallPreferences\""},
+     ".*press (ROW), uninstall \\1.*", "the client may quit, and asks \"UninstallPreferences\""},
 };
 
 namespace {

@@ -17,8 +17,8 @@ struct KnownFailure {
 
 extern const std::vector<KnownFailure> kKnownFailures;
 
-// Whether the whole story and the whole failure are one of these. The story must be
-// shortened, unless any will do.
+// Whether the whole story and the whole failure are one of these. The story must be shortened,
+// unless any will do.
 bool isKnown(const Life& shortest);
 
 }  // namespace test
