@@ -14,7 +14,7 @@ using Rows = std::vector<host::ProductList::Row>;
 class ClosedWindow : public test::UpdatablePanel {
  protected:
   void close() {
-    desktop.ask("OnUIQuit", host::Plugin::VIEW);
+    desktop.closeView();
     EXPECT_TRUE(waitForRest());  // it cancels what it finds
     closedAt = desktop.received().size();
   }

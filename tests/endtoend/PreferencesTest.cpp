@@ -115,8 +115,7 @@ TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
     EXPECT_EQ(shown("PLAN_1.0", "mode"), "install") << refresh;
   }
   const std::size_t runs = logged("Apps Loaded.").size();
-  desktop.ask("SigningOut", "<data/>");
-  desktop.deliver("SignedOut", "<data/>");
+  desktop.signOut();
   desktop.openView();
   desktop.signIn();
   ASSERT_TRUE(waitForRuns(runs + 1)) << story();

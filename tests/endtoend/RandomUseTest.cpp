@@ -177,8 +177,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   void clearDisk() { disk.reset(); }
 
   void changeUser() {
-    desktop.ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
-    desktop.deliver("SignedOut", "<data/>");
+    desktop.signOut();
     desktop.openView();
     desktop.signIn();
   }
