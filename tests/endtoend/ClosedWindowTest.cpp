@@ -97,6 +97,14 @@ TEST_F(ClosedWindow, ShowsTheSameAsOneThatStayedOpen) {
   }
 }
 
+TEST_F(ClosedWindow, KeepsNothingForTheNextUser) {
+  close();
+  refreshAll();
+  desktop.signOut();
+  desktop.openView();
+  EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
+}
+
 TEST_F(ClosedWindow, GetsNoMoreAfterManyRefreshesThanAfterTwo) {
   std::vector<std::size_t> counts, sizes;
   for (const int times : {2, 6}) {

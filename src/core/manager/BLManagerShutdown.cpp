@@ -115,6 +115,7 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   readSignOut(message.xmlData);
   runOnWorker("the user is signed out", longWait(),
               [] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); });
+  mUIChannel.dropAll();  // what waits is for the user who goes
   showSpinner();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
   return "Success";

@@ -36,6 +36,7 @@ class UIChannel {
   void keepFirst(const Messageinfo& message);
   // Drops what waits and tells about that, or about a part of it.
   void drop(const std::string& subject);
+  void dropAll() { drop(""); }
   // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
   // another one returns at once.
   void drain(const Send& send);
