@@ -75,8 +75,7 @@ void abandonUninstall(const ProductSessionData* row) {
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
   if (uninstall == nullptr || uninstall->machine != SessionMachine::REMOVAL ||
       uninstall->isOlderVersionUninstall ||
-      (uninstall->uninstallStep >= UninstallStep::WAIT_IN_QUEUE &&
-       uninstall->errorState == ProductSessionErrorState::NONE)) {
+      (uninstall->uninstallStep >= UninstallStep::WAIT_IN_QUEUE && !uninstall->hasFailed())) {
     return;
   }
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, uninstall);

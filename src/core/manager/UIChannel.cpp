@@ -24,12 +24,7 @@ bool UIChannel::hasView(const std::string& instanceID) const {
 bool UIChannel::keep(Messageinfo message) {
   const std::lock_guard lock(mutex);
   if (!mViewInstances.empty() && mUIBacklog.empty() && !isDraining) return false;
-  const auto& [subject, isWhole] = message.subject;
-  if (isWhole) {
-    std::erase_if(mUIBacklog, [&](const Messageinfo& earlier) {
-      return earlier.subject.name.starts_with(subject);
-    });
-  }
+  if (message.subject.isWhole) eraseAbout(message.subject.name);
   mUIBacklog.push_back(std::move(message));
   return true;
 }
@@ -41,6 +36,10 @@ void UIChannel::keepFirst(const Messageinfo& message) {
 
 void UIChannel::drop(const std::string& subject) {
   const std::lock_guard lock(mutex);
+  eraseAbout(subject);
+}
+
+void UIChannel::eraseAbout(const std::string& subject) {
   std::erase_if(mUIBacklog, [&](const Messageinfo& message) {
     return message.subject.name.starts_with(subject);
   });

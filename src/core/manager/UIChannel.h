@@ -43,6 +43,8 @@ class UIChannel {
 
  private:
   bool takeNext(Messageinfo& message);
+  // Under the lock.
+  void eraseAbout(const std::string& subject);
 
   mutable std::mutex mutex;
   std::set<std::string> mViewInstances;
