@@ -113,6 +113,7 @@ std::string Desktop::start() {
 }
 
 void Desktop::openView() {
+  state.forgetView();
   state.isViewOpen = true;
   ask("Init", "<data/>");
 }
@@ -122,9 +123,14 @@ void Desktop::closeView() {
   loseView();
 }
 
+void Desktop::killView() {
+  ask("OnRenderProcessTerminated");
+  loseView();
+}
+
 void Desktop::loseView() {
+  state.forgetView();
   state.isViewOpen = false;
-  state.dialog.set("");
   state.isProxyDialogShown = false;
 }
 

@@ -30,10 +30,11 @@ class Desktop {
 
   // Starts the plug-in. Empty, or why it didn't.
   std::string start();
-  // Shows the panel, which gets its texts and what waited for it.
+  // Shows the panel, which gets its texts and all that holds. An open one loads anew.
   void openView();
-  // Its dialogs go with it.
   void closeView();
+  // The process that draws the panel dies.
+  void killView();
   void signIn();
   // Closes the view.
   void signOut();

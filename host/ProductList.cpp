@@ -6,19 +6,16 @@
 
 namespace host {
 
-void ProductList::update(const std::string& document) {
+bool ProductList::update(const std::string& document) {
   YELMUtils::XMLParser xml;
-  if (!xml.initWithXMLString(document)) return;
+  if (!xml.initWithXMLString(document)) return false;
   int count = 0;
   void* const objects = xml.getNodeListForXQuery("//productsInfo/objects/object", &count);
 
   const std::lock_guard lock(mutex);
   if (xml.nodeExistsXQuery("//productsInfo/actionDetails/ShowSpinner")) hasSpinner = true;
-  if (xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll")) {
-    hasSpinner = false;
-    list.clear();
-    places.clear();
-  }
+  const bool isWhole = xml.nodeExistsXQuery("//productsInfo/actionDetails/RefreshAll");
+  if (isWhole) forget();
   for (int i = 0; i < count; ++i) {
     Row changes = xml.getMapFromNode(xml.getNodeAtIndexFromNodeList(objects, i));
     const auto [place, isNew] = places.emplace(changes["context"], list.size());
@@ -31,6 +28,18 @@ void ProductList::update(const std::string& document) {
       row = std::move(changes);
     }
   }
+  return isWhole;
+}
+
+void ProductList::clear() {
+  const std::lock_guard lock(mutex);
+  forget();
+}
+
+void ProductList::forget() {
+  hasSpinner = false;
+  list.clear();
+  places.clear();
 }
 
 std::vector<ProductList::Row> ProductList::rows() const {

@@ -22,6 +22,13 @@ struct State {
         installed(folder + "/Installed.xml"),
         updated(folder + "/Updated.xml") {}
 
+  // All that only the panel's view knows.
+  void forgetView() {
+    products.clear();
+    globalError.set("");
+    dialog.set("");
+  }
+
   const std::string folder;  // of the client, below the platform root
   std::atomic<bool> isQuitEnabled = true;
   std::atomic<bool> isSignOutEnabled = true;

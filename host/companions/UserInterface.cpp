@@ -10,7 +10,9 @@ constexpr char kReceiver[] = "AppsPanel_UI";
 // A property of the panel has changed.
 std::string updateView(Desktop& desktop, const Message& message) {
   const std::string property = textAt(message.data, "//propertyChange/propertyID");
-  if (property == "productsAppListChanged") desktop.state.products.update(message.data);
+  if (property == "productsAppListChanged" && desktop.state.products.update(message.data)) {
+    desktop.state.globalError.set("");
+  }
   if (property == "productsAppErrorGlobal") desktop.state.globalError.set(message.data);
   return "";
 }

@@ -183,7 +183,7 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   list.addGroup("actionDetails").add("UpdateProducts");
   getProductRowUIXml("", false, list.addGroup("objects"));
   managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list),
-                                                {.name = "list/row"}, showScrim);
+                                                {.name = "list/row/" + viewContext, .isWhole = true}, showScrim);
 }
 
 bool ProductSessionData::sendChangeCollapseStateForSectionToUI() const {

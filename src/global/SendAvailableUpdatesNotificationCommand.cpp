@@ -95,7 +95,7 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   const std::string document = request.text();
   const char* property = kFamilies[type].doneProperty;
   managerServices().sendPropertyChangeEventToUI(property, std::move(request),
-                                                {.name = property, .isWhole = true});
+                                                {.name = property, .isWhole = true, .isForOneView = true});
   NECommunicator::getInstance()->sendNewNotification(
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }

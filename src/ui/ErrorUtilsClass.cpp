@@ -82,7 +82,7 @@ void ErrorUtilsClass::showGlobalError(const BaseErrorVo* error) {
   object.add("context", "");
   AddErrorVoRelatedXmlNodes(object.root(), error);
   managerServices().sendPropertyChangeEventToUI("productsAppErrorGlobal", std::move(object),
-                                                {.name = "error", .isWhole = true});
+                                                {.name = "list/error", .isWhole = true});
 }
 
 void ErrorUtilsClass::showGlobalError(const std::string& code) {

@@ -38,7 +38,7 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   auto& shown = state().popupsByContext;
   const auto entry = std::ranges::find(shown, &popup, [](const auto& each) { return each.second; });
   if (entry != shown.end()) {
-    managerServices().takeBackFromUI(entry->first);
+    managerServices().takeBackFromUI("dialog/" + entry->first);
     shown.erase(entry);
   }
   return taken;

@@ -197,7 +197,8 @@ void PopupManager::show(const PopupVo& popup, const std::string& context) {
     return;
   }
   manager.getContainerBL()->mustDisableQuit(&popup);
-  manager.sendMessageToUI("ShowPopup", describeDialog(popup, context), {.name = context});
+  manager.sendMessageToUI("ShowPopup", describeDialog(popup, context),
+                          {.name = "dialog/" + context});
   manager.getContainerBL()->showContainerWindow();
 }
 

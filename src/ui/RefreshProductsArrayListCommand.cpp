@@ -66,8 +66,7 @@ XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusy
 
 // A list without the busy rows changes the one before. The first one says what no later one does.
 ViewSubject subjectOf(bool isFullRefresh, bool isFirst) {
-  if (isFirst) return {.name = "first list", .isWhole = isFullRefresh};
-  return {.name = isFullRefresh ? "list" : "list/resting rows", .isWhole = true};
+  return {.name = isFullRefresh ? "list" : "list/resting rows", .isWhole = true, .isOwed = isFirst};
 }
 
 // Before that, no row may only mean that none is known yet.

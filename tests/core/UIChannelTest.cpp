@@ -65,25 +65,64 @@ TEST_F(UIChannelThreads, StopDrainingWhenTheViewGoes) {
   EXPECT_THAT(received, ElementsAre("a", "b", "c", "new", "new"));
 }
 
+const ViewSubject kList{"list", true}, kRow{"list/FILM_1.1", true}, kOther{"list/FILM_1.10", true},
+    kBar{"bar", true}, kPart{"bar/part"};
+
 TEST_F(UIChannelThreads, KeepNothingThatALaterOneSaysAnew) {
-  const ViewSubject row{"list/row"}, list{"list", true}, bar{"bar", true};
-  send("dialog");
-  send("old list", list);
-  send("old row", row);
-  send("old bar", bar);
-  send("list", list);
-  send("row", row);
-  send("bar", bar);
-  send("same row", row);
+  send("event");
+  send("first list", {.name = "list", .isWhole = true, .isOwed = true});
+  send("old list", kList);
+  send("old row", kRow);
+  send("old bar", kBar);
+  send("list", kList);
+  send("older row", kRow);
+  send("other row", kOther);
+  send("row", kRow);
+  send("bar", kBar);
+  send("part", kPart);
+  send("same part", kPart);
   open("view");
-  EXPECT_THAT(received, ElementsAre("dialog", "list", "row", "bar", "same row"));
+  EXPECT_THAT(received, ElementsAre("event", "first list", "list", "other row", "row", "bar",
+                                    "part", "same part"));
+}
+
+// Also one that loads anew.
+TEST_F(UIChannelThreads, TellEachViewWhatHolds) {
+  send("first list", {.name = "list", .isWhole = true, .isOwed = true});
+  send("count", {.name = "count", .isWhole = true, .isForOneView = true});
+  open("view");
+  send("row", kRow);
+  send("bar", kBar);
+  send("event");
+  send("dialog", {.name = "dialog/1"});
+  received.clear();
+  open("view");
+  EXPECT_THAT(received, ElementsAre("first list", "row", "bar", "dialog"));
+
+  channel.removeView("view");
+  channel.drop("dialog");
+  send("list", kList);
+  send("other row", kOther);
+  received.clear();
+  open("another");
+  EXPECT_THAT(received, ElementsAre("bar", "list", "other row"));
+
+  channel.dropAll();
+  received.clear();
+  open("view");
+  EXPECT_THAT(received, IsEmpty());
 }
 
 TEST_F(UIChannelThreads, LetOneMessagePassTheOthers) {
-  send("a");
+  send("waits");
   channel.keepFirst({"filter", ""});
   open("view");
-  EXPECT_THAT(received, ElementsAre("filter", "a"));
+  EXPECT_THAT(received, ElementsAre("filter", "waits"));
+  send("list", kList);
+  received.clear();
+  channel.keepFirst({"filter", ""});
+  open("view");
+  EXPECT_THAT(received, ElementsAre("filter", "list"));
 }
 
 TEST_F(UIChannelThreads, GoOnAfterAMessageThatCannotBeSent) {

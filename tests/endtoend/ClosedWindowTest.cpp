@@ -34,6 +34,14 @@ class ClosedWindow : public test::UpdatablePanel {
     return list.rows();
   }
 
+  std::string shownModes() const {
+    std::string modes;
+    for (host::ProductList::Row& row : desktop.state.products.rows()) {
+      modes += row["context"] + " " + row["mode"] + "\n";
+    }
+    return modes;
+  }
+
   // What a list says once after each sign-in.
   auto filterVersionsIn(const std::string& name) const {
     return std::ranges::count_if(sentSince(name), [](const std::string& document) {
@@ -58,17 +66,22 @@ class ClosedWindow : public test::UpdatablePanel {
       return std::ranges::any_of(rows, isDone);
     })) << story();
   }
-  // The list that ends the refresh leaves out what is busy.
-  void failDuringRefresh(const std::string& row) {
-    std::promise<host::Message> question;
-    desktop.replaceAnswer("checkForUpdates", [&](const host::Message& job) {
+  // The next question for them, which waits for its answer.
+  std::future<host::Message> holdBackUpdates() {
+    const auto question = std::make_shared<std::promise<host::Message>>();
+    desktop.replaceAnswer("checkForUpdates", [this, question](const host::Message& job) {
       desktop.replaceAnswer("checkForUpdates", {});
-      question.set_value(job);
+      question->set_value(job);
       return "";
     });
+    return question->get_future();
+  }
+  // The list that ends the refresh leaves out what is busy.
+  void failDuringRefresh(const std::string& row) {
+    std::future<host::Message> question = holdBackUpdates();
     cause({"", row, "downloadUpdates", "", "UpdateDownloadError", {{"errorType", "Other"}}});
     std::thread failure([&] {
-      const host::Message job = question.get_future().get();
+      const host::Message job = question.get();
       updateUnseen(row, "error");
       desktop.answer(job);
     });
@@ -95,6 +108,71 @@ TEST_F(ClosedWindow, ShowsTheSameAsOneThatStayedOpen) {
     EXPECT_EQ(rowsFrom("UpdateUI"), rowsFrom("PropertyChange"));
     EXPECT_EQ(filterVersionsIn("UpdateUI"), filterVersionsIn("PropertyChange"));
   }
+}
+
+// Nobody says any of this twice.
+TEST_F(ClosedWindow, LearnsWhatWasToldToTheOneBefore) {
+  const std::string modes = shownModes();
+  const auto reopen = [this] {
+    close();
+    desktop.openView();
+  };
+
+  // While updates are looked for, however long that takes.
+  std::future<host::Message> question = holdBackUpdates();
+  desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
+  const host::Message job = question.get();
+  reopen();
+  EXPECT_EQ(shownModes(), modes);
+  desktop.answer(job);
+  ASSERT_TRUE(waitForRest());
+
+  // When the list can't be had.
+  const test::Fault failure{
+      "", "", "downloadCompleteFile", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}};
+  cause(failure);
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
+  reopen();
+  ASSERT_NE(desktop.state.globalError.get(), "");
+  repair(failure);
+  const std::size_t runs = logged("Apps Loaded.").size();
+  host::retryPanel(desktop);
+  EXPECT_TRUE(waitForRuns(runs + 1)) << story();
+  reopen();
+  EXPECT_EQ(desktop.state.globalError.get(), "");
+  EXPECT_EQ(shownModes(), modes);
+
+  // At rest, also when a window that comes to the front doesn't ask for the list.
+  desktop.ask("UserContextData",
+              "<feature-response><feature-entry id=\"com.velto.yelm.dxv.v1.appsLocalRefresh\" "
+              "state=\"OFF\"/></feature-response>");
+  reopen();
+  desktop.ask("ShowView", "<data><isvisible>1</isvisible></data>");
+  EXPECT_EQ(shownModes(), modes);
+}
+
+TEST_F(ClosedWindow, IsAskedAgainWhenItOnlyLoadsAnew) {
+  click(test::kFilm, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  const std::string question = desktop.state.dialog.get();
+  desktop.openView();
+  EXPECT_EQ(desktop.state.dialog.get(), question);
+  host::answerDialog(desktop, "tertiary");
+  EXPECT_TRUE(waitForRest());
+  desktop.openView();
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+
+  // Once its process has died, questions wait for the next.
+  desktop.killView();
+  desktop.deliver("ProcessCommandLine",
+                  "<args relaunch=\"true\"><appMode>Uninstall</appMode><sapCode>FILM</sapCode>"
+                  "<productVersion>1.0</productVersion></args>");
+  ASSERT_TRUE(waitUntil([&] { return !desktop.state.isQuitEnabled; })) << story();
+  desktop.openView();
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences");
+  host::answerDialog(desktop, "tertiary");
+  EXPECT_TRUE(waitForRest());
 }
 
 TEST_F(ClosedWindow, KeepsNothingForTheNextUser) {

@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <fstream>
 #include <functional>
+#include <numeric>
+#include <set>
 
 #include "tests/lives/Cast.h"
 #include "tests/lives/OwnProcess.h"
@@ -43,6 +45,15 @@ std::string compare(const std::string& list, const char* other, const std::strin
   if (list == otherList) return "";
   return "the list says \"" + difference(list, otherList) + "\", and " + other + " \"" +
          difference(otherList, list) + "\"";
+}
+
+// A row that has changed often may say more than its last change did.
+std::string modesText(const host::ProductList& products) {
+  std::set<std::string> lines;
+  for (host::ProductList::Row& row : products.rows()) {
+    lines.insert(row["context"] + " " + row["mode"] + "\n");
+  }
+  return std::accumulate(lines.begin(), lines.end(), std::string());
 }
 
 // Writes the steps of one run, one at a time. The empty one ends the story.
@@ -101,6 +112,7 @@ class Run {
       scene.witness.look();
       if (!scene.witness.complaint.empty()) return scene.witness.complaint;
       if (const std::string wrong = scene.waiting.look(); !wrong.empty()) return wrong;
+      if (const std::string wrong = lookAtWindow(modesText); !wrong.empty()) return wrong;
     }
     return rest();
   }
@@ -109,11 +121,8 @@ class Run {
   std::string rest() {
     const std::string problem = comeToRest(scene);
     if (!problem.empty()) return problem;
-    const std::string list = listText(desktop.state.products);
-    const std::string wrong =
-        compare(list, "a window that stayed open", listText(client.toldToAll));
-    if (!wrong.empty()) return wrong;
-    machine.write("List", list);
+    if (const std::string wrong = lookAtWindow(listText); !wrong.empty()) return wrong;
+    machine.write("List", listText(desktop.state.products));
     const std::string broken = launchAll(scene);
     return broken.empty() ? quit() : broken;
   }
@@ -128,6 +137,13 @@ class Run {
   }
 
  private:
+  // However late it was opened, it tells all.
+  std::string lookAtWindow(std::string (*textOf)(const host::ProductList&)) {
+    const host::ProductList& products = desktop.state.products;
+    if (!desktop.state.isViewOpen || products.isSpinnerShown()) return "";
+    return compare(textOf(products), "a window that stayed open", textOf(client.toldToAll));
+  }
+
   const Machine& machine;
   Client& client;
   host::Desktop& desktop = client.desktop;

@@ -154,6 +154,12 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, publish, request-install GRID_1.0, update-everything, "
     "pick GRID_1.0, wait 1000, prefer selectedLanguage de_DE, request-install GRID_3.0, prefer "
     "selectedLanguage en_US, update-everything",
+    "break session-refused, wait 3000, close-window",
+    "wait 3000, close-window, latency 1000, tell vorq.localapps.panel.refresh.updates, wait 500, "
+    "open-window, press DRAW_1.0",
+    "install DRAW_1.0, uninstall DRAW_1.0, wait 500, reload-window",
+    "install DRAW_1.0, kill-window, request-removal DRAW_1.0, wait 500, open-window, answer "
+    "primary",
 };
 
 void expectToEndWell(const std::string& story) {

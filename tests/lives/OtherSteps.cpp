@@ -35,6 +35,20 @@ bool closeWindow(Scene& scene, const std::string&) {
   return true;
 }
 
+// Its process dies.
+bool killWindow(Scene& scene, const std::string&) {
+  if (!scene.desktop.state.isViewOpen) return false;
+  scene.desktop.killView();
+  scene.waiting.forget();
+  return true;
+}
+
+bool reloadWindow(Scene& scene, const std::string&) {
+  if (!scene.desktop.state.isViewOpen) return false;
+  scene.desktop.openView();
+  return true;
+}
+
 bool openWindow(Scene& scene, const std::string&) {
   if (scene.desktop.state.isViewOpen) return false;
   scene.desktop.openView();
@@ -134,10 +148,12 @@ std::vector<StepKind> otherSteps() {
       {kRest, restAwhile, {""}, 1},
       {"change-user", changeUser, {""}, 2},
       {"close-window", closeWindow, {""}, 2},
+      {"kill-window", killWindow, {""}, 1},
+      {"reload-window", reloadWindow, {""}, 2},
       {kOpenWindow, openWindow, {""}, 8},
       {"tell",
        tell,
-       {"freezePanel", "unFreezePanel", "PeriodicRefresh",
+       {"ShowView", "freezePanel", "unFreezePanel", "PeriodicRefresh",
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
       {"request-install", request<kInstall>, {kRow}, 1},

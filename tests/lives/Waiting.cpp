@@ -32,6 +32,7 @@ void Waiting::hearInstall(const std::string& row) {
 
 void Waiting::hearRefusal() {
   refusalMs = platform::now();
+  saidBeforeRefusal = desktop.received().size();
 }
 
 void Waiting::excuseDialogs() {
@@ -84,19 +85,28 @@ std::string Waiting::lookAtRetry() {
     if (row["context"] != name || row["mode"] != "error") continue;
     // The same error may have come again.
     const std::string another = "//object[context='" + name + "' and mode!='error']/mode";
-    const std::vector<host::Message> said = desktop.received();
-    const bool wasGone = std::any_of(
-        said.begin() + saidBeforeRetry, said.end(),
-        [&](const host::Message& message) { return !host::textAt(message.data, another).empty(); });
-    if (!wasGone) return "Retry changes nothing for \"" + name + "\"";
+    if (!isSaidSince(saidBeforeRetry, another)) {
+      return "Retry changes nothing for \"" + name + "\"";
+    }
   }
   return "";
 }
 
+bool Waiting::isSaidSince(std::size_t start, const std::string& element) const {
+  const std::vector<host::Message> said = desktop.received();
+  return std::any_of(said.begin() + start, said.end(), [&](const host::Message& message) {
+    return !host::textAt(message.data, element).empty();
+  });
+}
+
 std::string Waiting::lookAtPreferences() {
   // A closed window tells of it when it opens.
-  if (!desktop.state.isViewOpen) return "";
-  if (!desktop.state.globalError.get().empty()) refusalMs = 0;
+  if (refusalMs == 0 || !desktop.state.isViewOpen) return "";
+  // A list may have taken the error's place by now.
+  if (isSaidSince(saidBeforeRefusal,
+                  "//propertyChange[propertyID='productsAppErrorGlobal']/propertyID")) {
+    refusalMs = 0;
+  }
   if (refusalMs == 0 || platform::now() - refusalMs < kPatienceMs) return "";
   return "a preference isn't saved, and the user doesn't hear of it";
 }

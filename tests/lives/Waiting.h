@@ -36,6 +36,8 @@ class Waiting {
   std::string lookAtProxyDialog();
   std::string lookAtRetry();
   std::string lookAtPreferences();
+  // Whether the panel has filled this element in one of its messages.
+  bool isSaidSince(std::size_t start, const std::string& element) const;
 
   const host::Desktop& desktop;
   std::string excusedDialog;
@@ -44,6 +46,7 @@ class Waiting {
   std::int64_t retryMs = 0;
   std::size_t saidBeforeRetry = 0;
   std::int64_t refusalMs = 0;  // 0 when there was none
+  std::size_t saidBeforeRefusal = 0;
 };
 
 }  // namespace test

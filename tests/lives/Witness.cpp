@@ -195,7 +195,10 @@ void Witness::hearEvent(const std::string& event, const std::string& row,
     const bool isNews = isRemoval ? wasTold : event != "Install" || isAnother;
     if (!isNews) complain("others are told what they knew:", event + " " + row);
   }
-  std::erase_if(told, [&](const std::string& other) { return isSameVersion(row, other); });
+  // A patch takes the place of a version that the same installer has installed.
+  std::erase_if(told, [&](const std::string& other) {
+    return isSameVersion(row, other) && !there.contains(other);
+  });
   if (isRemoval && updated.contains(row)) wasted = row;
   if (isRemoval) return;
   if (event == "Update") updated.insert(row);

@@ -17,11 +17,13 @@ class LocalizationManager;
 class ProductErrorVo;
 struct AppsPanelUIStrings;
 
-// What a message tells the view about, such as "list", or "list/row" for a part of that. While no
-// view is there, a message waits until another says the whole of it anew, or it is taken back.
+// What a message tells the view about, such as "list", or "list/error" for a part of that. It holds
+// until another says the whole of it anew, or it is taken back: each view that comes hears it.
 struct ViewSubject {
   std::string name = "";  // none for what happens once
   bool isWhole = false;
+  bool isForOneView = false;  // the next one
+  bool isOwed = false;        // until a view has heard it, whatever others say
 };
 
 // How the rooms below the business-logic manager reach it and the state above them. The manager is
@@ -39,7 +41,7 @@ class ManagerServices {
                                            YELMUtils::XmlBuilder&& data,
                                            const ViewSubject& subject = {},
                                            bool checkNetworkScrim = false) = 0;
-  // What still waits for a view and tells about that subject is needed no more.
+  // What was said about that subject holds no more.
   virtual void takeBackFromUI(const std::string& subject) = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // False when nothing was shown.

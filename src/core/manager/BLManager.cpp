@@ -108,6 +108,7 @@ void ProductsAppBLManager::registerHandlers() {
   constexpr std::pair<const char*, MessageHandler> kMessageHandlers[] = {
       {"Init", &ProductsAppBLManager::Init},
       {"OnUIQuit", &ProductsAppBLManager::OnUIQuit},
+      {"OnRenderProcessTerminated", &ProductsAppBLManager::OnRenderProcessTerminated},
       {"SigningOut", &ProductsAppBLManager::SigningOut},
       {"SwitchViewMode", &ProductsAppBLManager::SwitchViewMode},
   };

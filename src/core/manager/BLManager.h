@@ -137,6 +137,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput startShutDown(const std::string& data);
   ProcessMessageOutput SigningOut(const MessageObject& message);
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
+  ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
   std::string initUI() const;
   bool canRefresh();
 
@@ -164,6 +165,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Shut-down.
   void requestQuit(std::chrono::milliseconds limit);
   void readSignOut(const std::string& xmlData);
+  // The worker does the rest.
+  void loseView(const std::string& instanceID, const MessageObject& message);
 
   bool isContainerTheView();
   // A message that names this panel as its sender.

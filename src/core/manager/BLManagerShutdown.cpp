@@ -115,7 +115,7 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   readSignOut(message.xmlData);
   runOnWorker("the user is signed out", longWait(),
               [] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); });
-  mUIChannel.dropAll();  // what waits is for the user who goes
+  mUIChannel.dropAll();  // it is for the user who goes
   showSpinner();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
   return "Success";
@@ -153,10 +153,21 @@ ProcessMessageOutput ProductsAppBLManager::canSelfUpdate(const std::string&) {
 }
 
 ProcessMessageOutput ProductsAppBLManager::OnUIQuit(const MessageObject& message) {
-  if (auto* data = findProxy<GlobalDataProxy>()) data->isViewClosing = true;
-  removeInstanceReferenceFromViewList(message.xmlData);
-  worker().addMessagetoQueue(std::make_unique<MessageObject>(message));
+  loseView(message.xmlData, message);
   return "0";
+}
+
+ProcessMessageOutput ProductsAppBLManager::OnRenderProcessTerminated(const MessageObject& message) {
+  loseView(message.sourceInstanceID, message);
+  return {};
+}
+
+// The next view may come before the worker has refused the dialogs of this one.
+void ProductsAppBLManager::loseView(const std::string& instanceID, const MessageObject& message) {
+  if (auto* data = findProxy<GlobalDataProxy>()) data->isViewClosing = true;
+  removeInstanceReferenceFromViewList(instanceID);
+  mUIChannel.drop("dialog");
+  worker().addMessagetoQueue(std::make_unique<MessageObject>(message));
 }
 
 void ProductsAppBLManager::unloadView(const char* extra) {

@@ -33,7 +33,7 @@ std::string firstRowContext(YELMUtils::XMLParser& productsInfo) {
 Messageinfo filterChange(const std::string& filterName) {
   return {"ChangeFilter",
           YELMUtils::buildXml("data", {{"filterName", filterName}}),
-          {.name = "filter", .isWhole = true}};
+          {.name = "filter", .isWhole = true, .isForOneView = true}};
 }
 
 }  // namespace
@@ -148,14 +148,12 @@ void ProductsAppBLManager::showSpinner() {
   QZMGlobalCommonUtils::showSpinner();
 }
 
-// The messages that wait belong to the list that the filter is for, so it goes before them.
+// What the view hears next is the list that the filter is for.
 void ProductsAppBLManager::handleReload() {
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
   const std::string filter = session->globalPreference.lastVisitedCreativeField.get();
-  if (filter.empty()) return;
-  mUIChannel.keepFirst(filterChange(filter));
-  sendQueuedMessagesToUI();
+  if (!filter.empty()) mUIChannel.keepFirst(filterChange(filter));
 }
 
 bool ProductsAppBLManager::hasCommandLine() {

@@ -1,14 +1,24 @@
 #include "core/manager/UIChannel.h"
 
+#include <iterator>
 #include <utility>
 
 #include "core/host/Guarded.h"
 
 namespace velto::ProductsPanel {
 
+namespace {
+
+bool isAbout(const Messageinfo& message, const std::string& subject) {
+  return message.subject.name == subject || message.subject.name.starts_with(subject + "/");
+}
+
+}  // namespace
+
 void UIChannel::addView(const std::string& instanceID) {
   const std::lock_guard lock(mutex);
   mViewInstances.insert(instanceID);
+  sayAgain();
 }
 
 void UIChannel::removeView(const std::string& instanceID) {
@@ -23,26 +33,50 @@ bool UIChannel::hasView(const std::string& instanceID) const {
 
 bool UIChannel::keep(Messageinfo message) {
   const std::lock_guard lock(mutex);
-  if (!mViewInstances.empty() && mUIBacklog.empty() && !isDraining) return false;
-  if (message.subject.isWhole) eraseAbout(message.subject.name);
-  mUIBacklog.push_back(std::move(message));
-  return true;
+  if (message.subject.isWhole) {
+    const auto isOld = [&](const Messageinfo& other) {
+      return !other.subject.isOwed && isAbout(other, message.subject.name);
+    };
+    std::erase_if(mUIBacklog, isOld);
+    std::erase_if(standing, isOld);
+  }
+  if (mViewInstances.empty() || !mUIBacklog.empty() || isDraining) {
+    mUIBacklog.push_back(std::move(message));
+    return true;
+  }
+  remember(std::move(message));
+  return false;
 }
 
 void UIChannel::keepFirst(const Messageinfo& message) {
   const std::lock_guard lock(mutex);
+  sayAgain();
   mUIBacklog.push_front(message);
 }
 
 void UIChannel::drop(const std::string& subject) {
   const std::lock_guard lock(mutex);
-  eraseAbout(subject);
+  const auto isMeant = [&](const Messageinfo& message) { return isAbout(message, subject); };
+  std::erase_if(mUIBacklog, isMeant);
+  std::erase_if(standing, isMeant);
 }
 
-void UIChannel::eraseAbout(const std::string& subject) {
-  std::erase_if(mUIBacklog, [&](const Messageinfo& message) {
-    return message.subject.name.starts_with(subject);
-  });
+void UIChannel::dropAll() {
+  const std::lock_guard lock(mutex);
+  mUIBacklog.clear();
+  standing.clear();
+}
+
+void UIChannel::remember(Messageinfo message) {
+  if (message.subject.name.empty() || message.subject.isForOneView) return;
+  message.subject.isOwed = false;
+  standing.push_back(std::move(message));
+}
+
+void UIChannel::sayAgain() {
+  mUIBacklog.insert(mUIBacklog.begin(), std::move_iterator(standing.begin()),
+                    std::move_iterator(standing.end()));
+  standing.clear();
 }
 
 void UIChannel::drain(const Send& send) {
@@ -62,6 +96,7 @@ bool UIChannel::takeNext(Messageinfo& message) {
   }
   message = std::move(mUIBacklog.front());
   mUIBacklog.pop_front();
+  remember(message);
   return true;
 }
 

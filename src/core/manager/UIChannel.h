@@ -17,9 +17,9 @@ struct Messageinfo {
   ViewSubject subject = {};
 };
 
-// The views of the user interface, and the messages that wait while there is none. Each message
-// leaves once and in order, whatever views come and go meanwhile, unless a later one makes it
-// needless before.
+// The views of the user interface, and what they have to hear. Messages wait while no view is
+// there, and leave in order. Each view that comes first hears what others were told and still
+// holds.
 class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
@@ -29,14 +29,14 @@ class UIChannel {
   void removeView(const std::string& instanceID);
   bool hasView(const std::string& instanceID) const;
 
-  // Keeps the message when no view is there or others wait before it. Otherwise the caller sends
-  // it.
+  // True when the message waits, since no view is there or others wait before it. Otherwise the
+  // caller sends it.
   bool keep(Messageinfo message);
-  // Puts the message before all that wait, for the next drain().
+  // The next view hears this before all else.
   void keepFirst(const Messageinfo& message);
-  // Drops what waits and tells about that, or about a part of it.
+  // Drops all that tells about the subject, or about a part of it.
   void drop(const std::string& subject);
-  void dropAll() { drop(""); }
+  void dropAll();
   // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
   // another one returns at once.
   void drain(const Send& send);
@@ -44,11 +44,13 @@ class UIChannel {
  private:
   bool takeNext(Messageinfo& message);
   // Under the lock.
-  void eraseAbout(const std::string& subject);
+  void remember(Messageinfo message);
+  void sayAgain();
 
   mutable std::mutex mutex;
   std::set<std::string> mViewInstances;
   std::deque<Messageinfo> mUIBacklog;
+  std::deque<Messageinfo> standing;  // was told, and holds
   bool isDraining = false;
 };
 
