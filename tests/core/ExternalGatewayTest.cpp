@@ -75,6 +75,7 @@ TEST(ExternalGateway, PassesMessagesFromOutsideOnToTheHost) {
   EXPECT_TRUE(release(reply));
   ASSERT_THAT(host.messages(), SizeIs(1));
   EXPECT_EQ(host.messages()[0].xmlData, "9");
+  EXPECT_STREQ(ExternalGateway::processMessageFromOutside(&message, nullptr), "<answer/>");
 
   host.answer("8", "");
   EXPECT_EQ(ExternalGateway::processMessageFromOutside(&message, &release), nullptr);

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "tests/endtoend/LoadedPlugin.h"
 
 namespace {
@@ -39,6 +41,18 @@ TEST_F(HostileHost, RefuseARecordWithoutItsTexts) {
   MessageStruct record = recordOf("canQuit", "");
   record.requestID = nullptr;
   expectReply(&record, kCanQuit);
+}
+
+// The reply then lasts until the thread's next call.
+TEST_F(HostileHost, NeedNoReleaseFunction) {
+  const MessageStruct record = recordOf("GetMenuList", "");
+  const std::string expected = desktop.ask("GetMenuList");
+  ASSERT_THAT(expected, testing::HasSubstr("<menuItemList>"));
+  const char* const reply = plugin.processMessage(&record, nullptr);
+  std::thread([&] { EXPECT_EQ(plugin.processMessage(&record, nullptr), expected); }).join();
+  EXPECT_EQ(reply, expected);
+  EXPECT_EQ(plugin.processMessage(&record, nullptr), expected);
+  EXPECT_STREQ(plugin.processMessage(nullptr, nullptr), "InvalidArguments");
 }
 
 TEST_F(HostileHost, SurviveWhatIsNoMessage) {

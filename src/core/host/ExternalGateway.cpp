@@ -4,6 +4,7 @@
 
 #include "core/host/Guarded.h"
 #include "core/host/ProcessMessageManager.h"
+#include "core/host/ProcessMessageOutput.h"
 
 namespace velto::ProductsPanel {
 
@@ -35,6 +36,7 @@ std::string ExternalGatewayBase::sendMessageToProcContainer(MessageObject& messa
 
 const char* ExternalGateway::processMessageFromOutside(const MessageStruct* msg,
                                                        ReleaseFn* releaseFn) {
+  if (releaseFn == nullptr) return keepReply(processMessageFromOutside, msg);
   *releaseFn = nullptr;
   if (!MessageObject::IsValidMessageStruct(msg)) return nullptr;
   const char* copy = nullptr;

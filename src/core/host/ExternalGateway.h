@@ -29,7 +29,7 @@ class ExternalGatewayBase {
 // For other components, which hand the plug-in messages to send on to the host.
 class ExternalGateway {
  public:
-  // The host's reply, null for none. The caller releases it.
+  // The host's reply, null for none. The caller releases it, as that of processMessage().
   PANEL_EXPORT static const char* processMessageFromOutside(const MessageStruct* msg,
                                                             ReleaseFn* releaseFn);
   // The older form, a plain text, isn't handled any more: null.

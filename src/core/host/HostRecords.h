@@ -54,7 +54,8 @@ typedef struct InitializationStructure {
 
 // 0 when the plug-in started, 1 when it could not.
 int initialize(const char* initXML, InitializationStructure* init);
-// The reply, empty when the message was queued. It belongs to the caller when `releaseFn` was set.
+// The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
+// Where `releaseFn` is null, the reply is valid until the thread calls again or ends.
 const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
 // Returns when all sessions are closed and the plug-in has stopped.
 int finalize(const char* arg);

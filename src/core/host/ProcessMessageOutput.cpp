@@ -5,6 +5,22 @@
 
 namespace velto::ProductsPanel {
 
+namespace {
+
+// Nobody else frees it. A pointer is still there when the thread's objects are gone: a host may ask
+// while the process exits.
+thread_local const char* keptReply = nullptr;
+
+void replaceKeptReply(const char* reply) {
+  DeallocateMemoryFn(std::exchange(keptReply, reply));
+}
+
+struct ThreadEnd {
+  ~ThreadEnd() { replaceKeptReply(nullptr); }
+};
+
+}  // namespace
+
 const char* ProcessMessageOutput::GetOutput(ReleaseFn* releaseFn) const {
   *releaseFn = nullptr;
   if (staticText != nullptr) return staticText;
@@ -20,6 +36,15 @@ bool ProcessMessageOutput::HasOutputData() const {
 
 std::string ProcessMessageOutput::GetOutputStr() const {
   return staticText != nullptr && *staticText != '\0' ? staticText : outputText;
+}
+
+const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message) {
+  ReleaseFn release = nullptr;
+  const char* const reply = ask(message, &release);
+  if (release == nullptr) return reply;  // it lives for good
+  thread_local const ThreadEnd atTheEnd{};
+  replaceKeptReply(reply);
+  return reply;
 }
 
 bool DeallocateMemoryFn(const void* text) {

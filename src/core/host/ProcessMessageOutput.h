@@ -27,6 +27,9 @@ class ProcessMessageOutput {
   const char* staticText = nullptr;
 };
 
+// Asks for a caller that takes no release function. The reply is valid until the thread's next one.
+const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message);
+
 // Free a text that the host was given. The first takes null for freed, the second doesn't.
 bool DeallocateMemoryFn(const void* text);
 bool freeMemory(const void* text);

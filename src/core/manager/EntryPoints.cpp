@@ -18,6 +18,7 @@ PANEL_EXPORT int initialize(const char* initXML, InitializationStructure* init) 
 }
 
 PANEL_EXPORT const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn) {
+  if (releaseFn == nullptr) return keepReply(processMessage, msg);
   *releaseFn = nullptr;
   if (!MessageObject::IsValidMessageStruct(msg)) return "InvalidArguments";
   const char* reply = "";
