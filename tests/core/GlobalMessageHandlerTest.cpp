@@ -182,6 +182,7 @@ TEST_F(GlobalMessageHandlerThreads, RunTasksThemselvesOnlyWhileTheyLive) {
   EXPECT_TRUE(handler.initMessageHandler());
   EXPECT_TRUE(runsOnWorker());
   EXPECT_TRUE(handler.closeThread(kNoLimit));
+  EXPECT_FALSE(handler.initMessageHandler()) << "it has one life";
   EXPECT_FALSE(runsOnWorker());
 }
 

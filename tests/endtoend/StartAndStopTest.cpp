@@ -52,6 +52,11 @@ TEST_F(StartAndStop, HandInMessagesInTheirOrder) {
   }
 }
 
+TEST_F(StartAndStop, HappenOnceInAProcess) {
+  desktop.quit();
+  EXPECT_NE(desktop.start(), "");
+}
+
 class PanelAtRest : public test::RunningPanel {};
 
 TEST_F(PanelAtRest, UsesNoProcessorTime) {

@@ -50,8 +50,14 @@ GlobalMessageHandler::~GlobalMessageHandler() {
 
 bool GlobalMessageHandler::initMessageHandler() {
   const std::lock_guard lock(mutex);
+  if (isClosed) return false;
   if (!hasWorker) hasWorker = messageThread.createNativeThread(MessageSpawnProc, this, nullptr);
   return hasWorker;
+}
+
+bool GlobalMessageHandler::isStopped() const {
+  const std::lock_guard lock(mutex);
+  return isClosed;
 }
 
 bool GlobalMessageHandler::addMessagetoQueue(Message message) {

@@ -29,8 +29,10 @@ class GlobalMessageHandler {
   GlobalMessageHandler(const GlobalMessageHandler&) = delete;
   GlobalMessageHandler& operator=(const GlobalMessageHandler&) = delete;
 
-  // False when no thread could be started.
+  // False when no thread could be started, and after a stop.
   [[nodiscard]] bool initMessageHandler();
+  // Whether a stop was asked for.
+  bool isStopped() const;
   // Always true. A click of the user overtakes everything that waits, so several are served newest
   // first; but no choice overtakes another. Once the worker is to stop, the message is only
   // deleted.

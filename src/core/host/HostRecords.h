@@ -52,7 +52,8 @@ typedef struct InitializationStructure {
   const void* hostWord4;
 } InitializationStructure;
 
-// 0 when the plug-in started, 1 when it could not.
+// 0 when the plug-in started, 1 when it could not. After finalize() it can't: a process has one
+// life of it.
 int initialize(const char* initXML, InitializationStructure* init);
 // The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
 // Where `releaseFn` is null, the reply is valid until the thread calls again or ends.

@@ -80,6 +80,8 @@ ProductsAppBLManager::ProductsAppBLManager()
 ProductsAppBLManager::~ProductsAppBLManager() = default;
 
 int ProductsAppBLManager::initialize(const char* initXML, InitializationStructure* init) {
+  GlobalMessageHandler* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
+  if (worker->isStopped()) return 1;
   constructPanelMVC();
   ProcessMessageManager::initialize(initXML, init);
   isHighDPI = platform::resolution() >= kHighResolution;
@@ -89,7 +91,6 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   createClients();
   initLocalization();
   registerHandlers();
-  GlobalMessageHandler* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
   if (!worker->initMessageHandler()) {
     removeClients();
     return 1;
