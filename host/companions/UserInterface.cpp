@@ -39,6 +39,7 @@ const Answer kAnswers[] = {
     {"Container", "UpdateUI", updateView},
     {"Container", "ShowPopup", showDialog},
     {"Container", "UpdateHeaderBar", ""},
+    {"Container", "SetPinStatus", ""},
     {"HEX_UIX", "PropertyChange", ""},
     {"FPanel_BL", "HandleMessageFromUI", ""},
 };

@@ -141,6 +141,23 @@ TEST_F(FirstLaunch, AsAnInstallerWhoseUserIsThereAlready) {
   expectQuit();
 }
 
+TEST_F(FirstLaunch, AsAnInstallerWhoseWindowIsOpenedAnew) {
+  start("DDDD", "wamProductInstall");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  desktop.closeView();
+  ASSERT_TRUE(waitForRest());
+  const auto lists = [this] {
+    return std::ranges::count_if(sentTo("Container"), [](const host::Message& message) {
+      return !host::textAt(message.data, "//object[context='DDDD_1.0']").empty();
+    });
+  };
+  const auto before = lists();
+  desktop.openView();
+  desktop.ask("ShowView", "<data><isvisible>1</isvisible></data>");
+  EXPECT_TRUE(waitUntil([&] { return lists() > before; })) << story();
+}
+
 TEST_F(FirstLaunch, AsTheInstallerOfAnUnknownProduct) {
   start("EEEE", "wamProductInstall");
   ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
