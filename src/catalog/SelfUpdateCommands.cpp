@@ -1,5 +1,6 @@
 #include "catalog/SelfUpdateCommands.h"
 
+#include <algorithm>
 #include <string>
 
 #include "clients/ContainerClientWrapper.h"
@@ -29,12 +30,14 @@ std::string versionAddress(const GlobalDataProxy& data) {
   return data.getRedirectionUrl(configured.empty() ? usual : configured);
 }
 
-// Hands the products that the panel was launched with over to the updated client, in a file.
+// Hands the last product that still waits over to the updated client, in a file. It holds but one.
 void addDownloadRequests(SelfUpdateData& update) {
-  if (findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.empty()) return;
-  const auto* commandLine = findProxy<CommandLineProxy>();
-  YELMUtils::XMLParser requests;
-  if (commandLine == nullptr || !requests.initWithXMLString(commandLine->inputXmlText)) {
+  const auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+  if (waiting.empty()) return;
+  const auto last = std::ranges::find_if_not(waiting.rbegin(), waiting.rend(), &std::string::empty,
+                                             &QZMInputParams::document);
+  YELMUtils::XMLParser request;
+  if (last == waiting.rend() || !request.initWithXMLString(last->document)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
               "Failed to add argument to pass to LBS for ProductDownload request");
     return;
@@ -43,7 +46,7 @@ void addDownloadRequests(SelfUpdateData& update) {
   FileUtils::GetDirectoryPath(FileUtils::Temporary, path);
   StringUtils::GUIDString(name);
   path += "/" + name;
-  if (!requests.writeXMLToFilePathInUTF8(path)) {
+  if (!request.writeXMLToFilePathInUTF8(path)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
               "Could not make file with download request context");
     return;

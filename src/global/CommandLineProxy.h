@@ -32,9 +32,6 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
   void clearAppsPanelLaunchMode();
   void clearCommandLineKey(const std::string& key);
 
-  // The text of the last request file, for a relaunched panel. The worker's.
-  std::string inputXmlText;
-
  private:
   mutable std::mutex mutex;
   std::map<std::string, std::string> commandLineArgs;

@@ -109,28 +109,30 @@ TEST_F(SelfUpdateCommandsTest, HasTheClientUpdateItself) {
   EXPECT_EQ(panel.host.lastDocument(), "<SelfUpdateData><arguments/></SelfUpdateData>");
 }
 
-TEST_F(SelfUpdateCommandsTest, HandsTheWaitingProductsOver) {
-  panel.session.globalSessionData.inputDownloadRequests.emplace_back();
-  panel.commandLine.inputXmlText = "<products><product>Ö &amp; A</product></products>";
+TEST_F(SelfUpdateCommandsTest, HandsTheLastWaitingProductOver) {
+  auto& waiting = panel.session.globalSessionData.inputDownloadRequests;
+  waiting.resize(3);  // the last one is to be removed
+  waiting[0].document = "<products/>";
+  waiting[1].document = "<products><product>Ö &amp; A</product></products>";
   notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   JobReply update(panel.host.messages().back().xmlData);
   EXPECT_EQ(update.values("//argument/key"), std::vector<std::string>{"inputXmlPath"});
   const std::string path = update.value("//argument/value");
   EXPECT_THAT(path, MatchesRegex("/tmp/[0-9A-F-]{36}"));
-  EXPECT_EQ(test::markup(test::contentOf(path)), panel.commandLine.inputXmlText);
+  EXPECT_EQ(test::markup(test::contentOf(path)), waiting[1].document);
   std::filesystem::remove(path);
 }
 
 TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
   const std::string nothing = "<SelfUpdateData><arguments/></SelfUpdateData>";
   const test::LogCapture log;
-  panel.session.globalSessionData.inputDownloadRequests.emplace_back();
-  panel.commandLine.inputXmlText = "<products>";
+  QZMInputParams& request = panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  request.document = "<products>";
   notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   EXPECT_EQ(panel.host.lastDocument(), nothing);
   EXPECT_TRUE(log.has(40, "Failed to add argument to pass to LBS for ProductDownload request"));
 
-  panel.commandLine.inputXmlText = "<products/>";
+  request.document = "<products/>";
   {
     const test::FileSizeLimit fullDisk(0);
     notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);

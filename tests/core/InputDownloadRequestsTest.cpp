@@ -97,7 +97,7 @@ TEST_F(InputDownloadRequestsTest, ReadsBothFormsOfAFile) {
   EXPECT_THAT(requests[1],
               AllOf(Field(&QZMInputParams::sapCode, "BBBB"), Field(&QZMInputParams::source, "mail"),
                     Field(&QZMInputParams::productVersion, "2.0")));
-  EXPECT_THAT(panel.commandLine.inputXmlText, HasSubstr("<SAPCode>BBBB</SAPCode>"));
+  EXPECT_THAT(requests[1].document, HasSubstr("<SAPCode>BBBB</SAPCode>"));
 }
 
 TEST_F(InputDownloadRequestsTest, AFileThatIsNoRequestSurvives) {

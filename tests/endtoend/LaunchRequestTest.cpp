@@ -52,6 +52,30 @@ TEST_F(LaunchRequest, WaitsUntilThePanelIsFree) {
   EXPECT_TRUE(waitForRest());
 }
 
+// The client updates itself, and goes on with what waits.
+TEST_F(LaunchRequest, IsHandedOverToTheNextClient) {
+  desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><inputXmlPath>" +
+                                            requestFile("DDDD") + "</inputXmlPath></args>");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  desktop.deliver("freezePanel", "");
+  relaunch("Install", "CCCC");
+  desktop.deliver("SelfUpdate", "<output><selfUpdate>yes</selfUpdate></output>");
+  const auto update = [this] {
+    std::string data;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "DoSelfUpdate") data = message.data;
+    }
+    return data;
+  };
+  ASSERT_TRUE(waitUntil([&] { return !update().empty(); })) << story();
+  const std::string file = host::textAt(update(), "//argument[key='inputXmlPath']/value");
+  const std::string request = test::contentOf(file);
+  std::filesystem::remove(file);
+  EXPECT_EQ(host::textAt(request, "/productInfo/SAPCode"), "CCCC") << request;
+  EXPECT_EQ(host::textAt(request, "/productInfo/productVersion"), "1.0") << request;
+}
+
 // The maker has brought it out since the panel got its list.
 class NewProductRequest : public LaunchRequest {
  protected:

@@ -16,6 +16,9 @@ struct QZMInputParams {
   std::string platform;
   // The file that it was read from, which is deleted when it runs; empty for launch arguments.
   std::string inputXmlPath;
+  // What that file says, or one that asks for the same, to hand on to an updated client. Empty for
+  // a removal, which no file can ask for.
+  std::string document;
   // "Install" or "Uninstall"; empty for a request from a file.
   std::string action;
   // What the product session does around the install.

@@ -10,7 +10,6 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/ManagerServices.h"
-#include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
@@ -174,13 +173,10 @@ void ParseInputDownloadRequestCommand::run(const char* body) {
     PANEL_LOG(Error, kParser, "Invalid input xml at path %s. Failed to process", path.c_str());
     return;
   }
-  std::string text;
-  document.getXMLString(text);
-  PANEL_LOG(Detail, kParser, "The launch time input xml is %s", text.c_str());
-  findProxy<CommandLineProxy>()->inputXmlText = text;
-
   QZMInputParams request = readRequest(root);
   request.inputXmlPath = path;
+  document.getXMLString(request.document);
+  PANEL_LOG(Detail, kParser, "The launch time input xml is %s", request.document.c_str());
   waitingRequests().push_back(request);
 }
 

@@ -9,6 +9,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 #include "yelmutils/XmlNode.h"
 
 namespace velto::ProductsPanel {
@@ -52,6 +53,10 @@ void requestProduct(CommandLineProxy& arguments) {
   request.sapCode = takeArgument(arguments, "sapCode");
   request.productVersion = takeArgument(arguments, "productVersion");
   if (request.action.empty() || request.sapCode.empty() || request.productVersion.empty()) return;
+  if (request.action == "Install") {
+    request.document = YELMUtils::buildXml(
+        "productInfo", {{"SAPCode", request.sapCode}, {"productVersion", request.productVersion}});
+  }
   findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
   processRequests();
 }
