@@ -77,7 +77,7 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
   const std::unique_ptr<UpdatesContainer> updatesContainer;
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // The user was told so, and hasn't answered yet.
+  // The user was told so, and has neither answered nor saved a choice since.
   bool hasUnsavedPreferences = false;
   // The updater's channel preferences. Never null.
   const std::unique_ptr<UpdatesPreference> updatesPreference;

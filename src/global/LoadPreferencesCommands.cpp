@@ -44,7 +44,11 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   }
   if (!isRead && !isKnown) setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
-  if (isNewUser && !isProductInstallMode()) savePreferences();
+  if (!isNewUser || isProductInstallMode()) return;
+  // The user hasn't chosen these, so a success doesn't end the error about what he has.
+  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
+      &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);
+  if (!isSaved) reportUnsavedPreferences();
 }
 
 // Stays as it is when the store doesn't answer.

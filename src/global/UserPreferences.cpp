@@ -1,5 +1,7 @@
 #include "global/UserPreferences.h"
 
+#include <utility>
+
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/ManagerServices.h"
@@ -122,10 +124,18 @@ bool savePreferences(const AppsProductSessionPreferences* before) {
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &session->globalPreference, &session->productSessionPreferences,
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (isSaved) return true;
-  if (before != nullptr) session->productSessionPreferences = *before;
-  reportUnsavedPreferences();
-  return false;
+  if (!isSaved && before != nullptr) session->productSessionPreferences = *before;
+  reportSave(isSaved);
+  return isSaved;
+}
+
+void reportSave(bool isSaved) {
+  if (!isSaved) return reportUnsavedPreferences();
+  auto* session = findProxy<GlobalSessionProxy>();
+  const bool wasReported = std::exchange(session->hasUnsavedPreferences, false);
+  // The list takes the error's place. That of a run that failed stays.
+  if (!wasReported || session->currentStateStatus == GlobalSessionProxy::FAILED) return;
+  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
 void reportUnsavedPreferences() {

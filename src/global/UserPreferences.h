@@ -42,8 +42,11 @@ void setPreferenceEnableState(bool enabled);
 // Saves those of the global session. When that fails, the user sees the panel's global error. How
 // products are installed is then as `before`, if that is given; other choices hold for this run.
 bool savePreferences(const AppsProductSessionPreferences* before = nullptr);
-// Shows that error, and again after each run until the user answers: the run's list takes its
-// place. No run is to blame for it, so none is stopped.
+// Tells the user how it went, after each save of his choices: a success ends the error of the one
+// before.
+void reportSave(bool isSaved);
+// Shows that error, and again after each run until the user answers or a save succeeds: the run's
+// list takes its place. No run is to blame for it, so none is stopped.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -169,7 +169,7 @@ void ProductUtilitiesCommand::AppUpdateCancelled(SingleProductSession* session) 
 void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   const auto choice =
       isKept ? AppsProductSessionPreferences::RETAIN : AppsProductSessionPreferences::REMOVE;
-  if (!QZMGlobalCommonUtils::saveOldVersionPref(choice)) reportUnsavedPreferences();
+  reportSave(QZMGlobalCommonUtils::saveOldVersionPref(choice));
   auto& lists = findProxy<GlobalSessionProxy>()->waitingProducts;
   const auto list = lists.extract("AppUpdatePromptWaitingQueue");
   if (list.empty() || list.mapped().empty()) return;

@@ -127,5 +127,24 @@ TEST_F(GlobalRunAnswers, AreAwaitedWhateverTheUserChoosesMeanwhile) {
   EXPECT_EQ(endedRuns, 4) << "the last one had no such answer";
 }
 
+// Then there is nothing left to tell the user.
+TEST_F(GlobalRunAnswers, BringNoErrorBackOnceTheChoiceIsSaved) {
+  const auto choose = [&](const char* reply) {
+    host.answer("SetValue", reply);
+    tell("UserAction", userAction("userActionUpdatePref", "<showOnTimeLine>0</showOnTimeLine>"));
+  };
+  tell("DoFullRefresh", "Manual");
+  takeMessages();
+  choose("Failure");
+  EXPECT_EQ(takeErrors(), 1);
+  choose("Success");
+  EXPECT_TRUE(std::ranges::any_of(takeMessages(), [](const Message& message) {
+    return message.xmlData.find("productsAppListChanged") != std::string::npos;
+  })) << "the list takes the error's place";
+  tell("vorq.localapps.panel.refresh.updates", "");
+  EXPECT_TRUE(isListShown());
+  EXPECT_EQ(takeErrors(), 0);
+}
+
 }  // namespace
 }  // namespace velto::ProductsPanel

@@ -123,6 +123,21 @@ TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
   EXPECT_TRUE(waitForRest());
 }
 
+TEST_F(ChosenLanguage, CanBeSavedAtTheSecondTry) {
+  desktop.replaceAnswer("SetValue", [](const host::Message&) { return "Failure"; });
+  chooseGerman();
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); })) << story();
+  desktop.replaceAnswer("SetValue", {});
+  desktop.state.globalError.set("");
+  chooseGerman();
+  ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
+  const std::size_t runs = logged(": closeUpdaterCore").size();
+  refreshUpdates();
+  ASSERT_TRUE(waitUntil([&] { return logged(": closeUpdaterCore").size() > runs; })) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.globalError.get(), "") << story();
+}
+
 class ChosenFolder : public test::TroubledPanel {
  protected:
   void choose() { EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", folder()), "Success"); }

@@ -188,6 +188,7 @@ TEST_F(ProductSessionUIEventsHandlerTest, AFailedSaveIsAnErrorAndStopsNothing) {
         "updateAllCurrentVersionButtonClicked", "updateAllCurrentVersionClicked",
         "categoryListClicked"}) {
     SCOPED_TRACE(propertyID);
+    act(propertyID);  // which ends the error of the one before
     const Names expected = act(propertyID);
     panel.manager.propertyChanges.clear();
     panel.host.answer("SetValue", "");
