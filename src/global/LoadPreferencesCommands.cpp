@@ -3,7 +3,6 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
 #include "yelmutils/Log.h"
@@ -11,25 +10,6 @@
 namespace velto::ProductsPanel {
 
 namespace {
-
-constexpr char kComponent[] = "LoadPreferences";
-
-void setDefaultLanguage(AppsProductSessionPreferences& preferences) {
-  const auto* data = findProxy<GlobalDataProxy>();
-  std::string language = "en_US";
-  if (data != nullptr && !data->installLanguages.empty()) {
-    language = data->installLanguages.front();
-    PANEL_LOG(Info, kComponent,
-              "User doesn't have any preferences. So, setting the default preferences for the "
-              "current logged in user - (%s)",
-              language.c_str());
-  } else {
-    PANEL_LOG(Info, kComponent,
-              "User doesn't have any preferences and there is no best install language available "
-              "to be set for this OS. So setting en_US as the default install language");
-  }
-  preferences.setDefaultLanguage(language);
-}
 
 void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& product) {
   const bool isKnown = product.isLoaded;
@@ -40,9 +20,9 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   const bool isRead = !isNewUser && global.deserializePrefFromString(saved) &&
                       product.deserializePrefFromString(saved);
   if (!isRead && !isNewUser) {
-    PANEL_LOG(Warning, kComponent, "The preferences can't be read");
+    PANEL_LOG(Warning, "LoadPreferences", "The preferences can't be read");
   }
-  if (!isRead && !isKnown) setDefaultLanguage(product);
+  if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
   if (!isNewUser || isProductInstallMode()) return;
   // The user hasn't chosen these, so a success doesn't end the error about what he has.

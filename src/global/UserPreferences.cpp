@@ -7,6 +7,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/PrefsManagerWrapper.h"
 #include "ui/ErrorKinds.h"
@@ -58,23 +59,41 @@ std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
   return load(kPanel, key, NO_PREFERENCES);
 }
 
+void QZMGlobalCommonUtils::setDefaultLanguage(AppsProductSessionPreferences& preferences) {
+  constexpr char kLoading[] = "LoadPreferences";
+  const auto* data = findProxy<GlobalDataProxy>();
+  std::string language = "en_US";
+  if (data != nullptr && !data->installLanguages.empty()) {
+    language = data->installLanguages.front();
+    PANEL_LOG(Info, kLoading,
+              "User doesn't have any preferences. So, setting the default preferences for the "
+              "current logged in user - (%s)",
+              language.c_str());
+  } else {
+    PANEL_LOG(Info, kLoading,
+              "User doesn't have any preferences and there is no best install language available "
+              "to be set for this OS. So setting en_US as the default install language");
+  }
+  preferences.setDefaultLanguage(language);
+}
+
 void QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
                                                    AppsProductSessionPreferences* product,
                                                    const std::string& key) {
   if (product->isLoaded) return;
   const std::string saved = getUserPreferences(key);
-  if (saved != NO_PREFERENCES) {
-    GlobalPreference savedGlobal;
-    AppsProductSessionPreferences savedProduct;
-    if (!savedGlobal.deserializePrefFromString(saved) ||
-        !savedProduct.deserializePrefFromString(saved)) {
-      PANEL_LOG(Error, kComponent,
-                "The stored preferences can't be read, so nothing replaces them");
-      return;
-    }
-    global->completeFrom(savedGlobal);
-    product->completeFrom(savedProduct);
+  GlobalPreference savedGlobal;
+  AppsProductSessionPreferences savedProduct;
+  if (saved == NO_PREFERENCES) {
+    savedGlobal.setDefaults();
+    setDefaultLanguage(savedProduct);
+  } else if (!savedGlobal.deserializePrefFromString(saved) ||
+             !savedProduct.deserializePrefFromString(saved)) {
+    PANEL_LOG(Error, kComponent, "The stored preferences can't be read, so nothing replaces them");
+    return;
   }
+  global->completeFrom(savedGlobal);
+  product->completeFrom(savedProduct);
   product->isLoaded = true;
 }
 

@@ -20,9 +20,12 @@ inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
 // Empty when the store doesn't answer.
 std::string getUserPreferences(const std::string& key);
-// Takes over what the store didn't tell when the preferences were loaded, but for values that were
-// changed since. So call it before a choice of the user's that may be the default. While the store
-// still doesn't tell, `isLoaded` stays false, and nothing can be saved.
+// That of the system, as far as products are installed in it.
+void setDefaultLanguage(AppsProductSessionPreferences& preferences);
+// Takes over what the store didn't tell when the preferences were loaded, or the defaults for a
+// user who has none there, but for values that were changed since. So call it before a choice of
+// the user's that may be the default. While the store still doesn't tell, `isLoaded` stays false,
+// and nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Completes them first: nothing is written over preferences that were never read. False when they

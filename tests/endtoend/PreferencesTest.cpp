@@ -138,6 +138,45 @@ TEST_F(ChosenLanguage, CanBeSavedAtTheSecondTry) {
   EXPECT_EQ(desktop.state.globalError.get(), "") << story();
 }
 
+// The user has a German system, and chooses something before the panel has read his preferences.
+struct FirstChoice {
+  const char* name;
+  void (*make)(host::Desktop& desktop);
+};
+class LanguageOfANewUser : public ChosenLanguage, public testing::WithParamInterface<FirstChoice> {
+ protected:
+  LanguageOfANewUser() {
+    desktop.replaceAnswer("sortLanguageListAccordingToOs", [](const host::Message&) {
+      return "<output><result>success</result><languages><language>de_DE</language>"
+             "<language>en_US</language></languages></output>";
+    });
+    desktop.replaceAnswer("getPreferences", [this](const host::Message& job) {
+      desktop.replaceAnswer("getPreferences", {});
+      GetParam().make(desktop);
+      return desktop.answer(job);
+    });
+  }
+};
+
+TEST_P(LanguageOfANewUser, IsThatOfTheSystem) {
+  EXPECT_EQ(shown("PLAN_1.0", "mode"), "install") << story();
+  EXPECT_THAT(desktop.state.preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+              HasSubstr("<installLanguage>de_DE<"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, LanguageOfANewUser,
+                         Values(FirstChoice{"Switch",
+                                            [](host::Desktop& desktop) {
+                                              host::setPreference(desktop, "showOSNotification",
+                                                                  "0");
+                                            }},
+                                FirstChoice{"Folder",
+                                            [](host::Desktop& desktop) {
+                                              desktop.ask("ShowFileOpenDialog_Response",
+                                                          desktop.state.folder);
+                                            }}),
+                         test::kNameOfFault);
+
 class ChosenFolder : public test::TroubledPanel {
  protected:
   void choose() { EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", folder()), "Success"); }
