@@ -126,8 +126,6 @@ void GlobalDataProxy::resetProxyData() {
   iconPathsBySapCode.clear();
   icons = IconsState::MISSING;
   isExplicitSignOut = false;
-  notifiedUpdates.clear();
-  notifiedNewVersions.clear();
   localConfig.reset();
   zvUpdatesSuppressed = false;
 }

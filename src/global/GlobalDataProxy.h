@@ -29,6 +29,10 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
+// The rows whose desktop notification is posted, by their `viewContext`, and the updates that each
+// tells of.
+using NotifiedRows = std::map<std::string, std::set<std::string>>;
+
 // The catalogue's icons, which are fetched once.
 enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
 
@@ -130,9 +134,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   // Whom the next Yes to a quit question closes.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
   bool zvUpdatesSuppressed = false;
-  // The `viewContext` of each row whose desktop notification is posted.
-  std::set<std::string> notifiedUpdates;
-  std::set<std::string> notifiedNewVersions;
+  // A reset keeps them: the notifications stand until the offer ends or the user signs out.
+  NotifiedRows notifiedUpdates;
+  NotifiedRows notifiedNewVersions;
   UserInfo currentUser;
   // The window has gone, and the worker is about to cancel all that was asked for in it.
   std::atomic<bool> isViewClosing = false;

@@ -106,6 +106,7 @@ CurrentVersionDialogData GlobalSessionProxy::getCurrVersionUpdateDialogDataForUp
 void GlobalSessionProxy::resetProxyData() {
   productSessionPreferences.resetPref();
   hasUnsavedPreferences = false;
+  isOfferKnown = false;
   isUpdatesPreferenceRead = false;
   productsContainer->resetProductData();
   globalSessionData.resetProxyData();

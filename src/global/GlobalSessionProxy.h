@@ -81,6 +81,8 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
   bool hasUnsavedPreferences = false;
   // The updater's channel preferences. Never null.
   const std::unique_ptr<UpdatesPreference> updatesPreference;
+  // Since the last reset a run has found out what can be done with each product.
+  bool isOfferKnown = false;
   // Means that updates are suppressed on this machine, not what its name says.
   bool isUpdatesPreferenceRead = false;
   // Ids of the updates whose success event was sent.

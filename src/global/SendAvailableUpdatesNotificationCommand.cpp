@@ -1,5 +1,6 @@
 #include "global/SendAvailableUpdatesNotificationCommand.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 #include <vector>
@@ -25,7 +26,7 @@ constexpr struct {
   const char* subType;
   const char* doneSubType;
   const char* doneProperty;
-  std::set<std::string> GlobalDataProxy::*notifiedRows;
+  NotifiedRows GlobalDataProxy::*notifiedRows;
 } kFamilies[] = {
     {"UPDATES_AVAILABLE_NOTIFICATIONS", "UPDATES_AVAILABLE_DONE_NOTIFICATION", "UpdatesRequestDone",
      &GlobalDataProxy::notifiedUpdates},
@@ -106,11 +107,26 @@ bool isObsolete(const ProductSessionData& row, const ProductsContainer& products
          (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
+// By names that no later one has.
+std::set<std::string> updatesOf(const ProductSessionData& row) {
+  std::set<std::string> updates = row.updateData.applicableRefIDs;
+  if (row.isProdInUpdateMode() && row.isZVProduct()) {
+    updates.insert(row.baseProduct->productVersion);
+  }
+  return updates;
+}
+
+// Whether nobody can say that an offer has ended: a run is still finding out what there is.
+bool isOutOfSight() {
+  return findProxy<GlobalDataProxy>()->isSignedIn && !findProxy<GlobalSessionProxy>()->isOfferKnown;
+}
+
 // Remembers whose notifications stand, and takes back the others.
-void finishPass(const std::set<std::string>& current, int newCount, Command::UpdateType type) {
-  const std::set<std::string> previous =
-      std::exchange(findProxy<GlobalDataProxy>()->*kFamilies[type].notifiedRows, current);
-  for (const std::string& viewContext : previous) {
+void finishPass(NotifiedRows current, int newCount, Command::UpdateType type) {
+  NotifiedRows& notified = findProxy<GlobalDataProxy>()->*kFamilies[type].notifiedRows;
+  if (isOutOfSight()) current.insert(notified.begin(), notified.end());
+  const NotifiedRows previous = std::exchange(notified, current);
+  for (const auto& [viewContext, updates] : previous) {
     if (!current.contains(viewContext)) {
       Command::discardUpdateAvailableNotification(viewContext, type);
     }
@@ -134,40 +150,47 @@ SendAvailableUpdatesNotificationCommand::SendAvailableUpdatesNotificationCommand
 
 // A row that is busy keeps what it has, and gets nothing new until it rests.
 void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
-  const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedUpdates;
+  const auto& data = *findProxy<GlobalDataProxy>();
   const ProductsContainer& products = productsContainer();
   std::vector<ProductSessionData*> rows;
-  products.getUpdateModeProdSessions(rows, false);
+  if (data.isSignedIn) products.getUpdateModeProdSessions(rows, false);
 
-  std::set<std::string> current;
+  NotifiedRows current;
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
     if (isObsolete(*row, products)) continue;
-    const bool isNew = !notified.contains(row->viewContext);
-    if (isNew && (row->isWorkflowActive() || row->isUpdateCompleted)) continue;
-    current.insert(row->viewContext);
-    if (!isNew) continue;
-    sendUpdateAvailableNotification(*row, Updates);
-    ++newCount;
+    const std::string& viewContext = row->viewContext;
+    const std::set<std::string> updates = updatesOf(*row);
+    const bool isBusy = row->isWorkflowActive() || row->isUpdateCompleted;
+    const auto known = data.notifiedUpdates.find(viewContext);
+    const bool isKnown = known != data.notifiedUpdates.end();
+    if (isKnown && (isBusy || std::ranges::includes(known->second, updates))) {
+      current.insert(*known);
+    } else if (!isBusy) {
+      if (isKnown) discardUpdateAvailableNotification(viewContext, Updates);
+      sendUpdateAvailableNotification(*row, Updates);
+      current[viewContext] = updates;
+      ++newCount;
+    }
   }
-  finishPass(current, newCount, Updates);
+  finishPass(std::move(current), newCount, Updates);
 }
 
 // A row that is busy counts as notified.
 void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
-  const std::set<std::string>& notified = findProxy<GlobalDataProxy>()->notifiedNewVersions;
+  const auto& data = *findProxy<GlobalDataProxy>();
   std::vector<ProductSessionData*> rows;
-  productsContainer().getNewVersionModeProdSessions(rows);
+  if (data.isSignedIn) productsContainer().getNewVersionModeProdSessions(rows);
 
-  std::set<std::string> current;
+  NotifiedRows current;
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
-    current.insert(row->viewContext);
-    if (row->isWorkflowActive() || notified.contains(row->viewContext)) continue;
+    current[row->viewContext];
+    if (row->isWorkflowActive() || data.notifiedNewVersions.contains(row->viewContext)) continue;
     sendUpdateAvailableNotification(*row, NewVersions);
     ++newCount;
   }
-  finishPass(current, newCount, NewVersions);
+  finishPass(std::move(current), newCount, NewVersions);
 }
 
 void SendAvailableUpdatesNotificationCommand::sendUpdateCompleteNotification(

@@ -16,6 +16,10 @@ void UserSignoutEventCommand::run() {
   data->isSignedIn = false;
   auto* session = findProxy<GlobalSessionProxy>();
   if (session != nullptr) session->productSessionPreferences.resetPref();
+  // These find nothing on offer any more.
+  using namespace notifications::SendAvailableUpdatesNotificationCommand;
+  notify(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND);
+  notify(SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND);
 }
 
 }  // namespace velto::ProductsPanel

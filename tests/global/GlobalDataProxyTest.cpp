@@ -114,7 +114,7 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   proxy.isExplicitSignOut = proxy.zvUpdatesSuppressed = true;
   proxy.icons = IconsState::THERE;
   proxy.selectedInstallLanguage = "de_DE";
-  proxy.notifiedUpdates = proxy.notifiedNewVersions = {"row"};
+  proxy.notifiedUpdates = proxy.notifiedNewVersions = {{"row", {}}};
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(""));
   proxy.resetProxyData();
 
@@ -126,8 +126,8 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_FALSE(proxy.areZVUpdatesSuppressed());
   EXPECT_EQ(proxy.selectedInstallLanguage, "");
   EXPECT_THAT(proxy.iconPathsBySapCode, IsEmpty());
-  EXPECT_THAT(proxy.notifiedUpdates, IsEmpty());
-  EXPECT_THAT(proxy.notifiedNewVersions, IsEmpty());
+  EXPECT_THAT(proxy.notifiedUpdates, SizeIs(1)) << "the desktop still shows it";
+  EXPECT_THAT(proxy.notifiedNewVersions, SizeIs(1));
   EXPECT_EQ(proxy.localConfig, nullptr);
 }
 

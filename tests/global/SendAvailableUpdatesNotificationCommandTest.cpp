@@ -16,6 +16,7 @@ namespace {
 using test::markup;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Key;
 using testing::Not;
 using testing::Pair;
 using namespace notifications::SendAvailableUpdatesNotificationCommand;
@@ -25,6 +26,7 @@ class SendAvailableUpdatesNotificationCommandTest : public testing::Test {
   SendAvailableUpdatesNotificationCommandTest() {
     command.registerCommands(FacadeWrapper::getInstance());
     test::offerUpdates(panel, test::update("U/1", {}));
+    panel.data.isSignedIn = panel.session.isOfferKnown = true;
   }
 
   ProductSessionData* addUpdate(const std::string& sapCode,
@@ -85,8 +87,54 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, PostsEachOfferOnceAndTakesIt
                                         "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
   EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_NOTIFICATIONS EXPIRED D_1",
                                             "NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
-  EXPECT_THAT(panel.data.notifiedUpdates, ElementsAre("A_1"));
-  EXPECT_THAT(panel.data.notifiedNewVersions, ElementsAre("C_1"));
+  EXPECT_THAT(panel.data.notifiedUpdates, ElementsAre(Key("A_1")));
+  EXPECT_THAT(panel.data.notifiedNewVersions, ElementsAre(Key("C_1")));
+}
+
+// A run that goes on, or has failed, left no rows.
+TEST_F(SendAvailableUpdatesNotificationCommandTest, TakesNothingBackBeforeTheOfferIsKnown) {
+  addUpdate("A");
+  addNewVersion("B");
+  updatePass();
+  newVersionPass();
+  panel.session.resetProxyData();
+  panel.data.resetProxyData();
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+  EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+
+  addUpdate("A");
+  panel.session.isOfferKnown = true;
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+  EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_NOTIFICATIONS EXPIRED B_1",
+                                            "NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+}
+
+TEST_F(SendAvailableUpdatesNotificationCommandTest, TakesAllBackWhenNobodyIsSignedIn) {
+  addUpdate("A");
+  addNewVersion("B");
+  updatePass();
+  newVersionPass();
+  panel.data.isSignedIn = panel.session.isOfferKnown = false;
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED A_1",
+                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+  EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_NOTIFICATIONS EXPIRED B_1",
+                                            "NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+}
+
+TEST_F(SendAvailableUpdatesNotificationCommandTest, AnotherUpdateOfTheRowIsNews) {
+  ProductSessionData* row = addUpdate("A");
+  ProductSessionData* patched = addUpdate("B", DeploymentType::ZV_PACKAGE);
+  updatePass();
+  row->updateData.applicableRefIDs = {"U/2"};
+  patched->baseProduct->productVersion = "1.0.0.2";
+  RowClaim work(row->workers, RowWork::INSTALL);
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED B_1",
+                                        "UPDATES_AVAILABLE_NOTIFICATIONS NEW B_1",
+                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
+  work.giveBack();
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED A_1",
+                                        "UPDATES_AVAILABLE_NOTIFICATIONS NEW A_1",
+                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
 }
 
 TEST_F(SendAvailableUpdatesNotificationCommandTest, TellsTheViewHowManyAreNew) {
@@ -112,7 +160,7 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, ABusyRowWithAnUpdateWaitsFor
                                         "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
   test::keepBusy(*row);
   EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
-  EXPECT_THAT(panel.data.notifiedUpdates, ElementsAre("A_1"));
+  EXPECT_THAT(panel.data.notifiedUpdates, ElementsAre(Key("A_1")));
 }
 
 TEST_F(SendAvailableUpdatesNotificationCommandTest, ABusyNewVersionCountsAsNotified) {

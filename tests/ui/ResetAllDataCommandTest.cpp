@@ -50,7 +50,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     requestProxyCredentials(
         {{Answer{"cancel"}, install}, {Answer{"continue"}, install}, install->number});
     panel.session.catalogueChannels["qzm"];
-    panel.data.notifiedUpdates = {"DRAW_1.0"};
+    panel.data.notifiedUpdates = {{"DRAW_1.0", {}}};
     panel.manager.arePreferencesEnabled = true;
     panel.manager.propertyChanges.clear();
     ASSERT_EQ(global.popupsByContext.size(), 1) << "the second one waits";
@@ -68,7 +68,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     EXPECT_TRUE(panel.updateSessions.getAllSessions().empty());
     EXPECT_TRUE(productsContainer().isEmpty());
     EXPECT_TRUE(panel.session.catalogueChannels.empty());
-    EXPECT_TRUE(panel.data.notifiedUpdates.empty());
+    EXPECT_FALSE(panel.data.notifiedUpdates.empty()) << "the desktop still shows it";
   }
 }
 

@@ -50,6 +50,7 @@ void resolveProducts(GlobalSessionProxy& session) {
   }
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
+  session.isOfferKnown = true;
 }
 
 void downloadUpdateDescriptions(GlobalSessionProxy& session) {

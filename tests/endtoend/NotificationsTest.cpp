@@ -1,0 +1,72 @@
+#include "tests/endtoend/UpdatablePanel.h"
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+
+// What the desktop hears of updates and new versions.
+class Notifications : public test::UpdatablePanel {
+ protected:
+  // Since the last call: "NEW DRAW_1.0".
+  std::vector<std::string> told() {
+    std::vector<std::string> told;
+    const std::vector<host::Message> messages = desktop.received();
+    for (; heard < messages.size(); ++heard) {
+      const std::string& message = messages[heard].data;
+      const std::string row = host::textAt(host::textAt(message, "//payload"), "//updateContext");
+      if (messages[heard].name != "vorq.notifications" || row.empty()) continue;
+      told.push_back(host::textAt(message, "//state") + " " + row);
+    }
+    return told;
+  }
+  void refresh() {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+
+ private:
+  std::size_t heard = 0;
+};
+
+TEST_F(Notifications, TellOnlyWhatARefreshChanges) {
+  EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
+  refresh();
+  EXPECT_THAT(told(), IsEmpty());
+  desktop.state.updates = test::updates({"DRAW/1.9", "FILM/1.1"});
+  refresh();
+  EXPECT_THAT(told(), ElementsAre("EXPIRED NOTE_1.0"));
+  desktop.state.updates = test::updates({"DRAW/1.9", "FILM/1.1", "FILM/1.2"});
+  refresh();
+  EXPECT_THAT(told(), ElementsAre("EXPIRED FILM_1.0", "NEW FILM_1.0")) << "it has another one";
+}
+
+TEST_F(Notifications, AreForOneUser) {
+  told();
+  desktop.signOut();
+  EXPECT_THAT(told(),
+              UnorderedElementsAre("EXPIRED DRAW_1.0", "EXPIRED FILM_1.0", "EXPIRED NOTE_1.0"));
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
+}
+
+// Nobody knows what is on offer, until the user tries again.
+TEST_F(Notifications, OutliveARefreshThatFails) {
+  told();
+  desktop.replaceAnswer("checkForUpdates", [this](const host::Message& job) {
+    host::report(desktop, host::sessionOf(job), "UpdatesFetchResult");
+    return "";
+  });
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
+  desktop.replaceAnswer("checkForUpdates", {});
+  host::retryPanel(desktop);
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_THAT(told(), IsEmpty());
+}
+
+}  // namespace
