@@ -1,6 +1,7 @@
 #include "global/SendAvailableUpdatesNotificationCommand.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <utility>
 #include <vector>
@@ -116,15 +117,20 @@ std::set<std::string> updatesOf(const ProductSessionData& row) {
   return updates;
 }
 
-// Whether nobody can say that an offer has ended: a run is still finding out what there is.
-bool isOutOfSight() {
-  return findProxy<GlobalDataProxy>()->isSignedIn && !findProxy<GlobalSessionProxy>()->isOfferKnown;
+// Whether nobody can say that the row's offer has ended: a run is still finding out what there is,
+// or the row only makes room for a newer version that is being installed.
+bool isOutOfSight(const std::string& viewContext) {
+  if (!findProxy<GlobalDataProxy>()->isSignedIn) return false;
+  if (!findProxy<GlobalSessionProxy>()->isOfferKnown) return true;
+  const ProductSessionData* row = productsContainer().getProdSessionForContext(viewContext);
+  return row != nullptr && row->isHiddenPreviousVersion();
 }
 
 // Remembers whose notifications stand, and takes back the others.
 void finishPass(NotifiedRows current, int newCount, Command::UpdateType type) {
   NotifiedRows& notified = findProxy<GlobalDataProxy>()->*kFamilies[type].notifiedRows;
-  if (isOutOfSight()) current.insert(notified.begin(), notified.end());
+  std::ranges::copy_if(notified, std::inserter(current, current.end()),
+                       [](const auto& row) { return isOutOfSight(row.first); });
   const NotifiedRows previous = std::exchange(notified, current);
   for (const auto& [viewContext, updates] : previous) {
     if (!current.contains(viewContext)) {

@@ -6,6 +6,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
+constexpr char kNewDraw[] = "DRAW_2.0";
+
 // What the desktop hears of updates and new versions.
 class Notifications : public test::UpdatablePanel {
  protected:
@@ -67,6 +69,41 @@ TEST_F(Notifications, OutliveARefreshThatFails) {
   host::retryPanel(desktop);
   ASSERT_TRUE(waitForRuns(2)) << story();
   EXPECT_THAT(told(), IsEmpty());
+}
+
+// The old version has an update of its own, and goes when the user installs the new one.
+class NotificationsOfAnOldVersion : public Notifications {
+ protected:
+  NotificationsOfAnOldVersion() {
+    moreProducts = test::product(
+        "DRAW", "2.0", {{"updateVersion", "1.0-"}},
+        test::platform("OSX10-64", test::languageSet(
+                                       "packageType='ZORB' productCode='{DRAW-2}'", "en_US",
+                                       "<urls><manifestURL>/2/manifest.xml</manifestURL></urls>")),
+        "<groups>2015</groups>");
+  }
+};
+
+TEST_F(NotificationsOfAnOldVersion, StayWhileTheNewOneFails) {
+  desktop.deliver("UserContextData",
+                  "<feature-response><feature-entry state=\"ON\" "
+                  "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>");
+  refresh();
+  told();
+  const test::Fault failure{
+      "", "", "prepareNewDownload", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}};
+  cause(failure);
+  click(kNewDraw, "update");
+  ASSERT_NE(waitForDialog(), "") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kNewDraw, "error")) << story();
+  EXPECT_THAT(told(), IsEmpty());
+  repair(failure);
+  click(kNewDraw, "retry");
+  ASSERT_TRUE(waitForMode(kNewDraw, "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(told(),
+              UnorderedElementsAre("COMPLETE DRAW_2.0", "EXPIRED DRAW_2.0", "EXPIRED DRAW_1.0"));
 }
 
 }  // namespace

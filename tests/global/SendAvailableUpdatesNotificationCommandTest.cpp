@@ -121,6 +121,20 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, TakesAllBackWhenNobodyIsSign
                                             "NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
 }
 
+TEST_F(SendAvailableUpdatesNotificationCommandTest, ARowThatIsOnlyHiddenKeepsItsNotification) {
+  ProductSessionData* row = addUpdate("A");
+  panel.session.productsContainer->addProdSessionInViewList(row);
+  updatePass();
+  const ProductSessionData* newer = panel.addRow("A", "2");
+  row->replacements = {newer};
+  {
+    const RowClaim install(newer->workers, RowWork::INSTALL);
+    const RowClaim removal(row->workers, RowWork::MAKING_WAY);
+    EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+  }
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+}
+
 TEST_F(SendAvailableUpdatesNotificationCommandTest, AnotherUpdateOfTheRowIsNews) {
   ProductSessionData* row = addUpdate("A");
   ProductSessionData* patched = addUpdate("B", DeploymentType::ZV_PACKAGE);
