@@ -11,8 +11,10 @@ namespace {
 
 constexpr int kNewJournal = SQLITE_OPEN_MAIN_JOURNAL | SQLITE_OPEN_CREATE;
 
+// Looked up once: a host may register its own later, which need other file objects.
 sqlite3_vfs* systemFiles() {
-  return sqlite3_vfs_find(nullptr);
+  static sqlite3_vfs* const files = sqlite3_vfs_find(nullptr);
+  return files;
 }
 
 // The engine begins a journal only when it alone may write, so whatever has that name is none.

@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 #include <cstdint>
+#include <cstring>
 #include <numeric>
 
 #include "dbcore/EngineCodes.h"
@@ -90,6 +91,23 @@ TEST_F(ConnectionTest, CopiesWhatIsCommittedWhileAnotherWrites) {
   writer.run("COMMIT");
   writer.run("BEGIN EXCLUSIVE");
   EXPECT_EQ(connection.copyTo(folder / "busy.db"), kEngineBusy);
+}
+
+// A host may have files of its own, which need more memory than the system's.
+TEST_F(ConnectionTest, DoesWithoutWhatTheHostRegistersLater) {
+  test::Database(path).run("CREATE TABLE t AS SELECT 'kept' a");
+  static sqlite3_vfs* const system = sqlite3_vfs_find(nullptr);
+  sqlite3_vfs hosts = *system;
+  hosts.zName = "host";
+  hosts.szOsFile += 1000;
+  hosts.xOpen = [](sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags) {
+    std::memset(static_cast<void*>(file), 0, static_cast<std::size_t>(system->szOsFile) + 1000);
+    return system->xOpen(system, name, file, flags, outFlags);
+  };
+  sqlite3_vfs_register(&hosts, 1);
+  EXPECT_THAT(test::Database(path).run("SELECT * FROM t"), ElementsAre("kept"));
+  sqlite3_vfs_unregister(&hosts);
+  sqlite3_vfs_register(system, 1);
 }
 
 // Begins a transaction that is in the file before its commit, as a cache of one page can't hold it.
