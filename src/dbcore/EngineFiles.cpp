@@ -38,7 +38,10 @@ bool isOrdinaryOrMissing(const char* path) {
 
 int open(sqlite3_vfs*, const char* path, sqlite3_file* file, int flags, int* outFlags) {
   file->pMethods = nullptr;
-  if ((flags & (SQLITE_OPEN_SUPER_JOURNAL | SQLITE_OPEN_WAL)) != 0) return SQLITE_CANTOPEN;
+  if ((flags & SQLITE_OPEN_SUPER_JOURNAL) != 0) return SQLITE_CANTOPEN;
+  if ((flags & SQLITE_OPEN_WAL) != 0 && isOpenToStrangers(sqlite3_filename_database(path))) {
+    return SQLITE_CANTOPEN;
+  }
   if ((flags & kNewJournal) == kNewJournal) return beginJournal(path, file, flags);
   // A temporary file has no path yet.
   if (path != nullptr && !isOrdinaryOrMissing(path)) return SQLITE_CANTOPEN;

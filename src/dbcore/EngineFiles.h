@@ -12,7 +12,7 @@ namespace dbcore {
 //
 // - A journal above others. We change one database at a time, so whatever names one is forged, and
 //   the engine would delete the named file.
-// - A write-ahead log. Whoever may write its shared memory can crash all who use it.
+// - A write-ahead log where strangers may write: its shared memory lets them crash all who use it.
 // - What is no ordinary file, such as a pipe, which would never answer.
 //
 // And a new journal is always a new file.

@@ -93,6 +93,14 @@ TEST_F(ConnectionTest, CopiesWhatIsCommittedWhileAnotherWrites) {
   EXPECT_EQ(connection.copyTo(folder / "busy.db"), kEngineBusy);
 }
 
+// Where others may write, one would be refused.
+TEST_F(ConnectionTest, UsesItsOwnersWriteAheadLog) {
+  test::Database writer(path);
+  EXPECT_THAT(writer.run("PRAGMA journal_mode = WAL"), ElementsAre("wal"));
+  EXPECT_THAT(writer.run("CREATE TABLE t AS SELECT 'logged' a"), IsEmpty());
+  EXPECT_THAT(test::Database(path).run("SELECT * FROM t"), ElementsAre("logged"));
+}
+
 // A host may have files of its own, which need more memory than the system's.
 TEST_F(ConnectionTest, DoesWithoutWhatTheHostRegistersLater) {
   test::Database(path).run("CREATE TABLE t AS SELECT 'kept' a");
