@@ -13,13 +13,6 @@ namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
 
-// With the links of its folder followed, so that the engine can refuse any other.
-std::string withoutLinks(const std::filesystem::path& path) {
-  std::error_code error;
-  const std::filesystem::path folder = std::filesystem::canonical(path.parent_path(), error);
-  return error ? path : folder / path.filename();
-}
-
 }  // namespace
 
 static_assert(kOpenReadOnly == SQLITE_OPEN_READONLY && kOpenReadWrite == SQLITE_OPEN_READWRITE &&
@@ -33,8 +26,8 @@ Connection::~Connection() {
 
 int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
   busyTimeout = busyTimeoutMs;
-  const bool isShared = isOpenToStrangers(path);
-  const std::string file = isShared ? withoutLinks(path) : path;
+  const std::string file = withoutLinks(path);
+  const bool isShared = isOpenToStrangers(file);
   if (isShared) flags |= SQLITE_OPEN_NOFOLLOW;
   const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
   if (result != SQLITE_OK) return result;

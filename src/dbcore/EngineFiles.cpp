@@ -9,6 +9,7 @@
 namespace dbcore {
 namespace {
 
+constexpr int kMostLinks = 40;  // as the system has it
 constexpr int kNewJournal = SQLITE_OPEN_MAIN_JOURNAL | SQLITE_OPEN_CREATE;
 
 // Looked up once: a host may register its own later, which need other file objects.
@@ -66,6 +67,21 @@ sqlite3_vfs* engineFiles() {
     return &own;
   }();
   return files;
+}
+
+std::string withoutLinks(const std::string& path) {
+  namespace fs = std::filesystem;
+  fs::path file = path;
+  for (int links = 0; links < kMostLinks; ++links) {
+    std::error_code error;
+    const fs::path folder = fs::canonical(file.parent_path(), error);
+    if (error) break;
+    file = folder / file.filename();
+    const fs::path target = fs::read_symlink(file, error);
+    if (error || isStrangers(folder)) break;
+    file = folder / target;
+  }
+  return file;
 }
 
 bool isOpenToStrangers(const std::string& path) {

@@ -18,6 +18,9 @@ namespace dbcore {
 // And a new journal is always a new file.
 sqlite3_vfs* engineFiles();
 
+// Where the path leads. A link in a folder where strangers may put one isn't followed.
+std::string withoutLinks(const std::string& path);
+
 // Whether somebody besides root and this process's user may change the file, or put another one in
 // its place. Members of a group trust each other.
 bool isOpenToStrangers(const std::string& path);

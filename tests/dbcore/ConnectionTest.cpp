@@ -299,5 +299,15 @@ TEST_F(ConnectionAmongStrangers, RunsNoneOfTheirViewsAndTriggers) {
   EXPECT_THAT(database.run("SELECT * FROM t"), ElementsAre("kept", "new"));
 }
 
+TEST_F(ConnectionAmongStrangers, AreReachedByALinkThatIsNotTheirs) {
+  run("CREATE VIEW v AS SELECT * FROM t");
+  std::filesystem::permissions(path, std::filesystem::perms(0666));
+  std::filesystem::create_directory(folder / "private");
+  std::filesystem::create_symlink("../test.db", folder / "private/test.db");
+  test::Database database(folder / "private/test.db");
+  EXPECT_THAT(database.run("SELECT * FROM t"), ElementsAre("kept"));
+  EXPECT_THAT(database.run("SELECT * FROM v"), ElementsAre("error 1"));
+}
+
 }  // namespace
 }  // namespace dbcore
