@@ -2,6 +2,7 @@
 
 #include <sqlite3.h>
 
+#include <algorithm>
 #include <filesystem>
 
 #include "dbcore/EngineCodes.h"
@@ -12,6 +13,21 @@ namespace dbcore {
 namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
+
+// Those of the engine between two looks at what a statement has done.
+constexpr int kStepsAtOnce = 1000;
+// As many steps as a visited page counts: whoever goes round in circles does little else.
+constexpr int kPageEffort = 50;
+
+void countRow(sqlite3_context* context, int, sqlite3_value**) {
+  void* const count = sqlite3_aggregate_context(context, sizeof(std::int64_t));
+  if (count != nullptr) ++*static_cast<std::int64_t*>(count);
+}
+
+void tellCount(sqlite3_context* context) {
+  const void* const count = sqlite3_aggregate_context(context, 0);
+  sqlite3_result_int64(context, count ? *static_cast<const std::int64_t*>(count) : 0);
+}
 
 }  // namespace
 
@@ -32,9 +48,7 @@ int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
   const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
   if (result != SQLITE_OK) return result;
   if (isShared) {
-    // The strangers' may never end.
-    sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
-    sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    guardAgainstStrangers();
     removeUselessJournal(flags);
   }
   sqlite3_busy_timeout(handle, busyTimeout);
@@ -82,6 +96,25 @@ std::string Connection::errorText() const {
 void Connection::endKeptStatements() {
   for (const auto& [sql, statement] : keptStatements) sqlite3_finalize(statement);
   keptStatements.clear();
+}
+
+// What they have written may never end: views, triggers, and pages that lead to each other.
+void Connection::guardAgainstStrangers() {
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+  sqlite3_progress_handler(handle, kStepsAtOnce, spendEffort, this);
+  // The engine's own function counts a whole table in a single step.
+  sqlite3_create_function(handle, "count", 0, SQLITE_UTF8, nullptr, nullptr, countRow, tellCount);
+}
+
+int Connection::spendEffort(void* context) {
+  Connection& connection = *static_cast<Connection*>(context);
+  int pageCount = 0, ignored = 0;
+  sqlite3_db_status(connection.handle, SQLITE_DBSTATUS_CACHE_HIT, &pageCount, &ignored, 1);
+  // More than that were visited by a copy of the whole file.
+  pageCount = std::min(pageCount, kStepsAtOnce);
+  connection.effortLeft -= kStepsAtOnce + kPageEffort * pageCount;
+  return connection.effortLeft < 0;
 }
 
 // A writer that is killed early leaves a journal that undoes nothing, and the engine leaves it too.

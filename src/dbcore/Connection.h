@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <string>
 
@@ -29,8 +30,9 @@ enum OpenFlags : int {
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
 //
-// Where strangers may write the file or its folder, no link leads to it, and its views and triggers
-// don't run. EngineFiles.h tells what else keeps them from doing harm.
+// Where strangers may write the file or its folder, no link leads to it, its views and triggers
+// don't run, and a statement that goes on and on finds the file damaged. EngineFiles.h tells what
+// else keeps them from doing harm.
 class Connection {
  public:
   Connection() = default;
@@ -59,8 +61,16 @@ class Connection {
  private:
   friend class Statement;
 
+  // What may be done in a file of strangers, in steps of the engine: to read what tables there are,
+  // and then for one statement. An honest clean-up after 6000 payloads takes 100 million.
+  static constexpr std::int64_t kSchemaEffort = 1'000'000;
+  static constexpr std::int64_t kMostEffort = 2'000'000'000;
+
   // Whether the call that gave this result is worth another try. If not, tells why.
   bool undoKilledWriter(int& result);
+  void guardAgainstStrangers();
+  // The engine calls it now and then; other than 0 ends the statement.
+  static int spendEffort(void* connection);
   void removeUselessJournal(int flags);
   void endKeptStatements();
 
@@ -70,6 +80,7 @@ class Connection {
   std::map<std::string, sqlite3_stmt*> keptStatements;
   int busyTimeout = 0;  // in milliseconds
   int undoneBy = 0;     // the failure that undid a transaction which isn't ended yet
+  std::int64_t effortLeft = kSchemaEffort;
 };
 
 }  // namespace dbcore

@@ -10,6 +10,16 @@
 namespace dbcore {
 namespace {
 
+// As many steps as a text counts that is handed out, so that there is memory for all of them.
+std::int64_t textEffort(int size) {
+  return 4 * (std::int64_t{64} + size);
+}
+
+// Nothing interrupts a statement but the end of what a stranger's file may cost.
+int withoutInterrupt(int code) {
+  return code == SQLITE_INTERRUPT ? SQLITE_CORRUPT : code;
+}
+
 bool endsTransaction(std::string_view sql) {
   return sql.starts_with("COMMIT") || sql.starts_with("END") || sql.starts_with("ROLLBACK");
 }
@@ -30,7 +40,9 @@ bool changesData(const std::string& sql) {
 Statement::Statement(Connection& connection, const std::string& sql,
                      const std::vector<std::string>& values)
     : connection(connection), isKept(!values.empty()) {
+  connection.effortLeft = Connection::kSchemaEffort;
   prepare(sql);
+  connection.effortLeft = Connection::kMostEffort;
   if (connection.undoneBy != SQLITE_OK) refuseChange(sql);
   int position = 0;
   for (const std::string& value : values) {
@@ -51,7 +63,8 @@ void Statement::prepare(const std::string& sql) {
     return;
   }
   do {
-    result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
+    result =
+        withoutInterrupt(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr));
   } while (connection.undoKilledWriter(result));
 }
 
@@ -80,7 +93,7 @@ bool Statement::step() {
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
   const bool wasInTransaction = !sqlite3_get_autocommit(connection.handle);
   do {
-    result = sqlite3_step(handle);
+    result = withoutInterrupt(sqlite3_step(handle));
   } while (connection.undoKilledWriter(result));
   if (wasInTransaction && sqlite3_get_autocommit(connection.handle) && code() != SQLITE_OK &&
       !endsTransaction(sqlite3_sql(handle))) {
@@ -94,7 +107,9 @@ int Statement::columnCount() const {
 }
 
 const char* Statement::text(int column) const {
-  return reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
+  const auto text = reinterpret_cast<const char*>(sqlite3_column_text(handle, column));
+  connection.effortLeft -= textEffort(sqlite3_column_bytes(handle, column));
+  return text;
 }
 
 const char* Statement::name(int column) const {

@@ -309,5 +309,16 @@ TEST_F(ConnectionAmongStrangers, AreReachedByALinkThatIsNotTheirs) {
   EXPECT_THAT(database.run("SELECT * FROM v"), ElementsAre("error 1"));
 }
 
+// Their pages may lead in ever more ways to the same rows.
+TEST_F(ConnectionAmongStrangers, EndsWhatNeverWould) {
+  test::makeEndless(path, "t");
+  test::Database database(path);
+  EXPECT_THAT(database.run("SELECT max(a) FROM t"), ElementsAre("error 11"));
+  EXPECT_THAT(database.run("SELECT count(*) FROM t"), ElementsAre("error 11"));
+  EXPECT_THAT(database.run("SELECT a FROM t LIMIT 2"), ElementsAre("kept", "kept"));
+  test::makeEndless(path, "sqlite_master");
+  EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("error 11"));
+}
+
 }  // namespace
 }  // namespace dbcore

@@ -6,6 +6,7 @@
 
 #include "dbcore/Connection.h"
 #include "dbcore/Statement.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace test {
 
@@ -43,6 +44,41 @@ inline void damagePages(const std::string& path, const std::string& condition) {
     file.seekp((std::stoi(page) - 1) * kPageSize);
     file << std::string(kPageSize, '\xFF');
   }
+}
+
+// Gives the table a tree without an end: on the way to its rows lie pages that each lead to the
+// next one hundreds of times.
+inline void makeEndless(const std::string& path, const std::string& table) {
+  constexpr std::size_t kPageSize = 4096, kFileHeader = 100, kPageCount = 28;
+  constexpr int kWays = 600, kLevels = 8;
+  const auto number = [](std::size_t value, int size) {
+    std::string bytes;
+    while (size-- > 0) bytes += static_cast<char>(value >> 8 * size);
+    return bytes;
+  };
+  const auto crossing = [&](std::size_t next) {
+    const std::string way = number(next, 4) + "\1", place = number(kPageSize - way.size(), 2);
+    std::string page = "\5" + number(kWays, 4) + place + number(next, 5);
+    for (int i = 0; i < kWays; ++i) page += place;
+    return page + std::string(kPageSize - page.size() - way.size(), '\0') + way;
+  };
+
+  const std::string query = "SELECT rootpage FROM sqlite_master WHERE name = '" + table + "'";
+  const std::size_t root =
+      table == "sqlite_master" ? 0 : std::stoul(Database(path).run(query)[0]) - 1;
+  const std::size_t start = root == 0 ? kFileHeader : 0;
+  std::string content = contentOf(path);
+  std::string rows = content.substr(root * kPageSize, kPageSize);
+  rows.erase(0, start).insert(kPageSize / 2, start, '\0');  // none may move
+
+  std::size_t pageCount = content.size() / kPageSize;
+  std::string entrance = crossing(pageCount + 1);
+  entrance.erase(kPageSize / 2, start);
+  content.replace(root * kPageSize + start, entrance.size(), entrance);
+  for (int i = 0; i < kLevels; ++i) content += crossing(++pageCount + 1);
+  content += rows;
+  content.replace(kPageCount, 4, number(pageCount + 1, 4));
+  std::ofstream(path, std::ios::binary) << content;
 }
 
 }  // namespace test
