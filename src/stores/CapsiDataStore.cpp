@@ -114,6 +114,8 @@ int CapsiDataStore::findVersion(int& version) {
     }
   }
   if (result != StoreResult::OK) return result;
+  if (version < 0) return StoreResult::IO_ERROR;
+  version = std::min(version, newest);  // the rest is for newer programs
   return newest < compatibilityVersion ? StoreResult::NEWER_SCHEMA : StoreResult::OK;
 }
 

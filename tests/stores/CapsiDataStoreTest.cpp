@@ -80,6 +80,8 @@ TEST_F(CapsiDataStoreTest, TellsWhyAFileCannotBeUsed) {
          rows("UPDATE pcd_meta SET value = 2");
        },
        8},
+      {"has an impossible version",
+       [&] { rows("UPDATE pcd_meta SET value = -2000000000 WHERE key = 'schema_version'"); }, 4},
       {"is no database", [&] { machine.write("test.db", std::string(5000, 'x')); }, 4},
       {"is a folder",
        [&] {
@@ -144,6 +146,13 @@ TEST_F(CapsiDataStoreTest, AnOlderFileThatCannotBeUpdatedIsUsedAsItIs) {
   EXPECT_EQ(open(kShortSchemas).getState(), 0);
   EXPECT_THAT(rows(version), ElementsAre("1"));
   EXPECT_THAT(rows(items), ElementsAre("A|NULL"));
+}
+
+TEST_F(CapsiDataStoreTest, ANewerFileThatStillSuitsIsUsedAsItIs) {
+  makeVersion1();
+  rows("UPDATE pcd_meta SET value = 2147483647 WHERE key = 'schema_version'");
+  EXPECT_EQ(open().getState(), 0);
+  EXPECT_THAT(rows(version), ElementsAre("2147483647"));
 }
 
 TEST_F(CapsiDataStoreTest, ANewFileMustGetAllItsTables) {
