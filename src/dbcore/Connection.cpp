@@ -79,7 +79,7 @@ int Connection::copyTo(const std::string& path) {
 }
 
 bool Connection::isInTransaction() const {
-  return undoneBy != SQLITE_OK || (handle != nullptr && !sqlite3_get_autocommit(handle));
+  return isUndone() || (handle != nullptr && !sqlite3_get_autocommit(handle));
 }
 
 bool Connection::isFileInPlace() const {

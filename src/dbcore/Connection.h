@@ -53,6 +53,7 @@ class Connection {
   bool isOpen() const { return handle != nullptr; }
   // Until the caller has ended it, even when it is undone.
   bool isInTransaction() const;
+  bool isUndone() const { return undoneBy != 0; }
   // Whether the path still leads to the file that was opened.
   bool isFileInPlace() const;
   // What the engine says about the latest failure. Empty when that was no call of the engine's.

@@ -260,7 +260,7 @@ int CapsiDataStore::whileLocked(const std::function<int()>& steps) {
   // A transaction that has read can't wait for another one that writes, so this one locks first.
   int result = queryNR("BEGIN IMMEDIATE");
   if (result == StoreResult::OK) result = steps();
-  if (result != StoreResult::OK) rollback();
+  if (result != StoreResult::OK && !connection.isUndone()) rollback();
   return result;
 }
 

@@ -73,7 +73,7 @@ class CapsiDataStore {
 
   // Runs steps that look at the store and then change it: nobody else can change it from before the
   // look until the transaction ends. The steps answer a result. When the first in a transaction
-  // fail, it ends.
+  // fail, it ends, unless a full disk has undone it.
   int whileLocked(const std::function<int()>& steps);
 
   // When a full disk has undone the transaction, changes are refused until one of these is called,

@@ -290,6 +290,19 @@ TEST_F(CapsiDataStoreQueryTest, ACommitTellsThatEarlierChangesAreLost) {
   EXPECT_THAT(rows(items), ElementsAre("C|NULL"));
 }
 
+TEST_F(CapsiDataStoreQueryTest, ACommitTellsThatTheFirstChangeIsLost) {
+  EXPECT_EQ(store.rollback(), 0);
+  rows("CREATE TABLE big (content)");
+  {
+    const test::FileSizeLimit fullDisk(20000);
+    EXPECT_EQ(store.queryNR("PRAGMA cache_size = 1"), 0);
+    EXPECT_EQ(store.queryNR("INSERT INTO big VALUES (zeroblob(100000))"), 4);
+  }
+  EXPECT_EQ(store.queryNR("INSERT INTO items VALUES ('C', NULL)"), 4);
+  EXPECT_EQ(store.commit(), 4);
+  EXPECT_THAT(rows(items), IsEmpty());
+}
+
 TEST(CapsiSQLiteErrorMap, GivesEachEngineCodeItsMeaning) {
   const struct {
     int result;
