@@ -78,6 +78,12 @@ int Connection::copyTo(const std::string& path) {
   return result == SQLITE_DONE ? finalResult : result;
 }
 
+bool Connection::runsTriggers() const {
+  int isEnabled = 1;
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, -1, &isEnabled);
+  return isEnabled != 0;
+}
+
 bool Connection::isInTransaction() const {
   return isUndone() || (handle != nullptr && !sqlite3_get_autocommit(handle));
 }

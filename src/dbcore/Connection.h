@@ -51,6 +51,8 @@ class Connection {
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
+  // Whether the file's triggers run. Temporary ones always do.
+  bool runsTriggers() const;
   // Until the caller has ended it, even when it is undone.
   bool isInTransaction() const;
   bool isUndone() const { return undoneBy != 0; }

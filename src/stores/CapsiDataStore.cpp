@@ -259,9 +259,24 @@ int CapsiDataStore::whileLocked(const std::function<int()>& steps) {
   if (connection.isInTransaction()) return steps();
   // A transaction that has read can't wait for another one that writes, so this one locks first.
   int result = queryNR("BEGIN IMMEDIATE");
+  if (result == StoreResult::OK) result = bringTriggers();
   if (result == StoreResult::OK) result = steps();
   if (result != StoreResult::OK && !connection.isUndone()) rollback();
   return result;
+}
+
+int CapsiDataStore::bringTriggers() {
+  if (connection.runsTriggers()) return StoreResult::OK;
+  for (auto schema = schemas; *schema != nullptr; ++schema) {
+    for (auto statement = *schema; *statement != nullptr; ++statement) {
+      const std::string_view sql = *statement;
+      if (!sql.starts_with("CREATE TRIGGER ")) continue;
+      const int result = queryBound("CREATE TEMP " + std::string(sql.substr(sql.find("TRIGGER"))));
+      // It may be here already, or its table not yet.
+      if (result != StoreResult::OK && result != StoreResult::FAILED) return result;
+    }
+  }
+  return StoreResult::OK;
 }
 
 int CapsiDataStore::commit() {

@@ -181,6 +181,28 @@ TEST_F(CapsiDataStoreTest, AFailedUpdateLeavesNoLock) {
   EXPECT_THAT(rows(items), ElementsAre("A|kept", "B|kept"));
 }
 
+// Whoever else may write the file may put triggers there too.
+TEST_F(CapsiDataStoreTest, OnlyTheProgramsTriggersRunInASharedFile) {
+  static constexpr const char* kVersion1[] = {
+      "CREATE TABLE items (name)", "CREATE TABLE notes (name)",
+      "CREATE TRIGGER own AFTER DELETE ON items BEGIN DELETE FROM notes WHERE name = OLD.name; END",
+      nullptr};
+  static constexpr const char* const* kSchemas[] = {kVersion1, kVersion1 + 3, nullptr};
+  machine.write("test.db", "");
+  std::filesystem::permissions(path, std::filesystem::perms(0666));
+  CapsiDataStore store = open(kSchemas);
+  rows("CREATE TRIGGER foreign_one AFTER DELETE ON items BEGIN INSERT INTO notes VALUES (1); END");
+  for (const char* name : {"first", "later"}) {
+    rows("INSERT INTO items VALUES ('A'), ('B')");
+    rows("INSERT INTO notes VALUES ('A'), ('B')");
+    EXPECT_EQ(store.queryNR("DELETE FROM items WHERE name = 'A'"), 0) << name;
+    EXPECT_EQ(store.rollback(), 0);
+    EXPECT_EQ(store.queryNR("DELETE FROM items"), 0);
+    EXPECT_EQ(store.commit(), 0);
+    EXPECT_THAT(rows("SELECT * FROM notes"), IsEmpty()) << name;
+  }
+}
+
 TEST_F(CapsiDataStoreTest, ASchemaStepNeedsAConnectionAndAVersion) {
   EXPECT_EQ(CapsiDataStore().loadSchema(1), 1);
   CapsiDataStore store = open();
