@@ -15,7 +15,8 @@ class FunctionsFixture : public StoresFixture {
   using List = std::pair<int, std::vector<std::string>>;
   using Text = std::pair<int, std::string>;
 
-  explicit FunctionsFixture(Store store) {
+  explicit FunctionsFixture(Store store, FirstComer first = FirstComer::Root)
+      : StoresFixture(first) {
     EXPECT_EQ(velto::ProductsPanel::openSession(store, &session, dbcore::kOpenOrCreate), 0);
   }
   ~FunctionsFixture() { velto::ProductsPanel::closeSession(session); }

@@ -23,9 +23,10 @@ int answer(double percent) {
   return percentages.size() > callsToAnswer ? 1 : 0;
 }
 
-class MdbMergeTest : public test::StoresFixture {
+class MdbMergeTest : public test::StoresFixture,
+                     public testing::WithParamInterface<test::FirstComer> {
  protected:
-  MdbMergeTest() {
+  MdbMergeTest() : StoresFixture(GetParam()) {
     percentages.clear();
     callsToAnswer = 1000;
     const std::string folder = machine / "medium";
@@ -33,6 +34,8 @@ class MdbMergeTest : public test::StoresFixture {
     StoreSession* session = nullptr;
     EXPECT_EQ(mdbOpenSessionWithPath(&session, folder.c_str(), true), 0);
     EXPECT_EQ(mdbCloseSession(session), 0);
+    giveToFirstComer(folder);  // he unpacked it
+    giveToFirstComer(folder + "/Media_db.db");
     onMedium("INSERT INTO Suites VALUES ('{Draw}', 'new', 'Art', 'It''s new')");
     onMedium("INSERT INTO Payloads VALUES ('{Core}', 'Suite', 'Core', '2.0', 'normal')");
     onMedium("INSERT INTO PayloadData VALUES ('{Core}', '0', 'Note', 'x')");
@@ -63,7 +66,9 @@ class MdbMergeTest : public test::StoresFixture {
   }
 };
 
-TEST_F(MdbMergeTest, TheFirstMediumIsCopied) {
+INSTANTIATE_TEST_SUITE_P(, MdbMergeTest, test::eachFirstComer, test::nameOf);
+
+TEST_P(MdbMergeTest, TheFirstMediumIsCopied) {
   EXPECT_EQ(update(), 0);
   EXPECT_EQ(test::contentOf(pathOf(Store::Media)), test::contentOf(machine / "medium/Media_db.db"));
   EXPECT_EQ(percentages.front(), 0);
@@ -76,14 +81,14 @@ TEST_F(MdbMergeTest, TheFirstMediumIsCopied) {
 }
 
 // The payloads that an installer commits afterwards would still be there.
-TEST_F(MdbMergeTest, TheFirstMediumOutlastsAPowerCut) {
+TEST_P(MdbMergeTest, TheFirstMediumOutlastsAPowerCut) {
   const test::PowerCut power;
   EXPECT_EQ(update(), 0);
   power.happenIn(machine / "Library");
   EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
 }
 
-TEST_F(MdbMergeTest, LaterOnesReplaceAndAddRows) {
+TEST_P(MdbMergeTest, LaterOnesReplaceAndAddRows) {
   makeLocalStore();
   EXPECT_EQ(update(), 0);
   EXPECT_THAT(localProducts(), UnorderedElementsAre("{Draw}|new", "{Edit}|old"));
@@ -102,7 +107,7 @@ TEST_F(MdbMergeTest, LaterOnesReplaceAndAddRows) {
 }
 
 // Whoever is first makes the local store; nobody may take its place.
-TEST_F(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
+TEST_P(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
   static std::function<void()> whileCopying;
   whileCopying = [this] { makeLocalStore(); };
   const auto progress = [](double percent) {
@@ -115,7 +120,7 @@ TEST_F(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
 }
 
 // Whoever unpacked the medium may still write it.
-TEST_F(MdbMergeTest, AMediumThatChangesDuringTheCopyDoesNotBecomeTheStore) {
+TEST_P(MdbMergeTest, AMediumThatChangesDuringTheCopyDoesNotBecomeTheStore) {
   static std::string medium;
   medium = machine / "medium/Media_db.db";
   const auto damage = [](double percent) {
@@ -131,7 +136,7 @@ TEST_F(MdbMergeTest, AMediumThatChangesDuringTheCopyDoesNotBecomeTheStore) {
 }
 
 // They would run for everybody who uses the store, root too, and may never end.
-TEST_F(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
+TEST_P(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
   onMedium("CREATE TRIGGER foreign_trigger AFTER INSERT ON Suites BEGIN DELETE FROM Payloads; END");
   onMedium("DROP TABLE pcd_meta");
   onMedium(
@@ -147,7 +152,7 @@ TEST_F(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
 }
 
 // The versions on a medium are those of its own tables.
-TEST_F(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
+TEST_P(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
   makeNewer();
   EXPECT_EQ(update(), 0) << "the first medium";
   expectLocalVersion("3");
@@ -164,7 +169,7 @@ TEST_F(MdbMergeTest, AMediumForANewerSystemDoesNotLockThisOneOut) {
   expectLocalVersion("3");
 }
 
-TEST_F(MdbMergeTest, WhoeverCancelsChangesNothing) {
+TEST_P(MdbMergeTest, WhoeverCancelsChangesNothing) {
   makeLocalStore();
   for (callsToAnswer = 0; callsToAnswer < 29; ++callsToAnswer) {
     percentages.clear();
@@ -176,7 +181,7 @@ TEST_F(MdbMergeTest, WhoeverCancelsChangesNothing) {
   EXPECT_EQ(update(), 0);
 }
 
-TEST_F(MdbMergeTest, TellsWhatIsMissing) {
+TEST_P(MdbMergeTest, TellsWhatIsMissing) {
   EXPECT_EQ(UpdateLocalMediaDB((machine / "missing").c_str(), answer), 8);
   userId = 501;
   EXPECT_EQ(update(), 11) << "only root makes the folders";
@@ -190,7 +195,7 @@ TEST_F(MdbMergeTest, TellsWhatIsMissing) {
   EXPECT_EQ(update(), -16);
 }
 
-TEST_F(MdbMergeTest, ABusyStoreKeepsItsRows) {
+TEST_P(MdbMergeTest, ABusyStoreKeepsItsRows) {
   makeLocalStore();
   const test::EngineClock waits;
   const Rows before = localProducts();
@@ -211,7 +216,7 @@ TEST_F(MdbMergeTest, ABusyStoreKeepsItsRows) {
   EXPECT_EQ(update(), 0);
 }
 
-TEST_F(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
+TEST_P(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
   makeLocalStore();
   const Rows before = localProducts();
   onMedium("ALTER TABLE Suites ADD COLUMN more");
@@ -231,7 +236,7 @@ TEST_F(MdbMergeTest, ADamagedStoreOrMediumTakesNothingAway) {
 }
 
 // It would be the local store from then on, and no later medium could mend that.
-TEST_F(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
+TEST_P(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
   const std::string medium = machine / "medium/Media_db.db", content = test::contentOf(medium);
   const std::function<void()> damages[] = {
       [&] { std::filesystem::resize_file(medium, 5000); },
@@ -248,7 +253,7 @@ TEST_F(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
 }
 
 // The engine takes the journal for that of the new file, and undoes a change that it never had.
-TEST_F(MdbMergeTest, AJournalWithoutItsStoreIsHarmless) {
+TEST_P(MdbMergeTest, AJournalWithoutItsStoreIsHarmless) {
   makeLocalStore();
   const std::string journal = pathOf(Store::Media) + "-journal";
   for (int change = 0;

@@ -10,12 +10,15 @@ using testing::IsEmpty;
 using testing::Pair;
 using testing::UnorderedElementsAre;
 
-class PcdFunctionsTest : public test::FunctionsFixture {
+class PcdFunctionsTest : public test::FunctionsFixture,
+                         public testing::WithParamInterface<test::FirstComer> {
  protected:
-  PcdFunctionsTest() : FunctionsFixture(Store::DomainData) {}
+  PcdFunctionsTest() : FunctionsFixture(Store::DomainData, GetParam()) {}
 };
 
-TEST_F(PcdFunctionsTest, KeepsDataByDomain) {
+INSTANTIATE_TEST_SUITE_P(, PcdFunctionsTest, test::eachFirstComer, test::nameOf);
+
+TEST_P(PcdFunctionsTest, KeepsDataByDomain) {
   EXPECT_EQ(pcdSetDomainData(session, 1, "it's", "Code", "old"), 0);
   EXPECT_EQ(pcdSetDomainData(session, 1, "it's", "Code", "x'y"), 0);
   EXPECT_EQ(pcdSetDomainData(session, 1, "it's", "Name", "Draw"), 0);
@@ -32,7 +35,7 @@ TEST_F(PcdFunctionsTest, KeepsDataByDomain) {
   EXPECT_THAT(text(pcdGetDomainData, 1, "{Edit}", "Code"), Pair(0, "z"));
 }
 
-TEST_F(PcdFunctionsTest, MakesTheCacheToo) {
+TEST_P(PcdFunctionsTest, MakesTheCacheToo) {
   const std::string cache = pathOf(Store::DomainCache);
   StoreSession* opened = nullptr;
   userId = 501;
@@ -54,7 +57,7 @@ TEST_F(PcdFunctionsTest, MakesTheCacheToo) {
               ElementsAre("1|{Draw}|Code|x"));
 }
 
-TEST_F(PcdFunctionsTest, NoticesThatTheCapsStoreIsLost) {
+TEST_P(PcdFunctionsTest, NoticesThatTheCapsStoreIsLost) {
   EXPECT_EQ(capsVerifyIntegrity(), 0) << "there never was one";
   EXPECT_EQ(capsBackup(), 8);
   create(Store::Caps);

@@ -12,9 +12,10 @@ using testing::IsEmpty;
 using testing::Pair;
 using testing::UnorderedElementsAre;
 
-class PdbFunctionsTest : public test::FunctionsFixture {
+class PdbFunctionsTest : public test::FunctionsFixture,
+                         public testing::WithParamInterface<test::FirstComer> {
  protected:
-  PdbFunctionsTest() : FunctionsFixture(Store::Payloads) {}
+  PdbFunctionsTest() : FunctionsFixture(Store::Payloads, GetParam()) {}
 
   void addPayload(const char* id, std::vector<const char*> conflicts = {},
                   std::vector<const char*> upgrades = {}) {
@@ -39,7 +40,9 @@ class PdbFunctionsTest : public test::FunctionsFixture {
 
 // --- Payloads ---
 
-TEST_F(PdbFunctionsTest, ListsPayloadsByInstallTime) {
+INSTANTIATE_TEST_SUITE_P(, PdbFunctionsTest, test::eachFirstComer, test::nameOf);
+
+TEST_P(PdbFunctionsTest, ListsPayloadsByInstallTime) {
   for (const auto& [id, time] : {std::pair{"{Last}", 30}, {"{First}", 10}, {"{Second}", 20}}) {
     seconds = time;
     addPayload(id);
@@ -54,7 +57,7 @@ TEST_F(PdbFunctionsTest, ListsPayloadsByInstallTime) {
   EXPECT_EQ(payloads(5).first, 10);
 }
 
-TEST_F(PdbFunctionsTest, ReadsAPayload) {
+TEST_P(PdbFunctionsTest, ReadsAPayload) {
   EXPECT_EQ(pdbAddPayload(session, "it's", "Suite", "Core", "1.0", "sign", nullptr, nullptr), 0);
   PdbPayloadInfo payload{};
   ASSERT_EQ(pdbGetPayload(session, "it's", &payload), 0);
@@ -78,7 +81,7 @@ TEST_F(PdbFunctionsTest, ReadsAPayload) {
   EXPECT_EQ(payload.installTime, 0);
 }
 
-TEST_F(PdbFunctionsTest, InstallsNoPayloadBesideOneInConflict) {
+TEST_P(PdbFunctionsTest, InstallsNoPayloadBesideOneInConflict) {
   addPayload("{Draw}", {"{Paint}", "{Unknown}"});
   addPayload("{Paint}");
   EXPECT_EQ(pdbSetInstallState(session, "{Draw}", 2), 16);
@@ -93,7 +96,7 @@ TEST_F(PdbFunctionsTest, InstallsNoPayloadBesideOneInConflict) {
   EXPECT_THAT(installState("{Draw}"), Pair(0, 0));
 }
 
-TEST_F(PdbFunctionsTest, SeesAConflictThatAppearsWhileItWaits) {
+TEST_P(PdbFunctionsTest, SeesAConflictThatAppearsWhileItWaits) {
   addPayload("{Draw}", {"{Paint}"});
   EXPECT_EQ(pdbSessionCommit(session), 0);
   test::EngineClock clock;
@@ -106,7 +109,7 @@ TEST_F(PdbFunctionsTest, SeesAConflictThatAppearsWhileItWaits) {
   EXPECT_FALSE(isLocked(Store::Payloads));
 }
 
-TEST_F(PdbFunctionsTest, APayloadReplacesThoseThatItUpgrades) {
+TEST_P(PdbFunctionsTest, APayloadReplacesThoseThatItUpgrades) {
   addPayload("{1}");
   addPayload("{2}", {}, {"{1}", "{0}"});
   addPayload("{3}", {}, {"{2}"});
@@ -128,9 +131,19 @@ TEST_F(PdbFunctionsTest, APayloadReplacesThoseThatItUpgrades) {
               Pair(0, ElementsAre("{1}", "{2}", "{3}", "{4}")));
 }
 
+TEST_P(PdbFunctionsTest, ARemovedPayloadLeavesNothingToTheNextOne) {
+  addPayload("{Draw}", {"{Paint}"});
+  EXPECT_EQ(pdbSetPayloadData(session, "{Draw}", 0, "INSTALLDIR", "/Old"), 0);
+  EXPECT_EQ(pdbSessionCommit(session), 0);
+  EXPECT_EQ(pdbRemovePayload(session, "{Draw}"), 0);
+  addPayload("{Draw}");
+  EXPECT_THAT(text(pdbGetPayloadData, "{Draw}", 0, "INSTALLDIR"), Pair(8, "(null)"));
+  EXPECT_THAT(list(pdbGetPayloadDependency, "{Draw}", 0), Pair(8, IsEmpty()));
+}
+
 // --- Relations, data and user actions ---
 
-TEST_F(PdbFunctionsTest, RelatesPayloads) {
+TEST_P(PdbFunctionsTest, RelatesPayloads) {
   addPayload("{Draw}", {"{Paint}"});
   EXPECT_EQ(pdbAddPayloadDependency(session, "{Draw}", 4, "{Core}"), 0);
   EXPECT_EQ(pdbAddPayloadDependency(session, "{Draw}", 4, "{Fonts}"), 0);
@@ -155,7 +168,7 @@ TEST_F(PdbFunctionsTest, RelatesPayloads) {
   EXPECT_THAT(list(pdbGetPayloadDependency, "{Draw}", 0), Pair(0, ElementsAre("{Paint}")));
 }
 
-TEST_F(PdbFunctionsTest, KeepsDataByDomain) {
+TEST_P(PdbFunctionsTest, KeepsDataByDomain) {
   addPayload("{Draw}");
   EXPECT_EQ(pdbSetPayloadData(session, "{Draw}", 0, "INSTALLDIR", "/Old"), 0);
   EXPECT_EQ(pdbSetPayloadData(session, "{Draw}", 0, "INSTALLDIR", "/It's"), 0);
@@ -176,7 +189,7 @@ TEST_F(PdbFunctionsTest, KeepsDataByDomain) {
   EXPECT_THAT(list(pdbGetPayloadDataKeys, "{Draw}", 5), Pair(8, IsEmpty()));
 }
 
-TEST_F(PdbFunctionsTest, RecordsUserActions) {
+TEST_P(PdbFunctionsTest, RecordsUserActions) {
   EXPECT_EQ(pdbSetUserAction(session, "{Draw}", "eva"), 0);
   EXPECT_EQ(pdbSetUserAction(session, "{Draw}", "eva"), 0);
   EXPECT_EQ(pdbSetUserAction(session, "{Edit}", "it's me"), 0);
@@ -188,7 +201,7 @@ TEST_F(PdbFunctionsTest, RecordsUserActions) {
 
 // --- Commits and backups ---
 
-TEST_F(PdbFunctionsTest, ACommitMakesABackupOfTheCapsStore) {
+TEST_P(PdbFunctionsTest, ACommitMakesABackupOfTheCapsStore) {
   create(Store::Caps);
   std::string backup;
   ASSERT_TRUE(getBackupPath(Store::Caps, backup));
@@ -208,7 +221,7 @@ TEST_F(PdbFunctionsTest, ACommitMakesABackupOfTheCapsStore) {
   EXPECT_THAT(rows(Store::Payloads, "SELECT PayloadID FROM payloads"), ElementsAre("{Draw}"));
 }
 
-TEST_F(PdbFunctionsTest, ABackupLeavesTheOpenTransactionAlone) {
+TEST_P(PdbFunctionsTest, ABackupLeavesTheOpenTransactionAlone) {
   addPayload("{Draw}");
   EXPECT_EQ(pdbBackup(), 0);
   EXPECT_TRUE(isLocked(Store::Payloads)) << "another program could write into it";

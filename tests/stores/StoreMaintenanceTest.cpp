@@ -16,9 +16,10 @@ using testing::UnorderedElementsAre;
 // --- Clean-up ---
 
 // Two products, of which only Draw is installed. They share a payload.
-class CleanUpTest : public test::StoresFixture {
+class CleanUpTest : public test::StoresFixture,
+                    public testing::WithParamInterface<test::FirstComer> {
  protected:
-  CleanUpTest() {
+  CleanUpTest() : StoresFixture(GetParam()) {
     create(Store::Media);
     for (const char* row : {
              "Suites VALUES ('{Draw}', 'Draw', 'Art', 'Draw'), ('{Edit}', 'Edit', 'Art', 'Edit')",
@@ -54,7 +55,9 @@ class CleanUpTest : public test::StoresFixture {
   }
 };
 
-TEST_F(CleanUpTest, RemovesWhatNothingInstalledNeeds) {
+INSTANTIATE_TEST_SUITE_P(, CleanUpTest, test::eachFirstComer, test::nameOf);
+
+TEST_P(CleanUpTest, RemovesWhatNothingInstalledNeeds) {
   makePayloadStore();
   EXPECT_EQ(mdbPerformCleanup(), 0);
   EXPECT_THAT(products(), ElementsAre("{Draw}"));
@@ -65,7 +68,7 @@ TEST_F(CleanUpTest, RemovesWhatNothingInstalledNeeds) {
   EXPECT_THAT(media("SELECT eula_hash FROM EULA_Version"), ElementsAre("used"));
 }
 
-TEST_F(CleanUpTest, WithoutAPayloadStoreNothingIsInstalled) {
+TEST_P(CleanUpTest, WithoutAPayloadStoreNothingIsInstalled) {
   EXPECT_EQ(mdbPerformCleanup(), 0);
   EXPECT_THAT(payloads(), ElementsAre("{Loose}"));
   EXPECT_THAT(products(), UnorderedElementsAre("{Draw}", "{Edit}"));
@@ -75,7 +78,7 @@ TEST_F(CleanUpTest, WithoutAPayloadStoreNothingIsInstalled) {
 }
 
 // What can't be read may name every payload as installed.
-TEST_F(CleanUpTest, AnUnreadablePayloadStoreEndsIt) {
+TEST_P(CleanUpTest, AnUnreadablePayloadStoreEndsIt) {
   const test::EngineClock waits;
   const struct {
     const char* what;
@@ -99,7 +102,7 @@ TEST_F(CleanUpTest, AnUnreadablePayloadStoreEndsIt) {
   }
 }
 
-TEST_F(CleanUpTest, ABusyStoreEndsIt) {
+TEST_P(CleanUpTest, ABusyStoreEndsIt) {
   makePayloadStore();
   const test::EngineClock waits;
   const struct {
@@ -129,7 +132,7 @@ TEST_F(CleanUpTest, ABusyStoreEndsIt) {
 }
 
 // What was installed before it waited says nothing about what it finds afterwards.
-TEST_F(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
+TEST_P(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
   for (const bool isFirst : {false, true}) {
     SCOPED_TRACE(isFirst);
     std::filesystem::remove(pathOf(Store::Payloads));
@@ -151,14 +154,15 @@ TEST_F(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
 }
 
 // A payload that outlived its product would belong to none, and stay for ever.
-TEST_F(CleanUpTest, RemovesAllOrNothing) {
+TEST_P(CleanUpTest, RemovesAllOrNothing) {
+  if (first == test::FirstComer::User) GTEST_SKIP() << "there, no foreign trigger can refuse";
   makePayloadStore();
   media("CREATE TRIGGER refuse BEFORE DELETE ON EULA_Content BEGIN SELECT RAISE(ABORT, 'no'); END");
   EXPECT_EQ(mdbPerformCleanup(), 6);
   expectNothingRemoved();
 }
 
-TEST_F(CleanUpTest, AKilledOneRemovesAllOrNothing) {
+TEST_P(CleanUpTest, AKilledOneRemovesAllOrNothing) {
   makePayloadStore();
   int change = 0;
   while (test::killAtChange(change, [] { mdbPerformCleanup(); })) {

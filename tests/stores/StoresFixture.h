@@ -10,14 +10,39 @@
 #include "stores/StoreSession.h"
 #include "tests/support/Database.h"
 #include "tests/support/Machine.h"
+#include "tests/support/Stranger.h"
 
 namespace test {
+
+// Who has made the folder in which root makes those of the stores.
+enum class FirstComer { Root, User };
+
+// For suites whose tests run with either.
+const auto eachFirstComer = testing::Values(FirstComer::Root, FirstComer::User);
+inline std::string nameOf(const testing::TestParamInfo<FirstComer>& first) {
+  return first.param == FirstComer::Root ? "AfterRoot" : "AfterAUser";
+}
 
 // A machine of its own, on which the stores can be made as root makes them.
 class StoresFixture : public testing::Test {
  protected:
   using Rows = std::vector<std::string>;
   using Store = velto::ProductsPanel::Store;
+
+  explicit StoresFixture(FirstComer first = FirstComer::Root) : first(first) {
+    if (first == FirstComer::Root) return;
+    for (const char* folder : {"", "Library", "Library/Application Support"}) {
+      std::filesystem::create_directory(machine / folder);
+      giveToFirstComer(machine / folder);
+    }
+  }
+  void SetUp() override {
+    if (first == FirstComer::User && ::geteuid() != 0) GTEST_SKIP() << "only root can play a user";
+  }
+
+  void giveToFirstComer(const std::string& path) const {
+    if (first == FirstComer::User && ::geteuid() == 0) giveToStranger(path);
+  }
 
   std::string pathOf(Store store) const {
     std::string path;
@@ -51,6 +76,7 @@ class StoresFixture : public testing::Test {
     return WEXITSTATUS(status) == 1;
   }
 
+  const FirstComer first;
   const Machine machine;
   const platform::Replaceable<uid_t()>::Replacement user =
       platform::effectiveUserId.replaceWith([this] { return userId; });
