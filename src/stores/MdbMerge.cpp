@@ -97,8 +97,11 @@ int merge(const char* sourceFolder, Progress& progress) {
   return result == StoreResult::OK ? closeResult : result;
 }
 
-// Whether the program itself makes this table or trigger.
-bool isOwn(const char* sql) {
+// Whether this part of a medium's schema does nothing by itself, or is the program's own.
+bool isHarmless(std::string_view sql) {
+  for (const char* plain : {"CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX "}) {
+    if (sql.starts_with(plain)) return true;
+  }
   for (auto schema = gMdbSchemas; *schema != nullptr; ++schema) {
     for (auto statement = *schema; *statement != nullptr; ++statement) {
       if (StringUtils::StringFindAndReplace(*statement, "IF NOT EXISTS ", "") == sql) return true;
@@ -109,7 +112,8 @@ bool isOwn(const char* sql) {
 
 // Whether a medium's database can be the local one as it is. One that is damaged or made for a
 // newer system would stay there, and no later medium could be merged into it. Foreign triggers
-// would run with the rights of whoever uses the store.
+// would run with the rights of whoever uses the store, and who may only read it couldn't read a
+// write-ahead log.
 bool isUsable(const std::string& path) {
   std::string folder, name;
   capsiPathParent(path, folder);
@@ -121,13 +125,15 @@ bool isUsable(const std::string& path) {
   CapsiDataStore unknown = open(false);
   const char** sql = nullptr;
   unknown.queryList(&sql, "SELECT sql FROM sqlite_master WHERE sql NOT NULL");
-  while (*sql != nullptr && isOwn(*sql)) ++sql;
+  while (*sql != nullptr && isHarmless(*sql)) ++sql;
   if (*sql != nullptr) return false;
 
   CapsiDataStore known = open(true);
-  const char* finding = nullptr;
-  return known.querySingle(&finding, "PRAGMA integrity_check(1)") == StoreResult::OK &&
-         std::string_view(finding) == "ok";
+  const auto answers = [&known](const char* question, std::string_view expected) {
+    const char* answer = nullptr;
+    return known.querySingle(&answer, question) == StoreResult::OK && answer == expected;
+  };
+  return answers("PRAGMA journal_mode", "delete") && answers("PRAGMA integrity_check(1)", "ok");
 }
 
 }  // namespace

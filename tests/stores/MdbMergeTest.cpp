@@ -252,6 +252,28 @@ TEST_P(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
   }
 }
 
+// Who may only read the store couldn't read its log.
+TEST_P(MdbMergeTest, AWriteAheadLogStaysOnItsMedium) {
+  onMedium("PRAGMA journal_mode = WAL");
+  if (first == test::FirstComer::User) {
+    EXPECT_EQ(update(), 11) << "others may write the log";
+    return;
+  }
+  EXPECT_EQ(update(), 0);
+  EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
+  EXPECT_THAT(rows(Store::Media, "PRAGMA journal_mode"), ElementsAre("delete"));
+}
+
+TEST_P(MdbMergeTest, TheFirstMediumMayHoldMoreThanOurs) {
+  for (const char* more : {"ANALYZE", "ALTER TABLE Suites ADD COLUMN more",
+                           "CREATE TABLE Notes (a)", "CREATE INDEX byNote ON Notes (a)"}) {
+    onMedium(more);
+    EXPECT_EQ(update(), 0) << more;
+    EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new")) << more;
+    std::filesystem::remove(pathOf(Store::Media));
+  }
+}
+
 // The engine takes the journal for that of the new file, and undoes a change that it never had.
 TEST_P(MdbMergeTest, AJournalWithoutItsStoreIsHarmless) {
   makeLocalStore();
