@@ -252,6 +252,14 @@ TEST_P(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
   }
 }
 
+TEST_P(MdbMergeTest, AMediumOfStrangersThatHasNoEndIsDamaged) {
+  const std::string medium = machine / "medium/Media_db.db";
+  std::filesystem::permissions(medium, std::filesystem::perms(0666));
+  test::makeEndless(medium, "Suites");
+  EXPECT_EQ(update(), 4);
+  EXPECT_THAT(localProducts(), IsEmpty());
+}
+
 // Who may only read the store couldn't read its log.
 TEST_P(MdbMergeTest, AWriteAheadLogStaysOnItsMedium) {
   onMedium("PRAGMA journal_mode = WAL");

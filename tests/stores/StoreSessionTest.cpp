@@ -129,6 +129,14 @@ TEST_F(StoreSessionTest, TheCloseTellsThatItsWritesAreLost) {
   EXPECT_THAT(rows(Store::Payloads, "DELETE FROM payloads"), IsEmpty()) << "the lock is gone";
 }
 
+// Everybody may write it.
+TEST_F(StoreSessionTest, ACacheThatHasNoEndIsDamaged) {
+  create(Store::DomainCache);
+  test::makeEndless(pathOf(Store::DomainCache), "sqlite_master");
+  StoreSession* session = nullptr;
+  EXPECT_EQ(openSession(Store::DomainCache, &session, dbcore::kOpenOrCreate), 4);
+}
+
 TEST_F(StoreSessionTest, OpensAFileInAnotherFolder) {
   const std::string folder = machine / "medium";
   StoreSession* session = nullptr;
