@@ -75,15 +75,15 @@ int linkWhole(const std::string& temporary, const std::string& path) {
 template <typename Write>
 int writeWhole(const std::string& path, mode_t mode, const Write& write,
                Existing existing = Existing::Replace) {
-  const FileRights rights(path);
+  const FileEntry entry(path);
   std::string temporary;
-  Descriptor file(createBeside(path, mode, temporary));
+  Descriptor file(createBeside(entry.path(), mode, temporary));
   if (file < 0) return errno;
 
   int error = write(file, temporary);
   if (const int closeError = file.close(); error == 0) error = closeError;
-  if (error == 0 && existing == Existing::Keep) return linkWhole(temporary, path);
-  if (error == 0 && std::rename(temporary.c_str(), path.c_str()) != 0) error = errno;
+  if (error == 0 && existing == Existing::Keep) return linkWhole(temporary, entry.path());
+  if (error == 0 && std::rename(temporary.c_str(), entry.path().c_str()) != 0) error = errno;
   if (error != 0) ::unlink(temporary.c_str());
   return error;
 }
@@ -152,7 +152,11 @@ int replaceFileWith(const std::string& path, const std::function<int(const std::
 int copyFile(const std::string& source, const std::string& destination,
              const std::function<bool(std::size_t)>& goesOn) {
   const Descriptor from = openFile(source);
-  if (from < 0) return errno;
+  return from < 0 ? errno : copyFile(from, destination, goesOn);
+}
+
+int copyFile(const Descriptor& from, const std::string& destination,
+             const std::function<bool(std::size_t)>& goesOn) {
   struct stat attributes;
   if (::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.

@@ -42,5 +42,7 @@ enum class Existing { Replace, Keep };
 // copied; when it answers false the copy ends with ECANCELED.
 [[nodiscard]] int copyFile(const std::string& source, const std::string& destination,
                            const std::function<bool(std::size_t)>& goesOn = {});
+[[nodiscard]] int copyFile(const Descriptor& source, const std::string& destination,
+                           const std::function<bool(std::size_t)>& goesOn = {});
 
 }  // namespace platform

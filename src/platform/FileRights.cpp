@@ -9,6 +9,8 @@
 
 #include <cerrno>
 #include <filesystem>
+#include <optional>
+#include <utility>
 
 #include "platform/Descriptor.h"
 
@@ -42,6 +44,48 @@ void setThreadGroups(const std::vector<gid_t>& groups) {
   ::syscall(SYS_setgroups, groups.size(), groups.data());
 }
 
+uid_t presentUser() {
+  return static_cast<uid_t>(::setfsuid(kOnlyAsk));
+}
+
+// Whether the folder is the user's or lies in one of his, whatever links have led to it.
+bool isIn(const Descriptor& folder, uid_t user) {
+  struct stat entry, below = {};
+  for (std::string path = "."; ::fstatat(folder, path.c_str(), &entry, 0) == 0; path += "/..") {
+    if (entry.st_uid == user) return true;
+    if (entry.st_ino == below.st_ino && entry.st_dev == below.st_dev) break;  // nothing is above
+    below = entry;
+  }
+  return false;
+}
+
+// Leads to what is open, whatever becomes of its path.
+std::string nameOf(const Descriptor& entry) {
+  return "/proc/self/fd/" + std::to_string(entry);
+}
+
+// Whether it is still there under the name by which it was opened.
+bool hasKeptItsName(const Descriptor& entry) {
+  std::error_code error;
+  const std::string path = fs::read_symlink(nameOf(entry), error);
+  return !error && !path.ends_with(" (deleted)");
+}
+
+// When it is root's own and lies in another user's. Else below 0.
+Descriptor openOwnFolder(const std::string& path) {
+  const uid_t user = effectiveUserId() == 0 ? ownerAlong(path) : 0;
+  if (user == 0) return Descriptor(-1);
+  Descriptor folder(::open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+  struct stat attributes;
+  const bool isOwn = folder >= 0 && ::fstat(folder, &attributes) == 0 && attributes.st_uid == 0;
+  return isOwn && isIn(folder, user) ? std::move(folder) : Descriptor(-1);
+}
+
+// Who may be led astray in the folder in root's place.
+User userIn(const std::string& folder) {
+  return effectiveUserId() == 0 ? userOf(ownerAlong(folder, kNobody)) : User();
+}
+
 }  // namespace
 
 uid_t ownerAlong(const std::string& path, uid_t maker) {
@@ -63,11 +107,10 @@ uid_t ownerAlong(const std::string& path, uid_t maker) {
   return 0;
 }
 
-FileRights::FileRights(const std::string& path)
-    : FileRights(effectiveUserId() == 0 ? userOf(ownerAlong(folderOf(path), kNobody)) : User()) {}
+FileRights::FileRights(const std::string& path) : FileRights(userIn(folderOf(path))) {}
 
 FileRights::FileRights(const User& user) {
-  if (user.id == 0 || effectiveUserId() != 0 || ::setfsuid(kOnlyAsk) != 0) return;
+  if (user.id == 0 || effectiveUserId() != 0 || presentUser() != 0) return;
   isChanged = true;
   wasDumpable();
   ownGroups.resize(static_cast<std::size_t>(::getgroups(0, nullptr)));
@@ -85,21 +128,33 @@ FileRights::~FileRights() {
   if (wasDumpable()) ::prctl(PR_SET_DUMPABLE, 1);
 }
 
+FileEntry::FileEntry(const std::string& path)
+    : ownFolder(fs::path(path).has_filename() ? openOwnFolder(folderOf(path)) : Descriptor(-1)),
+      way(ownFolder < 0 ? path : nameOf(ownFolder) + "/" + fs::path(path).filename().native()),
+      rights(ownFolder < 0 ? userIn(folderOf(path)) : User()) {}
+
 int setAccess(const std::string& path, mode_t mode, uid_t owner, gid_t group) {
-  const FileRights rights(path);
+  std::optional<FileRights> rights(path);
+  const Descriptor folder(::open(folderOf(path).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
+  if (folder < 0) return errno;
+  const std::string name = fs::path(path).filename();
   // Unlike any other descriptor, this one can be closed without dropping the locks that this
   // process has on the file.
-  const Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+  const Descriptor entry(
+      ::openat(folder, name.empty() ? "." : name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
   struct stat attributes;
   if (entry < 0 || ::fstat(entry, &attributes) != 0) return errno;
   const bool hasOneName = S_ISREG(attributes.st_mode) && attributes.st_nlink == 1;
   if (!hasOneName && !S_ISDIR(attributes.st_mode)) return EPERM;
 
+  // What root has put into his folders only root can change. A name that is gone by now may have
+  // been a file's second one.
+  const bool isOwn = attributes.st_uid == 0 && isIn(folder, presentUser());
+  if (isOwn && hasKeptItsName(entry)) rights.reset();
   if (effectiveUserId() == 0) {
     [[maybe_unused]] const int ignored = ::fchownat(entry, "", owner, group, AT_EMPTY_PATH);
   }
-  const std::string name = "/proc/self/fd/" + std::to_string(entry);
-  return ::chmod(name.c_str(), mode) == 0 ? 0 : errno;
+  return ::chmod(nameOf(entry).c_str(), mode) == 0 ? 0 : errno;
 }
 
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/Descriptor.h"
 #include "platform/Users.h"
 
 namespace platform {
@@ -33,6 +34,20 @@ class FileRights {
   bool isChanged = false;
   gid_t ownGroup = 0;
   std::vector<gid_t> ownGroups;
+};
+
+// The way to make, change or remove one entry, with the rights for it. In a folder of root's that
+// lies in a user's only root can do so: the path is then another one, which he can't lead
+// elsewhere.
+class FileEntry {
+ public:
+  explicit FileEntry(const std::string& path);
+  const std::string& path() const { return way; }
+
+ private:
+  const Descriptor ownFolder;
+  const std::string way;
+  const FileRights rights;
 };
 
 // Sets the access mode, and with root's rights the owner, of a file or folder: never through a

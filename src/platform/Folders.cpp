@@ -75,13 +75,14 @@ int createFolder(const std::string& path) {
 }
 
 int makeFolder(const std::string& path, mode_t mode, Mask mask) {
-  const FileRights rights(path);
-  if (mask == Mask::Applied) return ::mkdir(path.c_str(), mode) == 0 ? 0 : errno;
+  const FileEntry entry(path);
+  const char* const name = entry.path().c_str();
+  if (mask == Mask::Applied) return ::mkdir(name, mode) == 0 ? 0 : errno;
 
   // Whoever owns the folder above can put another one of ours in the place of the new one before it
   // is opened, and that has to keep its rights. The sticky bit tells which is new.
-  if (::mkdir(path.c_str(), mode | S_ISVTX) != 0) return errno;
-  const Descriptor folder(::open(path.c_str(), O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
+  if (::mkdir(name, mode | S_ISVTX) != 0) return errno;
+  const Descriptor folder(::open(name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
   struct stat attributes;
   if (folder < 0 || ::fstat(folder, &attributes) != 0) return errno;
   const bool isNew = (attributes.st_mode & S_ISVTX) != 0;

@@ -150,8 +150,11 @@ int capsiCreatePath(const std::string& path) {
 int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
   std::string path;
   platform::setAccess(folder, isShared ? 01777 : 0755, 0, kAdminGroup);
+  // Where everybody may write, some systems let others open only what the folder's owner has made.
+  struct stat attributes = {};
+  if (isShared) readAttributes(folder, attributes);
   if (capsiPathAppend(folder, fileName, path)) {
-    platform::setAccess(path, isShared ? 0666 : kStoreFile, 0, kAdminGroup);
+    platform::setAccess(path, isShared ? 0666 : kStoreFile, attributes.st_uid, kAdminGroup);
   }
   return StoreResult::OK;
 }
@@ -194,14 +197,16 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy)) {
+  // Opened first: whoever owns the copy's folder may have no rights to the medium.
+  const platform::Descriptor from = platform::openFile(source);
   struct stat attributes;
-  if (::stat(source.c_str(), &attributes) != 0) return 1;
+  if (from < 0 || ::fstat(from, &attributes) != 0) return 1;
   const auto total = static_cast<double>(attributes.st_size);
   const auto goesOn = [&](std::size_t copied) {
     return progress(static_cast<double>(copied) * 100.0 / total) == 0;
   };
   const auto write = [&](const std::string& copy) {
-    const int failure = platform::copyFile(source, copy, goesOn);
+    const int failure = platform::copyFile(from, copy, goesOn);
     if (failure != 0) return failure;
     if (isUsable != nullptr && !isUsable(copy)) return EINVAL;
     capsiSetDBMod(copy);

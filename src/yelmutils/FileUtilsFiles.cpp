@@ -57,9 +57,9 @@ bool copyEntry(const fs::path& source, const fs::path& destination) {
     case fs::file_type::directory:
       return copyFolder(source, destination, status.permissions());
     case fs::file_type::symlink: {
-      const platform::FileRights rights(destination);
-      fs::remove(destination, error);
-      fs::copy_symlink(source, destination, error);
+      const platform::FileEntry entry(destination);
+      fs::remove(entry.path(), error);
+      fs::copy_symlink(source, entry.path(), error);
       return !error;
     }
     default:
@@ -159,24 +159,24 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
   if (!GetParentDirectory(parent) || !CreateDirectoryAtPath(parent, matchParentOwner, logger)) {
     return false;
   }
-  const platform::FileRights rights(path);
+  const platform::FileEntry entry(path);
   const int error = platform::makeFolder(
-      path, 0775, matchParentOwner ? platform::Mask::Ignored : platform::Mask::Applied);
+      entry.path(), 0775, matchParentOwner ? platform::Mask::Ignored : platform::Mask::Applied);
   // Another thread may have made it meanwhile.
   if (error != 0) return error == EEXIST && isFolder(path);
 
   struct stat above;
   if (matchParentOwner && ::lstat(parent.c_str(), &above) == 0 && !S_ISLNK(above.st_mode)) {
     // Only root may give a folder away; else it stays with this user.
-    [[maybe_unused]] const int ignored = ::lchown(path.c_str(), above.st_uid, above.st_gid);
+    [[maybe_unused]] const int ignored = ::lchown(entry.path().c_str(), above.st_uid, above.st_gid);
   }
   return true;
 }
 
 bool FileUtils::DeleteFileAtPath(const std::string& path, bool, YELMLogger*) {
-  const platform::FileRights rights(path);
+  const platform::FileEntry entry(path);
   // The last error also comes for a link with a slash after its name.
-  return std::remove(path.c_str()) == 0 || errno == ENOENT ||
+  return std::remove(entry.path().c_str()) == 0 || errno == ENOENT ||
          (errno == ENOTDIR && !PathExists(path));
 }
 
@@ -185,9 +185,10 @@ bool FileUtils::DeleteDirectoryAtPath(const std::string& path, bool recursive, b
   // With a slash at its end, a link would stand for the folder that it leads to.
   std::string folder = path;
   if (!RemoveSeparatorAtEnd(folder)) return false;
-  const platform::FileRights rights(folder);
+  const platform::FileEntry entry(folder);
   std::error_code error;
-  const bool removed = recursive ? fs::remove_all(folder, error) > 0 : fs::remove(folder, error);
+  const bool removed =
+      recursive ? fs::remove_all(entry.path(), error) > 0 : fs::remove(entry.path(), error);
   if (!removed && !error) error = std::make_error_code(std::errc::no_such_file_or_directory);
   if (error) {
     YELM_LOG(logger, Warning, kComponent, "Failed to remove file. Error: %s",
@@ -263,8 +264,8 @@ bool FileUtils::utilCopySrcFolderToDstFolder(const std::string& source,
 
 bool FileUtils::RenamePathToPath(const std::string& source, const std::string& destination, bool,
                                  YELMLogger* logger) {
-  const platform::FileRights here(source), there(destination);
-  if (std::rename(source.c_str(), destination.c_str()) == 0) return true;
+  const platform::FileEntry here(source), there(destination);
+  if (std::rename(here.path().c_str(), there.path().c_str()) == 0) return true;
   const int error = errno;
   YELM_LOG(logger, Error, kComponent,
            "Failed to rename Error code (%d:%s) the directory from %s to %s.", error,

@@ -42,6 +42,32 @@ TEST(FileRights, RootDoesInAStrangersFolderOnlyWhatHeCould) {
   EXPECT_EQ(attributesOf(own + "/file").st_uid, 0U);
 }
 
+// Whatever root has put there, nobody else could change.
+TEST(FileRights, RootKeepsItsOwnInAUsersFolder) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const std::string his = machine / "his", own = his + "/own", other = machine / "other";
+  for (const std::string& folder : {his, own, other}) fs::create_directory(folder);
+  test::giveToStranger(his);
+  const std::string file = machine.write("his/file", ""), secret = machine.write("other/file", "");
+  for (const std::string& path : {file, secret}) ASSERT_EQ(::chmod(path.c_str(), 0600), 0);
+  EXPECT_EQ(setAccess(file, 0644), 0);
+  EXPECT_EQ(attributesOf(file).st_mode & 0777, 0644U);
+  EXPECT_EQ(replaceFile(own + "/new", ""), 0);
+  EXPECT_EQ(createFolder(own + "/folder"), 0);
+  EXPECT_EQ(attributesOf(own + "/folder").st_uid, 0U);
+
+  // He can move root's folder, and put a link in its place.
+  const FileEntry entry(own + "/late");
+  fs::rename(own, his + "/moved");
+  test::linkByStranger(other, own);
+  EXPECT_EQ(::mkdir(entry.path().c_str(), 0755), 0);
+  EXPECT_TRUE(fs::exists(his + "/moved/late"));
+  EXPECT_FALSE(fs::exists(other + "/late"));
+  EXPECT_NE(setAccess(own + "/file", 0644), 0);
+  EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
+}
+
 // In a folder like /tmp, what is missing may be a stranger's link a moment later.
 TEST(FileRights, RootMakesNothingInWhatEverybodyCouldMake) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
