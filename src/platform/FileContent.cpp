@@ -99,8 +99,12 @@ Descriptor openFile(const std::string& path) {
     errno = EINVAL;
     return Descriptor(-1);
   }
+  constexpr int kFlags = O_RDONLY | O_NONBLOCK | O_CLOEXEC;
   const std::string name = "/proc/self/fd/" + std::to_string(place);
-  return Descriptor(::open(name.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC));
+  Descriptor file(::open(name.c_str(), kFlags));
+  // Nothing may be mounted there.
+  if (file < 0 && errno == ENOENT) file = Descriptor(::open(path.c_str(), kFlags));
+  return file;
 }
 
 int readFile(const std::string& path, std::string& content, std::size_t limit) {

@@ -81,6 +81,14 @@ Descriptor openOwnFolder(const std::string& path) {
   return isOwn && isIn(folder, user) ? std::move(folder) : Descriptor(-1);
 }
 
+int changeMode(const Descriptor& entry, mode_t mode) {
+  if (::chmod(nameOf(entry).c_str(), mode) == 0) return 0;
+  if (errno != ENOENT) return errno;
+  // Nothing is mounted there. A newer system can do without it.
+  constexpr long kChangeModeAt = 452;
+  return ::syscall(kChangeModeAt, int{entry}, "", mode, AT_EMPTY_PATH) == 0 ? 0 : errno;
+}
+
 // Who may be led astray in the folder in root's place.
 User userIn(const std::string& folder) {
   return effectiveUserId() == 0 ? userOf(ownerAlong(folder, kNobody)) : User();
@@ -154,7 +162,7 @@ int setAccess(const std::string& path, mode_t mode, uid_t owner, gid_t group) {
   if (effectiveUserId() == 0) {
     [[maybe_unused]] const int ignored = ::fchownat(entry, "", owner, group, AT_EMPTY_PATH);
   }
-  return ::chmod(nameOf(entry).c_str(), mode) == 0 ? 0 : errno;
+  return changeMode(entry, mode);
 }
 
 }  // namespace platform

@@ -2,7 +2,11 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <cerrno>
 #include <filesystem>
@@ -126,6 +130,26 @@ TEST(FileContent, ACopyKeepsTheAccessModeButLendsNoRights) {
     EXPECT_EQ(modeOf(folder / "copy"), static_cast<mode_t>(copied));
     EXPECT_EQ(contentOf(folder / "copy"), "text");
   }
+}
+
+// As in a container or early at the start of the machine.
+TEST(FileContent, IsReadWithoutTheSystemsListOfProcesses) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can hide it";
+  constexpr int kNotHidden = 255;
+  const TemporaryFolder folder;
+  const std::string file = folder.write("file", "text");
+  const pid_t reader = ::fork();
+  if (reader == 0) {
+    const bool isHidden = ::unshare(CLONE_NEWNS) == 0 &&
+                          ::mount("", "/", "", MS_REC | MS_PRIVATE, nullptr) == 0 &&
+                          ::mount("tmpfs", "/proc", "tmpfs", 0, nullptr) == 0;
+    ::_exit(isHidden ? copyFile(file, folder / "copy") : kNotHidden);
+  }
+  int status = 0;
+  ASSERT_EQ(::waitpid(reader, &status, 0), reader);
+  if (WEXITSTATUS(status) == kNotHidden) GTEST_SKIP() << "this machine doesn't let root hide it";
+  EXPECT_EQ(WEXITSTATUS(status), 0);
+  EXPECT_EQ(contentOf(folder / "copy"), "text");
 }
 
 }  // namespace
