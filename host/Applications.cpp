@@ -52,7 +52,7 @@ std::string executableOf(const std::string& application) {
 
 bool writeApplication(const std::string& application) {
   const std::string executable = executableOf(application);
-  const bool isNew = !fs::exists(application);
+  const bool isNew = !FileUtils::PathExists(application);
   if (platform::createFolder(fs::path(executable).parent_path()) == 0 &&
       platform::replaceFile(executable, "#!/bin/sh\n", 0755) == 0 &&
       platform::replaceFile(application + "/Contents/Info.plist",

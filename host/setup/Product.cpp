@@ -1,6 +1,9 @@
 #include "host/setup/Product.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 #include <vector>
 
@@ -10,11 +13,14 @@
 #include "pimdb/PimDbFunctions.h"
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
 namespace host::setup {
+
+namespace fs = std::filesystem;
 
 namespace {
 
@@ -68,8 +74,9 @@ struct Request {
   std::vector<Product> products;  // the last one, and before it those that it needs
 };
 
-std::string databaseFolder() {
-  return platform::localFolder(platform::LocalFolder::ApplicationSupport, true) + "/Velto/caps/";
+std::string databaseFile() {
+  return platform::localFolder(platform::LocalFolder::ApplicationSupport, true) +
+         "/Velto/caps/zvpim.db";
 }
 
 // A user who has root's rights through this program could have somebody else's folder changed.
@@ -79,62 +86,107 @@ bool isOfAnotherUser(const std::string& folder) {
   return platform::effectiveUserId() == 0 && owner != 0 && user != 0 && owner != user;
 }
 
-// The database of installed products, open for writing. Where it belongs to a user, he also decides
-// what it says, so until it is closed all is done with his rights.
+// Whoever owns the database may have named any folder there. Only in his own, in those of the user
+// who asks, and in such as this program makes, more is done than he could do himself.
+platform::FileRights rightsIn(const std::string& folder, const Product& product) {
+  const uid_t author = platform::ownerAlong(databaseFile());
+  const uid_t owner = platform::ownerAlong(folder);
+  const std::string ownName = fs::path(productFolder("", product.code + " ")).filename();
+  const bool isTrusted = owner == 0 ? fs::path(folder).filename().native().starts_with(ownName)
+                                    : owner == author || owner == platform::servedUserId();
+  return platform::FileRights(isTrusted ? platform::User() : platform::userOf(author));
+}
+
+bool writeFiles(const std::string& folder, const Product& product) {
+  const platform::FileRights rights = rightsIn(folder, product);
+  return writeApplication(applicationIn(folder, product.code));
+}
+
+bool removeFiles(const std::string& folder, const Product& product) {
+  const platform::FileRights rights = rightsIn(folder, product);
+  return removeApplication(applicationIn(folder, product.code));
+}
+
+// The database of installed products, open for writing. Where it belongs to a user, it is written
+// with his rights. What isn't committed is undone.
 class Database {
  public:
-  Database() { isOpen = pimDbCreateSession(&session, DB_READ_WRITE) == PIMDB_SUCCESS; }
+  Database() {
+    takeOver();
+    const platform::FileEntry file(path);
+    pimDbCreateSession(&session, DB_READ_WRITE);  // without a session all others fail
+  }
   ~Database() {
-    if (isOpen) pimDbCloseSession(session);
+    const platform::FileEntry file(path);
+    pimDbCloseSession(session);
   }
   Database(const Database&) = delete;
   Database& operator=(const Database&) = delete;
 
   // PIMDB_NOT_FOUND for a product that isn't installed.
   int findFolder(const Product& product, std::string& folder) const {
-    char* path = nullptr;
+    char* found = nullptr;
     const int result = pimDbGetProductInstallDir(session, product.code.c_str(),
-                                                 product.version.c_str(), kFamily, &path);
-    if (result == PIMDB_SUCCESS) folder = path;
+                                                 product.version.c_str(), kFamily, &found);
+    if (result == PIMDB_SUCCESS) folder = found;
     return result;
   }
 
   // The version whose place this one takes: itself, or another with the same first number, which
-  // it patches. Empty when there is none.
-  std::string replacedBy(const Product& product) const;
+  // it patches. PIMDB_NOT_FOUND when there is none.
+  int findReplaced(const Product& product, std::string& version) const;
 
-  bool add(const Product& product, const std::string& folder, const std::string& language) const;
+  // Records the product, in the place of the replaced version if there is one.
+  bool add(const Product& product, const std::string& replaced, const std::string& folder,
+           const std::string& language) const;
 
   bool remove(const Product& product) const {
-    return pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(), kFamily) ==
-           PIMDB_SUCCESS;
+    const platform::FileEntry file(path);
+    return pimDbBeginTransaction(session, kTransaction) == PIMDB_SUCCESS &&
+           pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(), kFamily) ==
+               PIMDB_SUCCESS;
+  }
+  bool commit() const {
+    const platform::FileEntry file(path);
+    return pimDbEndTransaction(session, kTransaction) == PIMDB_SUCCESS;
   }
 
  private:
-  const platform::FileRights rights{databaseFolder()};
+  void takeOver() const;
+
+  const std::string path = databaseFile();
   const char* session = nullptr;
-  bool isOpen = false;
 };
+
+// An older version of this program has left it to root in a user's folder too, who couldn't write
+// it. He can read it already.
+void Database::takeOver() const {
+  struct stat attributes;
+  if (::lstat(path.c_str(), &attributes) != 0 || attributes.st_uid != 0) return;
+  if ((attributes.st_mode & S_IROTH) == 0) return;
+  platform::setAccess(path, attributes.st_mode & 0777, platform::ownerAlong(path));
+}
 
 std::string firstNumberOf(const std::string& version) {
   return version.substr(0, version.find('.'));
 }
 
-std::string Database::replacedBy(const Product& product) const {
+int Database::findReplaced(const Product& product, std::string& version) const {
   char* list = nullptr;
-  if (pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list) !=
-          PIMDB_SUCCESS ||
-      list == nullptr) {
-    return "";
-  }
+  const int result =
+      pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list);
+  if (result != PIMDB_SUCCESS) return result;
   std::vector<std::string> versions;
   StringUtils::SplitStrings(versions, list, ",");
   const auto found = std::ranges::find(versions, firstNumberOf(product.version), firstNumberOf);
-  return found == versions.end() ? "" : *found;
+  if (found == versions.end()) return PIMDB_NOT_FOUND;
+  version = *found;
+  return PIMDB_SUCCESS;
 }
 
-bool Database::add(const Product& product, const std::string& folder,
+bool Database::add(const Product& product, const std::string& replaced, const std::string& folder,
                    const std::string& language) const {
+  const platform::FileEntry file(path);
   const char* code = product.code.c_str();
   const char* version = product.version.c_str();
   const std::pair<ProductMetaInfoKey, std::string> values[] = {
@@ -145,27 +197,31 @@ bool Database::add(const Product& product, const std::string& folder,
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
   int failures = pimDbBeginTransaction(session, kTransaction);
+  if (!replaced.empty() && replaced != version) {
+    failures |= pimDbDeleteProduct(session, code, replaced.c_str(), kFamily);
+  }
   failures |= pimDbAddProduct(session, code, version, kFamily, ZV_STATUS_INSTALLED);
   for (const auto& [key, value] : values) {
     failures |= pimDbAddProductMetaInfo(session, code, version, kFamily, key, value.c_str(), false);
   }
   failures |= pimDbSetProductInstallDir(session, code, version, kFamily, folder.c_str(), nullptr);
-  return failures == 0 && pimDbEndTransaction(session, kTransaction) == PIMDB_SUCCESS;
+  return failures == 0 && commit();
 }
 
 Error install(const Database& database, const Product& product, const Request& request) {
   Product replaced = product;
-  replaced.version = database.replacedBy(product);
-  std::string installed;
-  database.findFolder(replaced, installed);
-  const std::string folder =
-      !installed.empty() ? installed
-                         : productFolder(request.folder, product.code + " " + product.version);
-  const std::string application = applicationIn(folder, product.code);
-  if (!writeApplication(application)) return explain(ACCESS_DENIED);
-  if (!installed.empty() && replaced.version != product.version) database.remove(replaced);
-  if (database.add(product, folder, request.language)) return NO_ERROR;
-  if (installed.empty()) removeApplication(application);
+  std::string folder;
+  int result = database.findReplaced(product, replaced.version);
+  if (result == PIMDB_SUCCESS) result = database.findFolder(replaced, folder);
+  if (result == PIMDB_NOT_FOUND) {
+    folder = productFolder(request.folder, product.code + " " + product.version);
+  } else if (result != PIMDB_SUCCESS) {
+    return explain(INSTALL_FAILED);
+  }
+  const bool isNew = !YELMUtils::FileUtils::PathExists(applicationIn(folder, product.code));
+  if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
+  if (database.add(product, replaced.version, folder, request.language)) return NO_ERROR;
+  if (isNew) removeFiles(folder, product);
   return explain(INSTALL_FAILED);
 }
 
@@ -194,7 +250,7 @@ int uninstall(const std::string& text) {
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
-  return removeApplication(applicationIn(folder, product.code)) ? NO_ERROR : UNINSTALL_FAILED;
+  return removeFiles(folder, product) && database.commit() ? NO_ERROR : explain(UNINSTALL_FAILED);
 }
 
 }  // namespace host::setup

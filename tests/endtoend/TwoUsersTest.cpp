@@ -87,4 +87,33 @@ TEST_P(TwoUsers, InstallUpdateAndRemove) {
 }
 INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Bool());
 
+// All may write into the machine's folder, but root has its applications. So all else is the user's
+// who opens the panel first.
+class SharedMachine : public TwoUsers {
+ protected:
+  void SetUp() override {
+    if (isRoot) {
+      ASSERT_EQ(::seteuid(0), 0);
+      fs::create_directory(machine / "Applications");
+      ASSERT_EQ(::chown(machine.path.c_str(), 0, 0), 0);
+      fs::permissions(machine.path, fs::perms(01777));
+      ASSERT_EQ(::seteuid(id), 0);
+    }
+    TwoUsers::SetUp();
+  }
+};
+
+TEST_P(SharedMachine, RootInstallsAmongItsOwnApplications) {
+  install(kBeta);
+  EXPECT_EQ(ownerOf(machine / "Applications/BBBB 1.0"), 0U);
+  EXPECT_EQ(ownerOf(machine / "Library/Application Support/Velto/caps/zvpim.db"), id);
+  click(kBeta, "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kBeta, "install")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_TRUE(fs::is_empty(machine / "Applications"));
+}
+INSTANTIATE_TEST_SUITE_P(, SharedMachine, testing::Values(false));
+
 }  // namespace

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "host/setup/Product.h"
+#include "tests/support/Database.h"
+#include "tests/support/EngineClock.h"
 #include "tests/support/InstalledProducts.h"
 #include "tests/support/Stranger.h"
 #include "yelmutils/StringUtils.h"
@@ -9,7 +11,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kUninstallFailed = 135, kAccessDenied = 140;
+constexpr int kInstallFailed = 104, kUninstallFailed = 135, kAccessDenied = 140;
+constexpr char kDatabase[] = "Library/Application Support/Velto/caps/zvpim.db";
+constexpr char kApplication[] = "Applications/DRAW 1.0/DRAW.app";
 
 std::string requestFor(const std::string& version, const std::string& folder = "") {
   return "<ZVSetupMsg><MsgData><DeployInfo><DriverInfo><ProductInfo><SAPCode>DRAW</SAPCode>"
@@ -67,6 +71,30 @@ TEST(Setup, RemovesOnlyWhatItInstalled) {
   EXPECT_TRUE(fs::exists(folder));
 }
 
+// Another program may be at work there, or the disk is damaged.
+TEST(Setup, ChangesNothingThatItCantRead) {
+  const test::EngineClock waits;
+  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "damage"}) {
+    const test::Machine machine;
+    ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+    {
+      test::Database other(machine / kDatabase);
+      if (trouble == "damage") {
+        machine.write(kDatabase, "no database");
+      } else {
+        other.run(trouble);
+      }
+      for (const char* version : {"1.0", "1.1"}) {
+        EXPECT_EQ(host::setup::install(requestFor(version)), kInstallFailed) << trouble;
+      }
+      EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed) << trouble;
+    }
+    EXPECT_TRUE(fs::exists(machine / kApplication)) << trouble;
+    if (trouble == "damage") continue;
+    EXPECT_THAT(installedVersions(), testing::ElementsAre("1.0")) << trouble;
+  }
+}
+
 // For whom this process works with root's rights.
 class ServedUser {
  public:
@@ -110,6 +138,61 @@ TEST(Setup, ChangesNothingInTheFoldersOfAThirdUser) {
   EXPECT_EQ(host::setup::install(requestFor("2.0")), kAccessDenied);
   EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed);
   EXPECT_TRUE(fs::is_empty(home));
+}
+
+// The user has opened the panel before root installed anything.
+TEST(Setup, RootInstallsAmongItsOwnApplicationsWhateverIsTheUsers) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  fs::create_directories(machine / "Applications");
+  fs::create_directories(machine / "Library/Application Support");
+  test::giveToStranger(machine / "Library");
+  test::giveToStranger(machine / "Library/Application Support");
+  ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+  EXPECT_EQ(test::attributesOf(machine / kApplication).st_uid, 0U);
+  EXPECT_EQ(test::attributesOf(machine / kDatabase).st_uid, test::kStranger);
+  EXPECT_EQ(host::setup::install(requestFor("1.1")), 0);
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0);
+  EXPECT_TRUE(fs::is_empty(machine / "Applications"));
+}
+
+// It did everything as root, also below a user's own platform root.
+TEST(Setup, RootUpdatesAndRemovesWhatAnOlderOneInstalled) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const std::vector<std::string> kWays[] = {
+      {"", "/Library", "/Library/Application Support"},
+      {"", "/Library", "/Library/Application Support", "/Library/Application Support/Velto",
+       "/Library/Application Support/Velto/caps"},
+  };
+  for (const std::vector<std::string>& usersFolders : kWays) {
+    const test::Machine machine;
+    ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+    for (const std::string& folder : usersFolders) test::giveToStranger(machine.path + folder);
+    EXPECT_EQ(host::setup::install(requestFor("1.1")), 0) << usersFolders.size();
+    EXPECT_THAT(installedVersions(), testing::ElementsAre("1.1"));
+    EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0) << usersFolders.size();
+    EXPECT_TRUE(fs::is_empty(machine / "Applications"));
+  }
+}
+
+TEST(Setup, RootTouchesNoOtherFolderThatAUsersDatabaseNames) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const std::string own = machine / "Tools";
+  fs::permissions(machine.writeBundle("Tools/DRAW.app", {}), fs::perms(0755));
+  {
+    const test::Session session;
+    ASSERT_EQ(pimDbAddProduct(session, "DRAW", "1.0", test::k64, ZV_STATUS_INSTALLED), 0);
+    ASSERT_EQ(pimDbSetProductInstallDir(session, "DRAW", "1.0", test::k64, own.c_str(), nullptr),
+              0);
+  }
+  for (const auto& entry : fs::recursive_directory_iterator(machine / "Library")) {
+    test::giveToStranger(entry.path());
+  }
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed);
+  EXPECT_EQ(host::setup::install(requestFor("1.0")), kAccessDenied);
+  EXPECT_TRUE(fs::exists(own + "/DRAW.app/Contents/Info.plist"));
+  EXPECT_FALSE(fs::exists(own + "/DRAW.app/Contents/MacOS"));
 }
 
 }  // namespace
