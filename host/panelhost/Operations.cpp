@@ -20,6 +20,11 @@ bool hasUpdate(Row& row) {
   return row["mode"] == "update";
 }
 
+// Its application may be gone while the folder stays: then it can only be removed.
+bool isListedAsInstalled(Row& row) {
+  return !isOlder(row) && row["mode"] == "uptodate";
+}
+
 bool contains(const std::vector<std::string>& texts, const std::string& text) {
   return std::ranges::count(texts, text) > 0;
 }
@@ -53,7 +58,8 @@ struct Choice {
   Row findInstalled() const {
     return find([this](Row& row) { return isInstalled(row); });
   }
-  bool isInstalled(Row& row) const { return contains(installed, row["productVersion"]); }
+  bool isInstalled(Row& row) const { return isListedAsInstalled(row) || canStart(row); }
+  bool canStart(Row& row) const { return contains(installed, row["productVersion"]); }
   // Why there is no such thing.
   std::string explainMissing() const {
     if (all.empty()) return "There is no product " + code + ". The list shows what there is.";
@@ -109,6 +115,7 @@ std::string finish(host::Desktop& desktop, Row start, const Operation& operation
     return name + " could not be " + operation.result + ". " + productError(desktop, context);
   }
   const bool isInstalled =
+      isListedAsInstalled(row) ||
       contains(installedVersions(desktop, codeOf(start)), start["productVersion"]);
   const bool isDone = isInstalled == operation.isInstalledAfter && !(isInstalled && hasUpdate(row));
   return isDone ? say(name + " is " + operation.result + ".") : notDone;
@@ -184,6 +191,6 @@ std::string launch(host::Desktop& desktop, const Options& options) {
   if (row.empty()) return choice.explainMissing();
   if (!choice.isInstalled(row)) return nameOf(row) + " isn't installed.";
   host::click(desktop, row["context"], "launchApp");
-  return waitForLaunch(desktop) ? say(nameOf(row) + " is started.")
-                                : nameOf(row) + " was not started.";
+  return waitForLaunch(desktop) && choice.canStart(row) ? say(nameOf(row) + " is started.")
+                                                        : nameOf(row) + " was not started.";
 }

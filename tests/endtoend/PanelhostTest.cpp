@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "host/Documents.h"
@@ -122,6 +123,19 @@ TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
     EXPECT_EQ(lastLineOf("update"), "Alpha 1.0 is updated.");
   }
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
+}
+
+// The list goes by the folder, which is still there.
+TEST(Panelhost, RemovesWhatHasLostItsApplication) {
+  const test::TemporaryFolder folder;
+  std::string output;
+  run({"--root", folder.path, "--yes", "install", "BBBB"}, output);
+  ASSERT_GT(fs::remove_all(folder / "Applications/BBBB 1.0/BBBB.app"), 0U);
+  for (const auto& [command, exitStatus] :
+       {std::pair{"launch", 1}, {"uninstall", 0}, {"install", 0}, {"launch", 0}}) {
+    EXPECT_EQ(run({"--root", folder.path, "--yes", command, "BBBB"}, output).exitStatus, exitStatus)
+        << command << ": " << output;
+  }
 }
 
 // Whatever can't be written any more, it is told as it is.
