@@ -91,8 +91,10 @@ bool answer(Scene& scene, const std::string& button) {
   const std::string dialog = scene.desktop.state.dialog.get();
   if (host::textAt(dialog, "//" + button + "Button").empty()) return false;
   if (button == "primary") scene.witness.hearConsent();
+  // It may stay open with its options, and come again in a window that loads before the panel
+  // hears the answer.
+  scene.waiting.excuseDialogs();
   host::answerDialog(scene.desktop, button);
-  scene.waiting.excuseDialogs();  // it stays open with its options
   return true;
 }
 
@@ -103,6 +105,7 @@ bool choose(Scene& scene, const std::string& whatOfOldVersions) {
   }
   const std::vector<bool> boxes{true, whatOfOldVersions == "remove"};
   scene.witness.hearConsent(boxes);
+  scene.waiting.excuseDialogs();
   host::answerDialog(scene.desktop, "primary", boxes);
   return true;
 }
