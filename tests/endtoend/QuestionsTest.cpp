@@ -416,13 +416,15 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   EXPECT_EQ(waitForDialog(), kPreferences);
   const std::string second = desktop.state.dialog.get();
 
-  // The other one waits again when the view goes.
+  // Nobody is asked when the view goes.
   ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
   click("AAAA_1.0", "Uninstall");
   ASSERT_TRUE(waitForQuestions(3));
-  desktop.ask("OnRenderProcessTerminated");
+  EXPECT_EQ(desktop.state.dialog.get(), second);
+  desktop.killView();
   EXPECT_TRUE(waitForRest());
-  EXPECT_EQ(desktop.state.dialog.get(), second) << "nobody is there to ask";
+  desktop.openView();
+  EXPECT_EQ(desktop.state.dialog.get(), "");
   EXPECT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
   EXPECT_TRUE(waitForMode("BBBB_1.0", "uptodate"));
 }

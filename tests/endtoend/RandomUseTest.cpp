@@ -119,6 +119,11 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   }
 
  private:
+  // An empty one in a window that has none yet.
+  host::ProductList::Row anyRow() {
+    const std::vector<host::ProductList::Row> rows = desktop.state.products.rows();
+    return rows.empty() ? host::ProductList::Row() : any(rows);
+  }
   void clickWhatIsOffered() {
     static const std::map<std::string, std::vector<std::string>> kActions = {
         {"install", {"download"}},
@@ -127,7 +132,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
         {"update", {"update", "Uninstall"}},
         {"uptodate", {"Uninstall", "launchApp"}},
     };
-    host::ProductList::Row row = any(desktop.state.products.rows());
+    host::ProductList::Row row = anyRow();
     const auto actions = kActions.find(row["mode"]);
     if (actions != kActions.end()) click(row["context"], any(actions->second));
   }
@@ -135,7 +140,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   void clickAnything() {
     constexpr const char* kActions[] = {"download", "update",    "cancel",
                                         "retry",    "launchApp", "Uninstall"};
-    host::ProductList::Row row = any(desktop.state.products.rows());
+    host::ProductList::Row row = anyRow();
     click(row["context"], any(kActions));
   }
   void answerDialog() {
