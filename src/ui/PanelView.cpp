@@ -9,23 +9,26 @@ namespace velto::ProductsPanel {
 namespace {
 
 // Tells the product list to do something with the rows that it has. `more` is markup.
-void sendListAction(const std::string& action, const std::string& more) {
+void sendListAction(const std::string& action, const std::string& more,
+                    const ViewSubject& subject) {
   managerServices().sendPropertyChangeEventToUI(
       "productsAppListChanged",
       YELMUtils::XmlBuilder("<productsInfo><databaseInfo/><actionDetails><" + action +
                             "/></actionDetails>" + more + "</productsInfo>"),
-      {.name = "list/" + action, .isWhole = true});
+      subject);
 }
 
 }  // namespace
 
 void QZMGlobalCommonUtils::showSpinner() {
-  sendListAction("ShowSpinner", "");
+  // It takes the place of the list and of its error.
+  sendListAction("ShowSpinner", "", {.name = "list", .isWhole = true});
 }
 
 void QZMGlobalCommonUtils::autoScrollProduct(const std::string& context) {
   sendListAction("autoScrollProduct",
-                 "<prodContext>" + YELMUtils::escapeXml(context) + "</prodContext>");
+                 "<prodContext>" + YELMUtils::escapeXml(context) + "</prodContext>",
+                 {.name = "list/scroll", .isWhole = true, .isForOneView = true});
 }
 
 void QZMGlobalCommonUtils::showSelfTab() {

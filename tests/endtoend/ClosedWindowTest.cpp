@@ -42,10 +42,9 @@ class ClosedWindow : public test::UpdatablePanel {
     return modes;
   }
 
-  // What a list says once after each sign-in.
-  auto filterVersionsIn(const std::string& name) const {
-    return std::ranges::count_if(sentSince(name), [](const std::string& document) {
-      return document.find("<showFilterVersion/>") != std::string::npos;
+  auto count(const std::string& element, const std::string& name) const {
+    return std::ranges::count_if(sentSince(name), [&](const std::string& document) {
+      return document.find("<" + element + "/>") != std::string::npos;
     });
   }
 
@@ -106,7 +105,8 @@ TEST_F(ClosedWindow, ShowsTheSameAsOneThatStayedOpen) {
     EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
     desktop.openView();
     EXPECT_EQ(rowsFrom("UpdateUI"), rowsFrom("PropertyChange"));
-    EXPECT_EQ(filterVersionsIn("UpdateUI"), filterVersionsIn("PropertyChange"));
+    // It is said once after each sign-in.
+    EXPECT_EQ(count("showFilterVersion", "UpdateUI"), count("showFilterVersion", "PropertyChange"));
   }
 }
 
@@ -175,10 +175,35 @@ TEST_F(ClosedWindow, IsAskedAgainWhenItOnlyLoadsAnew) {
   EXPECT_TRUE(waitForRest());
 }
 
+TEST_F(ClosedWindow, ScrollsNoMoreWhenItLoadsAnew) {
+  cause({"", test::kFilm, "downloadUpdates", "", "UpdateDownloadError", {{"errorType", "Other"}}});
+  click(test::kFilm, "update");
+  ASSERT_TRUE(waitForMode(test::kFilm, "error")) << story();
+  ASSERT_EQ(count("autoScrollProduct", "UpdateUI"), 1);
+  desktop.openView();
+  EXPECT_EQ(shown(test::kFilm, "mode"), "error");
+  EXPECT_EQ(count("autoScrollProduct", "UpdateUI"), 1);
+}
+
 TEST_F(ClosedWindow, KeepsNothingForTheNextUser) {
   close();
   refreshAll();
   desktop.signOut();
+  desktop.openView();
+  EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
+}
+
+TEST_F(ClosedWindow, KeepsNothingOfARunThatOutlivesTheUser) {
+  std::future<host::Message> question = holdBackUpdates();
+  desktop.deliver("DoFullRefresh", "Manual");
+  const host::Message job = question.get();
+  desktop.ask("SigningOut", "<xmlData/>");
+  close();
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.answer(job);
+  EXPECT_TRUE(waitForRuns(runs + 1)) << story();
+  desktop.deliver("SignedOut", "<data/>");
+  EXPECT_TRUE(waitForRest());
   desktop.openView();
   EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
 }

@@ -1,3 +1,5 @@
+#include <tuple>
+
 #include "host/Desktop.h"
 #include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Rest.h"
@@ -44,8 +46,17 @@ bool killWindow(Scene& scene, const std::string&) {
 }
 
 bool reloadWindow(Scene& scene, const std::string&) {
-  if (!scene.desktop.state.isViewOpen) return false;
+  const host::State& state = scene.desktop.state;
+  if (!state.isViewOpen) return false;
+  const auto look = [&] {
+    return std::tuple(state.globalError.get(), state.products.isSpinnerShown(),
+                      scene.client.headerBar);
+  };
+  const auto before = look();
   scene.desktop.openView();
+  if (look() != before) {
+    scene.failure = "a window that loads anew has another error, spinner or header bar";
+  }
   return true;
 }
 
