@@ -182,8 +182,9 @@ void ProductSessionData::setProdViewAsPerCurrentMode(bool showScrim) {
   list.add("databaseInfo", "");
   list.addGroup("actionDetails").add("UpdateProducts");
   getProductRowUIXml("", false, list.addGroup("objects"));
-  managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list),
-                                                {.name = "list/row/" + viewContext, .isWhole = true}, showScrim);
+  managerServices().sendPropertyChangeEventToUI(
+      "productsAppListChanged", std::move(list),
+      {.name = "list/row/" + viewContext, .isWhole = true}, showScrim);
 }
 
 bool ProductSessionData::sendChangeCollapseStateForSectionToUI() const {

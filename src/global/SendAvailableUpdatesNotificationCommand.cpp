@@ -96,8 +96,8 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   request.root().setAttribute("count", StringUtils::IntToNativeString(count));
   const std::string document = request.text();
   const char* property = kFamilies[type].doneProperty;
-  managerServices().sendPropertyChangeEventToUI(property, std::move(request),
-                                                {.name = property, .isWhole = true, .isForOneView = true});
+  managerServices().sendPropertyChangeEventToUI(
+      property, std::move(request), {.name = property, .isWhole = true, .isForOneView = true});
   NECommunicator::getInstance()->sendNewNotification(
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }
