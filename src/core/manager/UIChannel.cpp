@@ -10,7 +10,9 @@ namespace velto::ProductsPanel {
 namespace {
 
 bool isAbout(const Messageinfo& message, const std::string& subject) {
-  return message.subject.name == subject || message.subject.name.starts_with(subject + "/");
+  const std::string& name = message.subject.name;
+  return name.starts_with(subject) &&
+         (name.size() == subject.size() || name[subject.size()] == '/');
 }
 
 }  // namespace
