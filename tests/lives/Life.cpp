@@ -111,6 +111,7 @@ class Run {
       platform::sleepMs(kBetweenStepsMs);
       scene.witness.look();
       if (!scene.witness.complaint.empty()) return scene.witness.complaint;
+      if (!scene.notices.complaint.empty()) return scene.notices.complaint;
       if (const std::string wrong = scene.waiting.look(); !wrong.empty()) return wrong;
       if (const std::string wrong = lookAtWindow(modesText); !wrong.empty()) return wrong;
     }

@@ -161,6 +161,9 @@ const std::string kStories[] = {
     "break session-refused, wait 3000, repair, latency 1000, retry, reload-window",
     "install DRAW_1.0, kill-window, request-removal DRAW_1.0, wait 500, open-window, answer "
     "primary",
+    "publish, appear DRAW_1.0, wait 3000, refresh, change-user",
+    "publish, appear DRAW_1.0, rest, press DRAW_2.0, wait 500, choose remove, wait 300, cancel "
+    "DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -24,6 +24,7 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 bool changeUser(Scene& scene, const std::string&) {
   scene.desktop.signOut();
+  scene.notices.hearSignOut();
   scene.waiting.forget();
   scene.desktop.openView();
   scene.desktop.signIn();

@@ -122,13 +122,15 @@ std::string rest(Scene& scene) {
 }  // namespace
 
 std::string comeToRest(Scene& scene) {
-  const std::string problem = rest(scene);
-  return problem.empty() ? scene.witness.judge(scene.offer) : problem;
+  std::string problem = rest(scene);
+  if (problem.empty()) problem = scene.witness.judge(scene.offer);
+  return problem.empty() ? scene.notices.judge() : problem;
 }
 
 std::string succeed(Scene& scene) {
-  const std::string problem = rest(scene);
-  return problem.empty() ? scene.witness.judgeSuccess(scene.offer) : problem;
+  std::string problem = rest(scene);
+  if (problem.empty()) problem = scene.witness.judgeSuccess(scene.offer);
+  return problem.empty() ? scene.notices.judge() : problem;
 }
 
 std::string launchAll(Scene& scene) {

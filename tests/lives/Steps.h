@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "tests/lives/Client.h"
+#include "tests/lives/Notices.h"
 #include "tests/lives/Offer.h"
 #include "tests/lives/Waiting.h"
 #include "tests/lives/Witness.h"
@@ -32,6 +33,7 @@ struct Scene {
   host::Desktop& desktop = client.desktop;
   Witness witness{desktop};
   Waiting waiting{desktop};
+  Notices notices{desktop};
   Offer offer = {};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
