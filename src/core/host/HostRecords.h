@@ -56,7 +56,7 @@ typedef struct InitializationStructure {
 // life of it.
 int initialize(const char* initXML, InitializationStructure* init);
 // The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
-// Where `releaseFn` is null, the reply is valid until the thread calls again or ends.
+// Where `releaseFn` is null, the reply is valid until the thread calls again.
 const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
 // Returns when all sessions are closed and the plug-in has stopped.
 int finalize(const char* arg);

@@ -2,24 +2,13 @@
 
 #include <cstdlib>
 #include <cstring>
+#include <map>
+#include <mutex>
+#include <thread>
+
+#include "core/host/Guarded.h"
 
 namespace velto::ProductsPanel {
-
-namespace {
-
-// Nobody else frees it. A pointer is still there when the thread's objects are gone: a host may ask
-// while the process exits.
-thread_local const char* keptReply = nullptr;
-
-void replaceKeptReply(const char* reply) {
-  DeallocateMemoryFn(std::exchange(keptReply, reply));
-}
-
-struct ThreadEnd {
-  ~ThreadEnd() { replaceKeptReply(nullptr); }
-};
-
-}  // namespace
 
 const char* ProcessMessageOutput::GetOutput(ReleaseFn* releaseFn) const {
   *releaseFn = nullptr;
@@ -42,9 +31,16 @@ const char* keepReply(decltype(&processMessage) ask, const MessageStruct* messag
   ReleaseFn release = nullptr;
   const char* const reply = ask(message, &release);
   if (release == nullptr) return reply;  // it lives for good
-  thread_local const ThreadEnd atTheEnd{};
-  replaceKeptReply(reply);
-  return reply;
+  const char* kept = "";
+  guarded("a reply", [&] {
+    // One for each thread, for good: a host may ask while the process exits.
+    static std::mutex mutex;
+    static std::map<std::thread::id, std::string> replies;
+    const std::lock_guard lock(mutex);
+    kept = (replies[std::this_thread::get_id()] = reply).c_str();
+  });
+  release(reply);
+  return kept;
 }
 
 bool DeallocateMemoryFn(const void* text) {
