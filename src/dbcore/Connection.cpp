@@ -43,7 +43,7 @@ Connection::~Connection() {
 int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
   busyTimeout = busyTimeoutMs;
   const std::string file = withoutLinks(path);
-  const bool isShared = isOpenToStrangers(file);
+  isShared = isOpenToStrangers(file);
   if (isShared) flags |= SQLITE_OPEN_NOFOLLOW;
   const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
   if (result != SQLITE_OK) return result;
@@ -76,12 +76,6 @@ int Connection::copyTo(const std::string& path) {
   const int result = sqlite3_backup_step(copy, -1);
   const int finalResult = sqlite3_backup_finish(copy);
   return result == SQLITE_DONE ? finalResult : result;
-}
-
-bool Connection::runsTriggers() const {
-  int isEnabled = 1;
-  sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, -1, &isEnabled);
-  return isEnabled != 0;
 }
 
 bool Connection::isInTransaction() const {

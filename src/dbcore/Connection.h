@@ -52,7 +52,7 @@ class Connection {
 
   bool isOpen() const { return handle != nullptr; }
   // Whether the file's triggers run. Temporary ones always do.
-  bool runsTriggers() const;
+  bool runsTriggers() const { return !isShared; }
   // Until the caller has ended it, even when it is undone.
   bool isInTransaction() const;
   bool isUndone() const { return undoneBy != 0; }
@@ -78,6 +78,7 @@ class Connection {
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
+  bool isShared = false;  // with strangers, who may write the file or its folder
   // By their texts: statements that take values, which come again with others. They rest, and end
   // with the connection.
   std::map<std::string, sqlite3_stmt*> keptStatements;

@@ -320,5 +320,20 @@ TEST_F(ConnectionAmongStrangers, EndsWhatNeverWould) {
   EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("error 11"));
 }
 
+// A small file can hold a long text once, and lead to it from many rows.
+TEST_F(ConnectionAmongStrangers, HandOutNoMoreThanMemoryHolds) {
+  constexpr std::size_t kLength = 10'000'000;
+  run("CREATE TABLE long AS SELECT hex(zeroblob(5000000)) a");
+  test::makeEndless(path, "long");
+  Connection connection;
+  ASSERT_EQ(connection.open(path, kOpenReadOnly, 0), kEngineOk);
+  Statement rows(connection, "SELECT a FROM long");
+  std::size_t size = 0;
+  while (rows.step()) size += std::strlen(rows.text(0));
+  EXPECT_EQ(rows.finalize(), 11);
+  EXPECT_GE(size, kLength);
+  EXPECT_LT(size, std::size_t{1} << 30);
+}
+
 }  // namespace
 }  // namespace dbcore
