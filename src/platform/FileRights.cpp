@@ -48,13 +48,18 @@ uid_t presentUser() {
   return static_cast<uid_t>(::setfsuid(kOnlyAsk));
 }
 
-// Whether the folder is the user's or lies in one of his, whatever links have led to it.
-bool isIn(const Descriptor& folder, uid_t user) {
-  struct stat entry, below = {};
-  for (std::string path = "."; ::fstatat(folder, path.c_str(), &entry, 0) == 0; path += "/..") {
-    if (entry.st_uid == user) return true;
-    if (entry.st_ino == below.st_ino && entry.st_dev == below.st_dev) break;  // nothing is above
-    below = entry;
+// Whether root has made the folder's entry, somewhere in a folder of the user's, whatever links
+// have led there. What is mounted in his folder may be any other one of the system.
+bool isRootsOwnIn(const Descriptor& folder, const Descriptor& entry, uid_t user) {
+  constexpr unsigned kWanted = STATX_BASIC_STATS | STATX_MNT_ID;
+  struct statx own, place, below = {};
+  if (::statx(entry, "", AT_EMPTY_PATH, kWanted, &own) != 0 || own.stx_uid != 0) return false;
+  for (std::string path = ".";
+       ::statx(folder, path.c_str(), 0, kWanted, &place) == 0 && place.stx_mnt_id == own.stx_mnt_id;
+       path += "/..") {
+    if (place.stx_uid == user) return true;
+    if (place.stx_ino == below.stx_ino && place.stx_dev_minor == below.stx_dev_minor) break;
+    below = place;
   }
   return false;
 }
@@ -64,11 +69,13 @@ std::string nameOf(const Descriptor& entry) {
   return "/proc/self/fd/" + std::to_string(entry);
 }
 
-// Whether it is still there under the name by which it was opened.
-bool hasKeptItsName(const Descriptor& entry) {
-  std::error_code error;
-  const std::string path = fs::read_symlink(nameOf(entry), error);
-  return !error && !path.ends_with(" (deleted)");
+// Whether the folder's entry still has the name by which it was opened. A name that is just being
+// removed counts no longer, but can be read for a moment; to rename something waits for that.
+bool hasKeptItsName(const Descriptor& folder, const std::string& name, const Descriptor& entry) {
+  if (::renameat(folder, name.c_str(), folder, name.c_str()) != 0) return false;
+  std::error_code ignored;
+  return fs::read_symlink(nameOf(entry), ignored) ==
+         fs::read_symlink(nameOf(folder), ignored) / name;
 }
 
 // When it is root's own and lies in another user's. Else below 0.
@@ -76,9 +83,7 @@ Descriptor openOwnFolder(const std::string& path) {
   const uid_t user = effectiveUserId() == 0 ? ownerAlong(path) : 0;
   if (user == 0) return Descriptor(-1);
   Descriptor folder(::open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-  struct stat attributes;
-  const bool isOwn = folder >= 0 && ::fstat(folder, &attributes) == 0 && attributes.st_uid == 0;
-  return isOwn && isIn(folder, user) ? std::move(folder) : Descriptor(-1);
+  return isRootsOwnIn(folder, folder, user) ? std::move(folder) : Descriptor(-1);
 }
 
 int changeMode(const Descriptor& entry, mode_t mode) {
@@ -157,8 +162,9 @@ int setAccess(const std::string& path, mode_t mode, uid_t owner, gid_t group) {
 
   // What root has put into his folders only root can change. A name that is gone by now may have
   // been a file's second one.
-  const bool isOwn = attributes.st_uid == 0 && isIn(folder, presentUser());
-  if (isOwn && hasKeptItsName(entry)) rights.reset();
+  if (isRootsOwnIn(folder, entry, presentUser()) && hasKeptItsName(folder, name, entry)) {
+    rights.reset();
+  }
   if (effectiveUserId() == 0) {
     [[maybe_unused]] const int ignored = ::fchownat(entry, "", owner, group, AT_EMPTY_PATH);
   }

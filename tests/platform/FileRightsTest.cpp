@@ -1,10 +1,15 @@
 #include "platform/FileRights.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/mount.h>
+
+#include <thread>
 
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
 #include "tests/support/Machine.h"
+#include "tests/support/Patience.h"
 #include "tests/support/Stranger.h"
 
 namespace platform {
@@ -66,6 +71,54 @@ TEST(FileRights, RootKeepsItsOwnInAUsersFolder) {
   EXPECT_FALSE(fs::exists(other + "/late"));
   EXPECT_NE(setAccess(own + "/file", 0644), 0);
   EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
+}
+
+// He may link to another's file, and put his own in its place while root looks at it.
+TEST(FileRightsLong, RootChangesNoFileThatIsNamedInAUsersFolderForAMoment) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  const std::string secret = machine.write("secret", ""), his = machine / "his";
+  const std::string name = his + "/name", other = his + "/other";
+  ASSERT_EQ(::chmod(secret.c_str(), 0600), 0);
+  fs::create_directory(his);
+  test::giveToStranger(his);
+  std::jthread stranger([&](const std::stop_token& end) {
+    while (!end.stop_requested()) {
+      ::link(secret.c_str(), name.c_str());
+      ::close(::open(other.c_str(), O_CREAT | O_WRONLY, 0600));
+      ::rename(other.c_str(), name.c_str());
+      ::unlink(name.c_str());
+    }
+  });
+  for (int i = 0; i < 3000 * test::patience(); ++i) {
+    setAccess(name, 0644);
+    ASSERT_EQ(attributesOf(secret).st_mode & 0777, 0600U) << i;
+  }
+}
+
+// It may be any folder of the system, and his link leads there too.
+TEST(FileRights, RootChangesNothingThatIsMountedInAUsersFolder) {
+  const test::Machine machine;
+  const std::string his = machine / "his", mounted = his + "/mounted", own = machine / "own";
+  for (const std::string& folder : {mounted, own + "/folder"}) fs::create_directories(folder);
+  const std::string secret = machine.write("own/secret", "");
+  ASSERT_EQ(::chmod(secret.c_str(), 0600), 0);
+  if (::mount(own.c_str(), mounted.c_str(), nullptr, MS_BIND, nullptr) != 0) {
+    GTEST_SKIP() << "only root can mount a folder";
+  }
+  test::giveToStranger(his);
+  test::linkByStranger(mounted, his + "/link");
+  EXPECT_NE(setAccess(his + "/link/secret", 0644), 0);
+  EXPECT_NE(setAccess(his + "/link/folder", 0777), 0);
+  EXPECT_NE(setAccess(mounted, 0777), 0);
+  EXPECT_NE(replaceFile(his + "/link/new", ""), 0);
+  EXPECT_EQ(::umount2(mounted.c_str(), MNT_DETACH), 0);
+
+  EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
+  for (const std::string& folder : {own, own + "/folder"}) {
+    EXPECT_EQ(attributesOf(folder).st_mode & 0777, 0755U) << folder;
+  }
+  EXPECT_FALSE(fs::exists(own + "/new"));
 }
 
 // In a folder like /tmp, what is missing may be a stranger's link a moment later.
