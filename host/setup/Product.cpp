@@ -125,6 +125,7 @@ class Database {
 
   // PIMDB_NOT_FOUND for a product that isn't installed.
   int findFolder(const Product& product, std::string& folder) const {
+    const platform::FileEntry file(path);
     char* found = nullptr;
     const int result = pimDbGetProductInstallDir(session, product.code.c_str(),
                                                  product.version.c_str(), kFamily, &found);
@@ -136,7 +137,7 @@ class Database {
   // it patches. PIMDB_NOT_FOUND when there is none.
   int findReplaced(const Product& product, std::string& version) const;
 
-  // Records the product, in the place of the replaced version if there is one.
+  // Records the product, in the place of the replaced version, which may be its own.
   bool add(const Product& product, const std::string& replaced, const std::string& folder,
            const std::string& language) const;
 
@@ -172,6 +173,7 @@ std::string firstNumberOf(const std::string& version) {
 }
 
 int Database::findReplaced(const Product& product, std::string& version) const {
+  const platform::FileEntry file(path);
   char* list = nullptr;
   const int result =
       pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list);
@@ -197,7 +199,7 @@ bool Database::add(const Product& product, const std::string& replaced, const st
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
   int failures = pimDbBeginTransaction(session, kTransaction);
-  if (!replaced.empty() && replaced != version) {
+  if (replaced != version) {
     failures |= pimDbDeleteProduct(session, code, replaced.c_str(), kFamily);
   }
   failures |= pimDbAddProduct(session, code, version, kFamily, ZV_STATUS_INSTALLED);
