@@ -138,8 +138,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   NotifiedRows notifiedUpdates;
   NotifiedRows notifiedNewVersions;
   UserInfo currentUser;
-  // The window has gone, and the worker is about to cancel all that was asked for in it.
-  std::atomic<bool> isViewClosing = false;
+  // Windows that have gone, while the worker has yet to cancel all that was asked for in them.
+  std::atomic<int> closingViews = 0;
   // Commands stop their work and send nothing more.
   std::atomic<bool> isAppClosing = false;
   std::atomic<bool> isFinalizing = false;

@@ -111,7 +111,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
     return;
   }
   // The release, which comes next, refuses it.
-  if (findProxy<GlobalDataProxy>()->isViewClosing) return;
+  if (findProxy<GlobalDataProxy>()->closingViews > 0) return;
   std::string context;
   StringUtils::GUIDString(context);
   state().popupsByContext[context] = popup;
@@ -131,7 +131,6 @@ void PopupManager::release() {
     const PopupVo& popup = *state().popups.back();
     close(popup, popup.refusal);
   }
-  findProxy<GlobalDataProxy>()->isViewClosing = false;
 }
 
 void dropPopups(SessionNumber owner) {

@@ -158,6 +158,8 @@ const std::string kStories[] = {
     "wait 3000, close-window, latency 1000, tell vorq.localapps.panel.refresh.updates, wait 500, "
     "open-window, press DRAW_1.0",
     "install DRAW_1.0, uninstall DRAW_1.0, wait 500, reload-window",
+    "wait 3000, request-install DRAW_1.0, close-window, request-install NOTE_1.0, open-window, "
+    "close-window, open-window, wait 3000",
     "break session-refused, wait 3000, repair, latency 1000, retry, reload-window",
     "install DRAW_1.0, kill-window, request-removal DRAW_1.0, wait 500, open-window, answer "
     "primary",

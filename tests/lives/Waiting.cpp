@@ -36,7 +36,7 @@ void Waiting::hearRefusal() {
 }
 
 void Waiting::excuseDialogs() {
-  excusedDialog = desktop.state.dialog.get();
+  excusedDialogs.insert(desktop.state.dialog.get());
   isProxyDialogExcused = desktop.state.isProxyDialogShown;
 }
 
@@ -58,7 +58,7 @@ std::string Waiting::lookAtQuitting() {
   const host::State& state = desktop.state;
   if (!state.isQuitEnabled) return "";
   const std::string dialog = state.dialog.get();
-  if (!dialog.empty() && dialog != excusedDialog) {
+  if (!dialog.empty() && !excusedDialogs.contains(dialog)) {
     return "the client may quit, and asks \"" + host::textAt(dialog, "//style") + "\"";
   }
   const bool isRemoving = std::ranges::any_of(state.sessions.all(), [](const auto& session) {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <set>
 #include <string>
 
 namespace host {
@@ -40,7 +41,7 @@ class Waiting {
   bool isSaidSince(std::size_t start, const std::string& element) const;
 
   const host::Desktop& desktop;
-  std::string excusedDialog;
+  std::set<std::string> excusedDialogs;
   bool isProxyDialogExcused = false;
   std::string retriedRow;
   std::int64_t retryMs = 0;

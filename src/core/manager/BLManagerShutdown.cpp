@@ -164,7 +164,7 @@ ProcessMessageOutput ProductsAppBLManager::OnRenderProcessTerminated(const Messa
 
 // The next view may come before the worker has refused the dialogs of this one.
 void ProductsAppBLManager::loseView(const std::string& instanceID, const MessageObject& message) {
-  if (auto* data = findProxy<GlobalDataProxy>()) data->isViewClosing = true;
+  if (auto* data = findProxy<GlobalDataProxy>()) ++data->closingViews;
   removeInstanceReferenceFromViewList(instanceID);
   mUIChannel.drop("dialog");
   worker().addMessagetoQueue(std::make_unique<MessageObject>(message));

@@ -146,9 +146,9 @@ void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
 }
 
 void BLDataHandlerCommand::cancelAllSessions(const HostMessage& message) {
-  message.data.isViewClosing = true;
   notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
+  --message.data.closingViews;
 }
 
 // A result without a key counts as global while a global session has none, and always when it can't
