@@ -148,21 +148,24 @@ class ProductSessionData {
   bool areMultipleBuildTypesAvailable() const;
   bool isXJ6Product() const;
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  bool ifAnyOldPerpetualBuildInstalled() const;
+  // An older version was bought for good, and this one never removes such versions.
+  bool keepsPerpetualVersions() const;
   bool buildVersionUpdateApplicableForZVProduct() const;
   // The highest installed version whose place this one takes, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
+  // By which all patches of one version are the same.
+  ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
   // The row's own version, or the earlier one that its update is for. Empty when that is gone.
   std::string installedVersion() const;
-  // The installed older versions that an update can remove.
-  std::vector<ProductSessionData*> removableOlderVersions() const;
-  // Those that an install of this one removes: by the user's choice, or as an application update
-  // that takes their place.
-  std::vector<ProductSessionData*> versionsToRemove(bool replacesVersion,
-                                                    bool removeOldVersions) const;
-  // Appends the rows that an update of this one removes. The catalogue may leave no choice.
-  void calculateOlderVersionsToUninstallForCurrVersionUpdate(
-      std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const;
+  // The installed versions that an install of this one removes, by what the user has said so far
+  // and by the catalogue. Whoever wants to know it asks here.
+  std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
+  // Whether they go is left to him, and he hasn't said it yet: so far they stay.
+  bool isRemovalUndecided(const InstallRequest& request) const;
+  // The box of the dialog before an update to this version.
+  CurrentVersionDialogOption dialogOption(DialogOption option) const;
+  // Those that its own medium removes, whatever the user says.
+  std::vector<ProductSessionData*> upgradedVersions() const;
 
   // Launching and uninstalling
 
@@ -323,6 +326,9 @@ class ProductSessionData {
   bool isLatestVersion() const;
   bool isZVProductAnUpdate();
   bool isPatchOrVersionInstalled() const;
+  bool ifAnyOldPerpetualBuildInstalled() const;
+  bool isRemovalWanted(const InstallRequest& request) const;
+  std::vector<ProductSessionData*> removableOlderVersions() const;
   bool isBaseVersionNonZVBuildInstalled() const;
   bool updateAvailableForInvisibleDependency() const;
 

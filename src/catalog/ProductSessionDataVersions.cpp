@@ -156,6 +156,11 @@ bool ProductSessionData::isZORBWrappedProductInstalledWithoutZORBWrapper() const
          !installedPackageCodes.empty();
 }
 
+bool ProductSessionData::keepsPerpetualVersions() const {
+  return baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
+         ifAnyOldPerpetualBuildInstalled();
+}
+
 bool ProductSessionData::ifAnyOldPerpetualBuildInstalled() const {
   return std::ranges::any_of(
       productsContainer().versionsOf(this), [&](const ProductSessionData* other) {
@@ -176,29 +181,65 @@ std::vector<ProductSessionData*> ProductSessionData::removableOlderVersions() co
   return rows;
 }
 
-void ProductSessionData::calculateOlderVersionsToUninstallForCurrVersionUpdate(
-    std::vector<ProductSessionData*>& olderVersions, bool removeOldVersions) const {
-  const auto& options = baseProduct->currentVersionDialogData.options;
-  const auto option = std::ranges::find(options, "removeOld", &CurrentVersionDialogOption::name);
-  const bool isUsersChoice = option == options.end() || (option->show && option->isEditable);
-  std::ranges::copy(
-      versionsToRemove(isAppUpdate, isUsersChoice ? removeOldVersions : option->defaultValue),
-      std::back_inserter(olderVersions));
+CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option) const {
+  const auto* known = std::ranges::find(kDialogOptions, option, &KnownDialogOption::option);
+  CurrentVersionDialogOption found;
+  for (const auto& entry : baseProduct->currentVersionDialogData.options) {
+    if (entry.name == known->name) found = entry;
+  }
+  if (option == DialogOption::REMOVE_OLD && !upgradedVersions().empty()) {
+    found.defaultValue = true;
+    found.isEditable = false;
+  }
+  return found;
+}
+
+std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
+  if (!baseProduct->upgradesOlderVersion || packageType() != DeploymentType::ZORB) return {};
+  std::vector<ProductSessionData*> rows;
+  productsContainer().getInstalledProdSessions(rows);
+  std::erase_if(rows, [this](const ProductSessionData* row) {
+    return row == this ||
+           std::ranges::find_first_of(row->installedCodes, localizedProduct->upgradeProductCodes) ==
+               row->installedCodes.end();
+  });
+  return rows;
+}
+
+bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const {
+  const bool isAnswered = request.presetOptions.contains(DialogOption::REMOVE_OLD);
+  const bool isRunAsked = request.isPartOfUpdateAll && isCurrentVersionproduct();
+  const bool isSilent = !baseProduct->currentVersionDialogData.showDialog ||
+                        (isAppUpdate && baseProduct->fullAppUpdateDialogData.doNotShow == "true");
+  return dialogOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isRunAsked &&
+         !isSilent;
+}
+
+// Without a question the catalogue decides. Another product that refers to this one is no word
+// about its older versions, and some products never remove those that were bought for good.
+bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
+  if (!request.isPartOfUpdateAll && keepsPerpetualVersions()) return false;
+  const CurrentVersionDialogOption option = dialogOption(DialogOption::REMOVE_OLD);
+  const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
+  if (!option.isUsersChoice()) return option.defaultValue;
+  if (answer != request.presetOptions.end()) return answer->second;
+  return option.defaultValue && !request.isReferencedInstall && !isRemovalUndecided(request);
 }
 
 std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(
-    bool replacesVersion, bool removeOldVersions) const {
+    const InstallRequest& request) const {
   const bool isAskedAbout =
       baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  const bool isCurrentVersionUpdate = baseProduct->isInCurrentVersionGroup &&
+  const bool isCurrentVersionUpdate = isCurrVerUpdateSec_InstallModeProd() &&
                                       QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled();
-  if (removeOldVersions && (isCurrentVersionUpdate || (replacesVersion && isAskedAbout))) {
-    return removableOlderVersions();
+  std::vector<ProductSessionData*> versions = upgradedVersions();
+  if ((isCurrentVersionUpdate || (isAppUpdate && isAskedAbout)) && isRemovalWanted(request)) {
+    std::ranges::copy(removableOlderVersions(), std::back_inserter(versions));
+  } else if (isAppUpdate && !isAskedAbout) {
+    ProductSessionData* replaced = getLatestPrevVersionforAppUpdate();
+    if (replaced != nullptr && replaced->canBeUninstalled) versions.push_back(replaced);
   }
-  ProductSessionData* replaced =
-      replacesVersion && !isAskedAbout ? getLatestPrevVersionforAppUpdate() : nullptr;
-  if (replaced == nullptr || !replaced->canBeUninstalled) return {};
-  return {replaced};
+  return versions;
 }
 
 }  // namespace velto::ProductsPanel

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -9,16 +10,30 @@ namespace velto::ProductsPanel {
 
 // A check box of the dialog that confirms an update to the current version.
 struct CurrentVersionDialogOption {
-  // The dialogs know "importPreferences" and "removeOld".
+  // Where the user has no choice, the box counts as it stands.
+  bool isUsersChoice() const { return show && isEditable; }
+
   std::string name;
   bool defaultValue = true;
   bool show = true;
   bool isEditable = true;
 };
 
-// The check boxes by their number, and how the user left one.
 enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
-enum class DialogChoice { NOT_ANSWERED = 0, CHECKED = 1, UNCHECKED = 2 };
+
+// The check boxes that the dialogs know, in their order.
+inline constexpr struct KnownDialogOption {
+  DialogOption option;
+  std::string_view name;  // in the catalogue
+  const char* text;       // the end of its key
+  const char* analyticsName;
+} kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences",
+                       "CurrVerUpdateConfirmDialogPrevSettingOption", "ImportPrefs"},
+                      {DialogOption::REMOVE_OLD, "removeOld",
+                       "CurrVerUpdateConfirmDialogOldVersionsOption", "RemovePrev"}};
+
+// What the user checked, or left unchecked. Nothing where he had no choice yet.
+using DialogAnswers = std::map<DialogOption, bool>;
 
 // That dialog, as the catalogue wants it for a product, or for a whole channel.
 struct CurrentVersionDialogData {

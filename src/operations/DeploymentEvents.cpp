@@ -47,6 +47,9 @@ std::string eventBetween(const std::string& before, const std::string& now,
 void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   if (session.versionBefore) return;
   session.versionBefore = versionOnMachine(session.row());
+  if (session.machine == SessionMachine::DOWNLOAD_MANAGER) {
+    session.upgradedVersions = session.row()->upgradedVersions();
+  }
   session.deploymentLanguage = session.row()->installLanguage();
 }
 
@@ -54,6 +57,11 @@ std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session
   const ProductSessionData* row = session.row();
   // Without a language set nobody knows what is there.
   if (!session.versionBefore || !row->isLocalizedProdInfoAvailableForThisProdSess()) return "";
+  for (const ProductSessionData* older : std::exchange(session.upgradedVersions, {})) {
+    if (!versionOnMachine(older).empty()) continue;
+    sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version,
+                                 older->installLanguage());
+  }
   const std::string before = *std::exchange(session.versionBefore, std::nullopt);
   const std::string now = versionOnMachine(row);
   const std::string event = eventBetween(before, now, session);

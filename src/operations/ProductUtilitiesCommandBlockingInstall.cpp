@@ -17,8 +17,8 @@ namespace velto::ProductsPanel {
 namespace {
 
 void sendAnalyticsForBlockingDialog(const BlockingInstallVO& request, const char* action) {
-  const std::string name = request.isUpdateAll ? "VORQ_APPS_PANEL_DRAVANEUPDATEALL_Dialog"
-                                               : "VORQ_APPS_PANEL_DRAVANEUPDATE_Dialog";
+  const std::string name = request.updateAllData ? "VORQ_APPS_PANEL_DRAVANEUPDATEALL_Dialog"
+                                                 : "VORQ_APPS_PANEL_DRAVANEUPDATE_Dialog";
   ETSInfoVO event;
   event.eventName = name;
   event.eventSubCode = "Incompatible";
@@ -42,7 +42,7 @@ void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request
   const PendingNotification confirm{
       notifications::ProductUtilitiesCommand::BLOCK_DIALOG_OK_CLICKED_COMMAND, request};
   dialog->primaryButton = dialogButton(
-      request->isUpdateAll ? "$$$/VORQ/AppsPanel/SkipAndConinue" : "$$$/VORQ/AppsPanel/OKButton",
+      request->updateAllData ? "$$$/VORQ/AppsPanel/SkipAndConinue" : "$$$/VORQ/AppsPanel/OKButton",
       confirm);
   dialog->secondaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/BackButton",
@@ -60,8 +60,8 @@ void ProductUtilitiesCommand::showBlockingPopup(const BlockingInstallVO* request
 
 void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* request) {
   if (request == nullptr) return;
-  sendAnalyticsForBlockingDialog(*request, request->isUpdateAll ? "Skip" : "OK");
-  if (request->isUpdateAll) {
+  sendAnalyticsForBlockingDialog(*request, request->updateAllData ? "Skip" : "OK");
+  if (request->updateAllData) {
     auto& products = request->updateAllData->products;
     const auto blocked = std::ranges::find(products, request->productSessionData);
     if (blocked != products.end()) products.erase(blocked);
@@ -75,7 +75,7 @@ void ProductUtilitiesCommand::blockingDialogOKClicked(const BlockingInstallVO* r
 void ProductUtilitiesCommand::blockingDialogBackClicked(const BlockingInstallVO* request) {
   if (request == nullptr) return;
   sendAnalyticsForBlockingDialog(*request, "Back");
-  if (request->isUpdateAll) {
+  if (request->updateAllData) {
     notify(notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND, request);
   } else {
     resume(request->productSession, CHECK_FOR_APP_UPDATE_PROMPT, ZV_SHOW_APP_UPDATE_PROMPT_STATE);

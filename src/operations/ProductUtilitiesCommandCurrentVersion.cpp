@@ -30,20 +30,20 @@ bool isToBeConfirmed(const SingleProductSession& session) {
 }
 
 // The catalogue has another title while all versions that go lie in a range.
-bool shouldOverrideCurrVersionDialogTitle(SingleProductSession* session) {
-  const CurrentVersionDialogData& data = session->row()->baseProduct->currentVersionDialogData;
+bool shouldOverrideCurrVersionDialogTitle(const SingleProductSession& session) {
+  const CurrentVersionDialogData& data = session.row()->baseProduct->currentVersionDialogData;
   if (!data.isTitleOverrideEnabled) return false;
-  session->calculateOlderVersionsToUninstall();
   const auto& [lowest, highest] = data.installedVersionRange;
-  return std::ranges::all_of(session->olderVersions, [&](const ProductSessionData* older) {
+  const auto olderVersions = session.row()->versionsToRemove(session.request);
+  return std::ranges::all_of(olderVersions, [&](const ProductSessionData* older) {
     const std::string& version = older->baseProduct->version;
     return (lowest.empty() || compareVersions(version, lowest) >= 0) &&
            (highest.empty() || compareVersions(version, highest) <= 0);
   });
 }
 
-std::string titleOf(SingleProductSession* session) {
-  const BaseProduct& product = *session->row()->baseProduct;
+std::string titleOf(const SingleProductSession& session) {
+  const BaseProduct& product = *session.row()->baseProduct;
   const CurrentVersionDialogData& data = product.currentVersionDialogData;
   if (!shouldOverrideCurrVersionDialogTitle(session)) {
     std::string title = panelText("CurrVerUpdateConfirmDialogTitle");
@@ -59,43 +59,25 @@ std::string titleOf(SingleProductSession* session) {
   return title;
 }
 
-// The dialog's check boxes, in its order.
-constexpr struct {
-  DialogOption option;
-  const char* text;
-  const char* analyticsName;
-} kCheckBoxes[] = {
-    {DialogOption::IMPORT_PREFERENCES, "CurrVerUpdateConfirmDialogPrevSettingOption",
-     "ImportPrefs"},
-    {DialogOption::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption", "RemovePrev"}};
-
 // Takes over what the user checked, and answers the names for analytics.
 std::string readOptions(SingleProductSession* session, const std::string& answer) {
+  DialogAnswers answers;
   std::vector<std::string> names;
-  for (const auto& [place, value] : readDialogOptions(answer)) {
-    if (value.empty() || place < 0 || place >= std::ssize(kCheckBoxes)) continue;
-    const auto& box = kCheckBoxes[place];
-    const auto choice = session->request.presetOptions.find(box.option);
-    if (choice != session->request.presetOptions.end()) choice->second = value;
-    if (value == "1") names.emplace_back(box.analyticsName);
+  for (const auto& [place, isChecked] : readDialogOptions(answer)) {
+    if (place < 0 || place >= std::ssize(kDialogOptions)) continue;
+    const KnownDialogOption& box = kDialogOptions[place];
+    answers[box.option] = isChecked;
+    if (isChecked) names.emplace_back(box.analyticsName);
   }
+  session->takeAnswers(answers);
   return "{" + StringUtils::CombineStrings(names, ",") + "}";
 }
 
 bool isBlocked(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   if (row->baseProduct->baseCompatibleVersions.empty()) return false;
-  const auto choice = [](bool isChecked) {
-    return isChecked ? DialogChoice::CHECKED : DialogChoice::UNCHECKED;
-  };
-  BlockingInstallVO& request = session->blockingInstall;
-  request = {};
-  request.removeOldVersions = session->removeOldVersions();
-  request.productSessionData = row;
-  request.productSession = session;
-  request.removeOldChoice = choice(session->removeOldVersions());
-  request.importSettingsChoice = choice(session->importPreferences());
-  return blockInstallationIfRequired(&request);
+  session->blockingInstall = {.productSessionData = row, .productSession = session};
+  return blockInstallationIfRequired(&session->blockingInstall);
 }
 
 std::string olderVersionsOf(SingleProductSession* session) {
@@ -128,7 +110,7 @@ void ProductUtilitiesCommand::showCurrVersionUpdateConfirmationDialog(
 
 void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* session) {
   session->proposeOptions();
-  auto dialog = makeCurrentVersionDialog(titleOf(session), "CurrVerUpdateConfirmDialogBodyText");
+  auto dialog = makeCurrentVersionDialog(titleOf(*session), "CurrVerUpdateConfirmDialogBodyText");
   dialog->primaryButton = dialogButton(
       "$$$/VORQ/AppsPanel/Update",
       {notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CONFIRMED_COMMAND,
@@ -137,10 +119,12 @@ void ProductUtilitiesCommand::showCurrVersionPopUpDialog(SingleProductSession* s
       notifications::ProductUtilitiesCommand::CURRENT_VERSION_UPDATE_DIALOG_CANCELED_COMMAND,
       session};
   dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", cancel);
-  for (const auto& [option, text, analyticsName] : kCheckBoxes) {
-    const CurrentVersionDialogOption wanted = session->getDialogOption(option);
-    dialog->optionsArr.push_back(
-        {session->isChosen(option), wanted.show, wanted.isEditable, panelText(text)});
+  const DialogAnswers& answers = session->request.presetOptions;
+  for (const KnownDialogOption& known : kDialogOptions) {
+    const CurrentVersionDialogOption box = session->row()->dialogOption(known.option);
+    const auto answer = answers.find(known.option);
+    dialog->optionsArr.push_back({answer == answers.end() ? box.defaultValue : answer->second,
+                                  box.show, box.isEditable, panelText(known.text)});
   }
   if (std::ranges::any_of(dialog->optionsArr, &CheckBoxOption::show)) {
     dialog->tertiaryButton = dialogButton(

@@ -90,7 +90,6 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   session->conflictingProcessData = request.conflictingProcesses;
-  if (!request.olderVersions) session->noteOlderVersions();
   return session;
 }
 

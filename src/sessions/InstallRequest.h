@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -26,10 +25,9 @@ struct InstallRequest {
   std::set<std::string> actionLists = {};
   // They aren't asked again.
   std::set<InstallQuestion> answeredQuestions = {};
-  // What the user chose in a dialog: "1" or "0". Nothing where he had no choice yet.
-  std::map<DialogOption, std::string> presetOptions = {};
-  // The older versions that may go, by their base versions: those that were there when it was asked
-  // for. What is installed later stays.
+  DialogAnswers presetOptions = {};
+  // The older versions that it removes, by their base versions, once that is decided. What is
+  // installed later stays.
   std::optional<std::set<ProductKey>> olderVersions = {};
   // Processes in the way that were looked for already.
   ConflictingProcessVO conflictingProcesses = {};

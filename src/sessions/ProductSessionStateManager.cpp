@@ -286,6 +286,10 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
 
 void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
+  if (!isRemoval && session->dlmState == PRODUCT_UNINSTALLING_STATE) {
+    // They are resolved only when the session has closed, and need no removal after the install.
+    for (ProductSessionData* older : session->upgradedVersions) older->setProdModeMissing();
+  }
   session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
   runDriver(session);
   if (session->errorState != ProductSessionErrorState::NONE) return;

@@ -64,6 +64,9 @@ void resolveAfterSession(const SingleProductSession& session) {
     if (session.afterInstallUpdatesDone) QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     if (session.versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
+    for (ProductSessionData* older : session.upgradedVersions) {
+      QZMGlobalCommonUtils::resolveAndRefreshProduct(older);
+    }
   } else {
     row->resetViewVo(false);
     QZMGlobalCommonUtils::resolveAndRefreshProducts();

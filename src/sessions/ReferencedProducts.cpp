@@ -19,8 +19,7 @@ void HandleReferenceAppsIfAny(const SingleProductSession* session, const Product
   // What the catalogue wants of older versions, it says for each product.
   InstallRequest request{.presetOptions = session->request.presetOptions,
                          .isReferencedInstall = true};
-  request.presetOptions[DialogOption::IMPORT_PREFERENCES] =
-      session->importPreferences() ? "1" : "0";
+  request.presetOptions[DialogOption::IMPORT_PREFERENCES] = session->importPreferences();
   for (const ProductKey& key : found->second) {
     ProductSessionData* referenced = productsContainer().findRow(key);
     if (referenced == nullptr || !referenced->isMissing() || referenced->isWorkflowActive()) {

@@ -17,15 +17,11 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// The check boxes of the dialog before an update, by their names in the catalogue.
-constexpr struct DialogOptionName {
-  DialogOption option;
-  const char* name;
-} kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences"},
-                      {DialogOption::REMOVE_OLD, "removeOld"}};
-
-bool isUsersChoice(const CurrentVersionDialogOption& option) {
-  return option.show && option.isEditable;
+// A patch is the same version.
+std::set<ProductKey> baseVersionsOf(const std::vector<ProductSessionData*>& rows) {
+  std::set<ProductKey> versions;
+  for (const ProductSessionData* row : rows) versions.insert(row->baseVersion());
+  return versions;
 }
 
 SessionMachine machineFor(const ProductSessionData& row, ZVProductWorkflow workflow) {
@@ -73,10 +69,13 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
   downloadJob.notification = {callsOf(machine).run, this};
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
 
-  if (isUpdateExperienceMode()) readCatalogueOptions();
+  if (isUpdateExperienceMode()) propose(DialogOption::IMPORT_PREFERENCES);
   if (row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
       !request.isPartOfUpdateAll) {
     overrideAdvcOptionsIfNeeded();
+  }
+  if (workflow != ZV_UNINSTALL_WORKFLOW && !request.olderVersions) {
+    this->request.olderVersions = baseVersionsOf(row->versionsToRemove(request));
   }
 }
 
@@ -118,55 +117,46 @@ void SingleProductSession::setZVProductState(ZVProductSessionState state) {
   zvState = state;
 }
 
-// An older version stays until somebody says otherwise. What the dialog proposes is no word yet.
-void SingleProductSession::readCatalogueOptions() {
-  for (const auto& [key, name] : kDialogOptions) {
-    const CurrentVersionDialogOption option = getDialogOption(key);
-    if (!isUsersChoice(option)) request.presetOptions.erase(key);
-    const bool isDecided = key != DialogOption::REMOVE_OLD || !isUsersChoice(option) ||
-                           (!isConfirmationWanted && option.name == name);
-    if (isDecided && option.defaultValue) catalogueOptions.insert(key);
-  }
-}
-
 // Some products never remove older versions that were bought for good.
 void SingleProductSession::overrideAdvcOptionsIfNeeded() {
   PANEL_LOG(Trace, kComponent, "Method Entry: overrideAdvcOptionsIfNeeded");
-  if (row()->ifAnyOldPerpetualBuildInstalled()) {
+  if (row()->keepsPerpetualVersions()) {
     PANEL_LOG(Trace, kComponent,
               "overrideAdvcOptionsIfNeeded:Older perpetual build detected. Over Riding options to "
               "uncheck RPV since Perpetual old detected & not showing 2015 dialog");
-    request.presetOptions.erase(DialogOption::REMOVE_OLD);
-    catalogueOptions.erase(DialogOption::REMOVE_OLD);
     isConfirmationWanted = false;
   }
   PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
 }
 
-CurrentVersionDialogOption SingleProductSession::getDialogOption(DialogOption option) const {
-  CurrentVersionDialogOption found;
-  const auto* known = std::ranges::find(kDialogOptions, option, &DialogOptionName::option);
-  for (const auto& entry : row()->baseProduct->currentVersionDialogData.options) {
-    if (entry.name == known->name) found = entry;
+// Where he has no choice the catalogue's word counts. About older versions the row knows it.
+void SingleProductSession::propose(DialogOption option) {
+  const CurrentVersionDialogOption box = row()->dialogOption(option);
+  if (!box.isUsersChoice()) request.presetOptions.erase(option);
+  if (box.isUsersChoice() || option != DialogOption::REMOVE_OLD) {
+    request.presetOptions.try_emplace(option, box.defaultValue);
   }
-  return found;
 }
 
 void SingleProductSession::proposeOptions() {
-  for (const auto& [key, name] : kDialogOptions) {
-    const CurrentVersionDialogOption option = getDialogOption(key);
-    if (!isUsersChoice(option)) continue;
-    request.presetOptions.try_emplace(key, option.defaultValue ? "1" : "0");
-  }
-  noteOlderVersions();
+  for (const auto& known : kDialogOptions) propose(known.option);
+  InstallRequest consent = request;
+  consent.presetOptions[DialogOption::REMOVE_OLD] = true;
+  request.olderVersions = baseVersionsOf(row()->versionsToRemove(consent));
 }
 
-bool SingleProductSession::isChosen(DialogOption option) const {
-  const auto answer = request.presetOptions.find(option);
-  if (answer == request.presetOptions.end() || answer->second.empty()) {
-    return catalogueOptions.contains(option);
+void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
+  for (const auto& [option, isChecked] : answers) {
+    if (row()->dialogOption(option).isUsersChoice()) request.presetOptions[option] = isChecked;
   }
-  return answer->second != "0";
+  const std::set<ProductKey> wanted = baseVersionsOf(row()->versionsToRemove(request));
+  std::erase_if(*request.olderVersions,
+                [&](const ProductKey& version) { return !wanted.contains(version); });
+}
+
+bool SingleProductSession::importPreferences() const {
+  const auto answer = request.presetOptions.find(DialogOption::IMPORT_PREFERENCES);
+  return answer != request.presetOptions.end() && answer->second;
 }
 
 void SingleProductSession::resetSessionData() {

@@ -118,10 +118,8 @@ class SingleProductSession {
   // Has the interface layer remove what was extracted of the assets so far.
   void cleanExtractedFolders() const;
 
-  // Fills `olderVersions` anew.
+  // Fills `olderVersions` with what is there of those that are to go.
   void calculateOlderVersionsToUninstall();
-  // Only those that are there now may go.
-  void noteOlderVersions();
   // Does nothing after the last. The next run of this session's own machine, up to its end, may
   // happen inside: touch nothing afterwards.
   void uninstallNextOlderVersion();
@@ -233,13 +231,11 @@ class SingleProductSession {
 
   InstallRequest request;
   // By the user's answer; without one, as the catalogue wants it.
-  bool removeOldVersions() const { return isChosen(DialogOption::REMOVE_OLD); }
-  bool importPreferences() const { return isChosen(DialogOption::IMPORT_PREFERENCES); }
-  bool isChosen(DialogOption option) const;
-  // The check box of the dialog before an update, as the catalogue has it.
-  CurrentVersionDialogOption getDialogOption(DialogOption option) const;
+  bool importPreferences() const;
   // What the dialog proposes counts from now on, unless the user says otherwise.
   void proposeOptions();
+  // What has come since he was asked isn't what he was asked about.
+  void takeAnswers(const DialogAnswers& answers);
   // The link in the dialog was followed.
   bool appUpdateLearnMoreClicked = false;
   bool privacyNoticeLearnMoreClicked = false;
@@ -272,6 +268,8 @@ class SingleProductSession {
 
   // Which version of the product was there before the installer began its work; empty for none.
   std::optional<std::string> versionBefore;
+  // Those that the medium removes. No session of their own tells that they are gone.
+  std::vector<ProductSessionData*> upgradedVersions;
   // The language that it works in. The row follows the user's choice meanwhile.
   std::string deploymentLanguage;
   // The installer has said that the product is there.
@@ -286,13 +284,11 @@ class SingleProductSession {
   bool isOrderedBy(const SingleProductSession& parent) const;
   void standAlone();
 
-  void readCatalogueOptions();
+  void propose(DialogOption option);
   void overrideAdvcOptionsIfNeeded();
 
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
-  // What the catalogue wants without asking.
-  std::set<DialogOption> catalogueOptions;
   std::unique_ptr<ManifestFile> manifestFile;
   // Unlike `olderVersions`, it keeps one that goes by itself before the install.
   std::vector<ProductSessionData*> hiddenVersions;

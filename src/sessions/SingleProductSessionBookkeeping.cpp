@@ -45,11 +45,6 @@ void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessio
   }
 }
 
-// A patch is the same version.
-ProductKey baseVersionOf(const ProductSessionData& row) {
-  return {row.baseProduct->sapCode, row.baseProduct->baseVersion};
-}
-
 void setInRollback(const ProductSessionData* row, bool isInRollback) {
   for (ProductSessionData* build : productsContainer().buildsOf(row)) {
     if (compareVersions(build->baseProduct->version, row->baseProduct->version) > 0) {
@@ -138,20 +133,11 @@ void SingleProductSession::cleanExtractedFolders() const {
 // --- Other versions ---
 
 void SingleProductSession::calculateOlderVersionsToUninstall() {
-  olderVersions = row()->versionsToRemove(isOlderVersionUninstall,
-                                          removeOldVersions() && !isPreviousVersionInstall);
+  olderVersions.clear();
+  productsContainer().getInstalledProdSessions(olderVersions);
   std::erase_if(olderVersions, [this](const ProductSessionData* older) {
-    return request.olderVersions && !request.olderVersions->contains(baseVersionOf(*older));
+    return !request.olderVersions->contains(older->baseVersion());
   });
-}
-
-void SingleProductSession::noteOlderVersions() {
-  std::vector<ProductSessionData*> rows = row()->removableOlderVersions();
-  if (ProductSessionData* replaced = row()->getLatestPrevVersionforAppUpdate()) {
-    rows.push_back(replaced);
-  }
-  std::set<ProductKey>& versions = request.olderVersions.emplace();
-  for (const ProductSessionData* older : rows) versions.insert(baseVersionOf(*older));
 }
 
 void SingleProductSession::uninstallNextOlderVersion() {

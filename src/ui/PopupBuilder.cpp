@@ -103,15 +103,16 @@ void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
   notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
 }
 
-std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer) {
-  std::map<int, std::string> options;
+std::map<int, bool> readDialogOptions(const std::string& optionsAnswer) {
+  std::map<int, bool> options;
   YELMUtils::XMLParser answer;
   if (optionsAnswer.empty() || !answer.initWithXMLString(optionsAnswer)) return options;
   for (const YELMUtils::XmlNode option : YELMUtils::XmlNode(answer).items("data", "option")) {
     const auto read = [option](const char* name) {
       return option.hasAttribute(name) ? option.attribute(name) : option.child(name).text();
     };
-    options[StringUtils::NativeStringToInt(read("index"))] = read("checked");
+    const std::string checked = read("checked");
+    if (!checked.empty()) options[StringUtils::NativeStringToInt(read("index"))] = checked != "0";
   }
   return options;
 }

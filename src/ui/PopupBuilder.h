@@ -48,7 +48,7 @@ std::vector<std::string> fetchProcessNames(const std::string& list);
 void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal);
 
-// The answered options: place in `PopupVo::optionsArr` to "1" for checked or "0".
-std::map<int, std::string> readDialogOptions(const std::string& optionsAnswer);
+// The answered options: place in `PopupVo::optionsArr`, and whether it is checked.
+std::map<int, bool> readDialogOptions(const std::string& optionsAnswer);
 
 }  // namespace velto::ProductsPanel

@@ -132,11 +132,11 @@ void reportConflictLink(const PopupVo& popup) {
 }
 
 void reportBlockedUpdateLink(const BlockingInstallVO& block) {
-  const std::string dialog = block.isUpdateAll ? "VORQ_APPS_PANEL_DRAVANEUPDATEALL_Dialog"
-                                               : "VORQ_APPS_PANEL_DRAVANEUPDATE_Dialog";
+  const std::string dialog = block.updateAllData ? "VORQ_APPS_PANEL_DRAVANEUPDATEALL_Dialog"
+                                                 : "VORQ_APPS_PANEL_DRAVANEUPDATE_Dialog";
   ETSInfoVO event;
   event.eventName = dialog;
-  event.eventSubCode = block.isPerpetualVersion ? "Perpetual" : "Incompatible";
+  event.eventSubCode = "Incompatible";
   event.productSession = block.productSession;
   event.extraAttributes[dialog + "_ACTION_PVALUE"] = "LearnMore";
   sendAnalyticsEvent(event);

@@ -55,12 +55,26 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
 
 // --- Processes in the way ---
 
-// What the run's own installs remove gets no update before.
-void leaveOutRemoved(UpdateAllSessionData& run, bool removeOldVersions) {
+InstallRequest requestOf(const UpdateAllSessionData& run) {
+  return {.presetOptions = run.dialogOptions,
+          .conflictingProcesses = run.conflictingProcessVo,
+          .isPartOfUpdateAll = true};
+}
+
+// What an install of the run may remove. Outside the current versions the user is asked only then.
+std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& run,
+                                                  const ProductSessionData* row) {
+  if (row->isProdInUpdateMode()) return {};
+  InstallRequest request = requestOf(run);
+  if (row->isRemovalUndecided(request)) request.presetOptions[DialogOption::REMOVE_OLD] = true;
+  return row->versionsToRemove(request);
+}
+
+// It gets no update before.
+void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : run.products) {
-    if (row->isProdInUpdateMode()) continue;
-    row->calculateOlderVersionsToUninstallForCurrVersionUpdate(removed, removeOldVersions);
+    std::ranges::copy(versionsToRemove(run, row), std::back_inserter(removed));
   }
   for (const ProductSessionData* older : removed) {
     for (const ProductSessionData* build : productsContainer().buildsOf(older)) {
@@ -71,12 +85,11 @@ void leaveOutRemoved(UpdateAllSessionData& run, bool removeOldVersions) {
 }
 
 // Adds what the installs of the run's products disturb, and what the removals for their sake do.
-void collectApps(UpdateAllSessionData* run, const ProductSessionData* row, bool removeOldVersions) {
+void collectApps(UpdateAllSessionData* run, const ProductSessionData* row) {
   auto& apps = run->conflictingProcessVo.appsToCheck;
-  row->populateConflictingDataForProductSession(ZV_INSTALL_WORKFLOW, apps);
-  std::vector<ProductSessionData*> olderVersions;
-  row->calculateOlderVersionsToUninstallForCurrVersionUpdate(olderVersions, removeOldVersions);
-  for (const ProductSessionData* older : olderVersions) {
+  row->populateConflictingDataForProductSession(
+      row->isProdInUpdateMode() ? ZV_UPDATE_WORKFLOW : ZV_INSTALL_WORKFLOW, apps);
+  for (const ProductSessionData* older : versionsToRemove(*run, row)) {
     older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, apps);
     if (run->isCurrentVersion) {
       older->populateConflictingDataForProductSession(ZV_UNINSTALL_WORKFLOW, run->olderVersionApps);
@@ -111,9 +124,7 @@ void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows,
 
 void startSession(UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
   run.claims.erase(row);  // the session takes it
-  const InstallRequest request{.presetOptions = run.dialogOptions,
-                               .conflictingProcesses = run.conflictingProcessVo,
-                               .isPartOfUpdateAll = true};
+  const InstallRequest request = requestOf(run);
   if (isUpdate) {
     const UpdateStateMachineVo update{.productSessionData = row, .installRequest = request};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
@@ -185,8 +196,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
   // The user went back from a product that can't be updated: the next dialog looks as this one was
   // left. The old run ends here.
   if (blocked != nullptr) {
-    run->removeOldChoice = blocked->removeOldChoice;
-    run->importSettingsChoice = blocked->importSettingsChoice;
+    run->dialogOptions = blocked->updateAllData->dialogOptions;
     forget(blocked->updateAllData);
   }
   productsContainer().getCurrentVersionUpdateSessions(run->products);
@@ -217,17 +227,8 @@ void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionD
   readAnswer(run);
   if (checkIfBlockInstallation(run)) return;
 
-  const auto removeOld = run->dialogOptions.find(DialogOption::REMOVE_OLD);
-  const bool removeOldVersions = removeOld != run->dialogOptions.end() && removeOld->second != "0";
-  leaveOutRemoved(*run, removeOldVersions);
-  for (const ProductSessionData* row : run->products) {
-    if (row->isProdInUpdateMode()) {
-      row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
-                                                    run->conflictingProcessVo.appsToCheck);
-    } else {
-      collectApps(run, row, removeOldVersions);
-    }
-  }
+  leaveOutRemoved(*run);
+  for (const ProductSessionData* row : run->products) collectApps(run, row);
   if (run->hasNonUpdateModeProduct) sendUpdateAllDialogConfirmedAnalytics(*run);
   checkForConflictingProcesses(run);
 }
@@ -240,12 +241,9 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
   }
   productsContainer().getPreviousVersionPatchUpdateSessions(run->patchProducts);
   productsContainer().getPreviousVersionNewAndAppUpdateSessions(run->products);
-  leaveOutRemoved(*run, false);
-  for (const ProductSessionData* row : run->patchProducts) {
-    row->populateConflictingDataForProductSession(ZV_UPDATE_WORKFLOW,
-                                                  run->conflictingProcessVo.appsToCheck);
-  }
-  for (const ProductSessionData* row : run->products) collectApps(run, row, false);
+  leaveOutRemoved(*run);
+  for (const ProductSessionData* row : run->patchProducts) collectApps(run, row);
+  for (const ProductSessionData* row : run->products) collectApps(run, row);
   checkForConflictingProcesses(run);
 }
 

@@ -17,48 +17,25 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-struct Option {
-  std::string_view name;  // in the catalogue
-  DialogOption option;
-  const char* text;
-  DialogChoice UpdateAllSessionData::*choice;
-  const char* analyticsName;
-};
-constexpr Option kOptions[] = {
-    {"importPreferences", DialogOption::IMPORT_PREFERENCES,
-     "CurrVerUpdateConfirmDialogPrevSettingOption", &UpdateAllSessionData::importSettingsChoice,
-     "ImportPrefs"},
-    {"removeOld", DialogOption::REMOVE_OLD, "CurrVerUpdateConfirmDialogOldVersionsOption",
-     &UpdateAllSessionData::removeOldChoice, "RemovePrev"},
-};
-
-void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const Option& option,
+// A dialog that is shown again looks as the user left it.
+void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const KnownDialogOption& known,
                  const CurrentVersionDialogOption& wanted) {
-  const DialogChoice choice = run->*option.choice;
-  const bool isChecked =
-      choice == DialogChoice::NOT_ANSWERED ? wanted.defaultValue : choice == DialogChoice::CHECKED;
-  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, panelText(option.text)});
-  run->dialogBoxes.push_back(option.option);
+  const auto answer = run->dialogOptions.find(known.option);
+  const bool isChecked = answer == run->dialogOptions.end() ? wanted.defaultValue : answer->second;
+  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, panelText(known.text)});
+  run->dialogBoxes.push_back(known.option);
 }
 
 // Those of the catalogue in its order, or else both.
 void addCheckBoxes(UpdateAllSessionData* run, PopupVo& dialog,
                    const std::vector<CurrentVersionDialogOption>& wanted) {
   if (wanted.empty()) {
-    for (const Option& option : kOptions) addCheckBox(run, dialog, option, {});
+    for (const KnownDialogOption& known : kDialogOptions) addCheckBox(run, dialog, known, {});
   }
   for (const CurrentVersionDialogOption& entry : wanted) {
-    for (const Option& option : kOptions) {
-      if (entry.name == option.name) addCheckBox(run, dialog, option, entry);
+    for (const KnownDialogOption& known : kDialogOptions) {
+      if (entry.name == known.name) addCheckBox(run, dialog, known, entry);
     }
-  }
-}
-
-void take(UpdateAllSessionData* run, DialogOption answered, const std::string& value) {
-  run->dialogOptions[answered] = value;
-  for (const Option& option : kOptions) {
-    if (option.option != answered) continue;
-    run->*option.choice = value == "0" ? DialogChoice::UNCHECKED : DialogChoice::CHECKED;
   }
 }
 
@@ -94,27 +71,19 @@ void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
   if (dialog == nullptr) return;
   // A box that the user left as it was may be missing in the answer.
   for (std::size_t place = 0; place < run->dialogBoxes.size(); ++place) {
-    const auto& box = dialog->optionsArr[place];
-    if (box.show) take(run, run->dialogBoxes[place], box.checked ? "1" : "0");
+    run->dialogOptions[run->dialogBoxes[place]] = dialog->optionsArr[place].checked;
   }
-  for (const auto& [place, value] : readDialogOptions(dialog->optionsAnswer)) {
-    if (value.empty() || place < 0 || place >= static_cast<int>(run->dialogBoxes.size())) continue;
-    take(run, run->dialogBoxes[static_cast<std::size_t>(place)], value);
+  for (const auto& [place, isChecked] : readDialogOptions(dialog->optionsAnswer)) {
+    if (place < 0 || place >= std::ssize(run->dialogBoxes)) continue;
+    run->dialogOptions[run->dialogBoxes[static_cast<std::size_t>(place)]] = isChecked;
   }
 }
 
 bool UpdateAllCommand::checkIfBlockInstallation(UpdateAllSessionData* run) {
   for (ProductSessionData* row : run->products) {
     if (row->baseProduct->baseCompatibleVersions.empty()) continue;
-    BlockingInstallVO& request = run->blockingInstall;
-    request = {};
-    request.isUpdateAll = true;
-    request.removeOldVersions = run->removeOldChoice == DialogChoice::CHECKED;
-    request.productSessionData = row;
-    request.updateAllData = run;
-    request.removeOldChoice = run->removeOldChoice;
-    request.importSettingsChoice = run->importSettingsChoice;
-    if (blockInstallationIfRequired(&request)) return true;
+    run->blockingInstall = {.productSessionData = row, .updateAllData = run};
+    if (blockInstallationIfRequired(&run->blockingInstall)) return true;
   }
   return false;
 }
@@ -125,10 +94,10 @@ void UpdateAllCommand::handleUpdateAllAdvOptionsClicked() {
 
 void UpdateAllCommand::sendUpdateAllDialogConfirmedAnalytics(const UpdateAllSessionData& run) {
   std::vector<std::string> options;
-  for (const Option& option : kOptions) {
-    const auto answer = run.dialogOptions.find(option.option);
-    if (answer != run.dialogOptions.end() && answer->second == "1") {
-      options.emplace_back(option.analyticsName);
+  for (const KnownDialogOption& known : kDialogOptions) {
+    const auto answer = run.dialogOptions.find(known.option);
+    if (answer != run.dialogOptions.end() && answer->second) {
+      options.emplace_back(known.analyticsName);
     }
   }
   std::vector<std::string> olderVersions;

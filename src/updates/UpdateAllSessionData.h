@@ -6,6 +6,7 @@
 
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/RowClaim.h"
+#include "catalog/UpdateDialogData.h"
 #include "core/base/SessionNumber.h"
 #include "operations/BlockingInstallVO.h"
 
@@ -34,12 +35,8 @@ class UpdateAllSessionData {
   PopupVo* confirmationPopup = nullptr;
   // The check boxes, in the dialog's order.
   std::vector<DialogOption> dialogBoxes;
-  // To "1" or "0".
-  std::map<DialogOption, std::string> dialogOptions;
+  DialogAnswers dialogOptions;
   ConflictingProcessVO conflictingProcessVo;
-  // So that a dialog shown again looks as the user left it.
-  DialogChoice removeOldChoice = DialogChoice::NOT_ANSWERED;
-  DialogChoice importSettingsChoice = DialogChoice::NOT_ANSWERED;
   bool hasNonUpdateModeProduct = false;
   // The rows that the run keeps until it starts their sessions.
   std::map<const ProductSessionData*, RowClaim> claims;

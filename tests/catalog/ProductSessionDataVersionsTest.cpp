@@ -43,55 +43,107 @@ TEST_F(VersionsTest, AnApplicationUpdateTakesThePlaceOfTheHighestInstalledVersio
   EXPECT_EQ(update.getLatestPrevVersionforAppUpdate(), &highest);
 }
 
-TEST_F(VersionsTest, AnUpdateOfTheCurrentVersionRemovesTheOlderOnes) {
-  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
-  ProductSessionData& update = add("4.0", "4.0");
+// 11.0 stands beside the older versions, or takes the place of 2.0.
+TEST_F(VersionsTest, AnInstallRemovesWhatTheUserOrTheCatalogueWantsToGo) {
+  using Names = std::vector<std::string>;
+  using Options = std::vector<CurrentVersionDialogOption>;
+  const Names none;
+  const Names replaced = {"DRAW 2.0"};
+  const Names all = {"DRAW 10.0", "DRAW 2.0", "DRAW 3.0", "DRAW 3.5"};
+  const Options kept = {{"removeOld", false}};
+  const Options fixed = {{"removeOld", true, true, false}};
+  const Options hidden = {{"removeOld", false, false, true}};
+  const InstallRequest yes{.presetOptions = {{DialogOption::REMOVE_OLD, true}}};
+  const InstallRequest no{.presetOptions = {{DialogOption::REMOVE_OLD, false}}};
+  const InstallRequest ofAll{.isPartOfUpdateAll = true};
+  const InstallRequest referred{.isReferencedInstall = true};
+  enum Kind { NEW_VERSION, REPLACEMENT, ASKED_REPLACEMENT };
+  const struct {
+    const char* what;
+    Kind kind;
+    InstallRequest request;
+    Names removed;
+    Options options = {};
+    bool isDialogShown = true;
+    bool isCurrent = true;
+    bool isFeatureOn = true;
+  } cases[] = {
+      {"chosen", NEW_VERSION, yes, all, kept},
+      {"not chosen", NEW_VERSION, no, none},
+      {"not asked yet", NEW_VERSION, {}, none},
+      {"fixed", NEW_VERSION, no, all, fixed},
+      {"hidden", NEW_VERSION, yes, none, hidden},
+      {"no dialog, no word of the catalogue", NEW_VERSION, {}, all, {}, false},
+      {"no dialog, the catalogue keeps them", NEW_VERSION, {}, none, kept, false},
+      {"an update all that didn't ask", NEW_VERSION, ofAll, all},
+      {"the same, the catalogue keeps them", NEW_VERSION, ofAll, none, kept},
+      {"for another product's sake", NEW_VERSION, referred, none, {}, false},
+      {"not the current version", NEW_VERSION, yes, none, {}, true, false},
+      {"feature is off", NEW_VERSION, yes, none, {}, true, true, false},
+      {"replaced", REPLACEMENT, {}, replaced, {}, true, false},
+      {"replaced, whatever the user says", REPLACEMENT, no, replaced},
+      {"replaced, and all others chosen", REPLACEMENT, yes, all},
+      {"replaced when the user agrees", ASKED_REPLACEMENT, yes, all, {}, true, false, false},
+      {"replaced unless he keeps it", ASKED_REPLACEMENT, no, none, {}, true, false},
+      {"not asked about its place yet", ASKED_REPLACEMENT, {}, none},
+      {"replaced without a dialog", ASKED_REPLACEMENT, {}, all, {}, false, true, false},
+      {"by an update all", ASKED_REPLACEMENT, ofAll, all, {}, true, true, false},
+      {"asked by its own session", ASKED_REPLACEMENT, ofAll, none, {}, true, false},
+  };
+  ProductSessionData& update = add("11.0", "11.0");
   update.productMode = ProductMode::INSTALL;
   for (const char* version : {"2.0", "3.0", "10.0"}) add(version, version);
   add("3.5", "3.0");
-  add("3.9", "4.0");
+  add("10.9", "11.0");
   add("2.5", "2.5").canBeUninstalled = false;
   add("2.6", "2.6").baseProduct->groups = {"design", "XJ6"};
   panel.addRow("FILM", "1.0");
-  // The catalogue says itself that 2.0 goes, whatever the user chooses.
-  update.isAppUpdate = true;
   update.uninstallSet.emplace(ProductKey("DRAW", "2.0"), true);
-
-  const auto option = [](bool defaultValue, bool show, bool isEditable) {
-    return std::vector<CurrentVersionDialogOption>{{"removeOld", defaultValue, show, isEditable}};
-  };
-  const struct {
-    const char* what;
-    std::vector<CurrentVersionDialogOption> options;
-    bool choice;
-    bool removesAll;
-  } cases[] = {
-      {"chosen", {}, true, true},
-      {"not chosen", {}, false, false},
-      {"chosen against the default", option(false, true, true), true, true},
-      {"not chosen against the default", option(true, true, true), false, false},
-      {"fixed", option(true, true, false), false, true},
-      {"hidden", option(false, false, true), true, false},
-  };
-  for (const auto& [what, options, choice, removesAll] : cases) {
+  for (const auto& [what, kind, request, removed, options, isDialogShown, isCurrent, isFeatureOn] :
+       cases) {
+    test::setFeatures(panel.data,
+                      {{"dxv.v1.apps.QZ2015UpdateWorkflow", isFeatureOn ? "ENABLED" : "OFF"}});
+    update.isNewVersion = kind == NEW_VERSION;
+    update.isAppUpdate = kind != NEW_VERSION;
+    update.baseProduct->isInCurrentVersionGroup = isCurrent;
+    update.baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData =
+        kind == ASKED_REPLACEMENT ? "true" : "false";
+    update.baseProduct->currentVersionDialogData.showDialog = isDialogShown;
     update.baseProduct->currentVersionDialogData.options = options;
-    std::vector<ProductSessionData*> older;
-    update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, choice);
-    EXPECT_EQ(test::names(older),
-              removesAll ? std::vector<std::string>({"DRAW 2.0", "DRAW 3.0", "DRAW 3.5"})
-                         : std::vector<std::string>({"DRAW 2.0"}))
-        << what;
+    EXPECT_EQ(test::names(update.versionsToRemove(request)), removed) << what;
   }
+}
 
-  update.baseProduct->currentVersionDialogData.options.clear();
-  update.baseProduct->isInCurrentVersionGroup = false;
-  std::vector<ProductSessionData*> older;
-  update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, true);
-  EXPECT_THAT(test::names(older), ElementsAre("DRAW 2.0"));
-  older.clear();
-  row("DRAW", "2.0").canBeUninstalled = false;
-  update.calculateOlderVersionsToUninstallForCurrVersionUpdate(older, true);
-  EXPECT_THAT(older, IsEmpty());
+TEST_F(VersionsTest, SomeProductsNeverRemoveWhatWasBoughtForGood) {
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+  ProductSessionData& update = add("3.0", "3.0");
+  update.productMode = ProductMode::INSTALL;
+  update.isNewVersion = true;
+  update.baseProduct->customData["doNotAutoRemoveOlderPerpetualVersion"] = {"true"};
+  ProductSessionData& bought = add("1.0", "1.0");
+  bought.baseProduct->groups = {"XJ6"};
+  bought.isInstalled = true;
+  add("2.0", "2.0");
+  InstallRequest request{.presetOptions = {{DialogOption::REMOVE_OLD, true}}};
+  EXPECT_THAT(update.versionsToRemove(request), IsEmpty());
+  request.isPartOfUpdateAll = true;
+  EXPECT_THAT(test::names(update.versionsToRemove(request)), ElementsAre("DRAW 2.0"));
+}
+
+TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
+  ProductSessionData& update = add("3.0", "3.0");
+  update.productMode = ProductMode::INSTALL;
+  update.localizedProduct->upgradeProductCodes = {"{DRAW-1.0}", "{FILM-1.0}"};
+  add("1.0", "1.0").installedCodes = {"{DRAW-1.0}"};
+  add("2.0", "2.0").installedCodes = {"{DRAW-2.0}"};
+  const InstallRequest no{.presetOptions = {{DialogOption::REMOVE_OLD, false}}};
+  EXPECT_THAT(update.versionsToRemove(no), IsEmpty()) << "the catalogue doesn't want it";
+  EXPECT_TRUE(update.dialogOption(DialogOption::REMOVE_OLD).isUsersChoice());
+  update.baseProduct->upgradesOlderVersion = true;
+  EXPECT_THAT(test::names(update.versionsToRemove(no)), ElementsAre("DRAW 1.0"));
+  const CurrentVersionDialogOption box = update.dialogOption(DialogOption::REMOVE_OLD);
+  EXPECT_TRUE(box.defaultValue && box.show && !box.isEditable);
+  EXPECT_TRUE(update.dialogOption(DialogOption::IMPORT_PREFERENCES).isUsersChoice());
 }
 
 TEST_F(VersionsTest, OnlyTheLatestVersionIsOfferedAsAnUpdate) {

@@ -35,9 +35,8 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
            "<products>" +
            products + "</products></channel></channels>";
   }
-  // A build for each of the installers that the parameter names.
-  static std::string version(const std::string& code, const std::string& number,
-                             const std::string& elements = "") {
+  // One for each of the installers that the parameter names.
+  static std::string builds(const std::string& code, const std::string& number) {
     const std::string id = code + "-" + number;
     const std::string urls = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
     std::string builds;
@@ -48,9 +47,13 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
                                       "' productVersion='" + number + ".1'",
                                   "en_US", urls);
     }
+    return builds;
+  }
+  static std::string version(const std::string& code, const std::string& number,
+                             const std::string& elements = "") {
     YELMUtils::XmlFields entries;
     if (number != "1.0") entries.emplace_back("updateVersion", "1.0-");
-    return test::product(code, number, entries, test::platform("OSX10-64", builds),
+    return test::product(code, number, entries, test::platform("OSX10-64", builds(code, number)),
                          "<groups>2015</groups>" + elements);
   }
 
@@ -136,6 +139,81 @@ TEST_P(ReferringProduct, HandsOnWhatTheUserChose) {
 
 INSTANTIATE_TEST_SUITE_P(, ReferringProduct, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
+
+// --- An older version that takes the place of another one ---
+
+// 10.0 replaces 9.0, and 9.0 replaces 8.0.
+class OlderReplacement : public Choices {
+ protected:
+  std::string catalogue() const override {
+    return products(version("8.0", {}) + version("9.0", replacing("8.0")) +
+                    version("10.0", replacing("9.0")));
+  }
+
+ private:
+  static YELMUtils::XmlFields replacing(const std::string& older) {
+    return {{"updateVersion", older},
+            {"uninstallVersions", older + ",true"},
+            {"FullAppUpdateDialogData",
+             "<FullAppUpdateDialogData><useCurrentVersionUpdateDialogData>true"
+             "</useCurrentVersionUpdateDialogData></FullAppUpdateDialogData>"}};
+  }
+  static std::string version(const std::string& number, const YELMUtils::XmlFields& entries) {
+    return test::product("DRAW", number, entries,
+                         test::platform("OSX10-64", builds("DRAW", number)),
+                         "<groups>2015</groups>");
+  }
+};
+
+TEST_P(OlderReplacement, RemovesWhatTheUserWantsToGo) {
+  // The next version's row stands for an installed one.
+  click("DRAW_8.0", "download");
+  ASSERT_TRUE(waitForMode("DRAW_9.0", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  click("DRAW_9.0", "download");
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("DRAW_10.0", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 9.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, OlderReplacement, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
+// --- The new version's own installer removes the older one ---
+
+class UpgradingVersion : public Choices {
+ protected:
+  std::string catalogue() const override {
+    std::string newVersion = version("DRAW", "2.0");
+    for (const auto& [text, more] :
+         {std::pair("version=\"2.0\"", " upgradesOlderVersion=\"true\""),
+          std::pair("</urls>",
+                    "<upgradeProductCodes><productCode>{DRAW-1.0}</productCode>"
+                    "</upgradeProductCodes>")}) {
+      newVersion = StringUtils::StringFindAndReplace(newVersion, text, std::string(text) + more);
+    }
+    return products(version("DRAW", "1.0") + newVersion);
+  }
+};
+
+// So the user has no choice, and others hear of it, also when nothing comes into its place.
+TEST_P(UpgradingVersion, TellsThatTheOlderOneGoes) {
+  install("DRAW_1.0");
+  click("DRAW_2.0", "update");
+  ASSERT_EQ(waitForDialog(), kOptions) << story();
+  const std::string box = "//option[last()]/@";
+  EXPECT_EQ(host::textAt(desktop.state.dialog.get(), box + "checked"), "1");
+  EXPECT_EQ(host::textAt(desktop.state.dialog.get(), box + "isEditable"), "false");
+  host::answerDialog(desktop, "tertiary");
+  host::answerDialog(desktop, "primary", {true, false});
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(changes(), UnorderedElementsAre("Install 1.0", "Uninstall 1.0", "Install 2.0"));
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, UpgradingVersion, testing::Values(kDownloadManager), kNameOfInstaller);
 
 // --- An update of the older version has failed ---
 

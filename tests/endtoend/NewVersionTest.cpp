@@ -4,6 +4,7 @@
 
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
+#include "yelmutils/StringUtils.h"
 
 namespace {
 
@@ -17,11 +18,34 @@ struct Replacement {
   std::set<std::string> remaining;
   YELMUtils::XmlFields entries;  // of the catalogue: the older versions of the new one
   test::Fault fault = {};        // from when the installed ones are there
+  const char* action = "update";
+  const char* channelDialog = "";  // what the catalogue says of the dialog for all products
+  bool isFeatureOn = true;         // with which the user is asked about all older versions
 
   friend void PrintTo(const Replacement& replacement, std::ostream* output) {
     *output << replacement.name;
   }
 };
+
+constexpr char kUpdateAll[] = "updateAllCurrentVersionClicked";
+constexpr char kNoDialog[] = "<dialog><showDialog>false</showDialog></dialog>";
+constexpr char kNoDialogToKeep[] =
+    "<dialog><showDialog>false</showDialog><options><option><name>removeOld</name>"
+    "<defaultValue>false</defaultValue></option></options></dialog>";
+constexpr char kRemovalListed[] =
+    "<dialog><options><option><name>removeOld</name></option></options></dialog>";
+constexpr char kAskedAbout[] =
+    "<FullAppUpdateDialogData><useCurrentVersionUpdateDialogData>true"
+    "</useCurrentVersionUpdateDialogData></FullAppUpdateDialogData>";
+const YELMUtils::XmlFields kAskedReplacement{{"updateVersion", "1.0-"},
+                                             {"uninstallVersions", "2.0,true"},
+                                             {"FullAppUpdateDialogData", kAskedAbout}};
+
+YELMUtils::XmlFields askedReplacement(const char* dialog) {
+  YELMUtils::XmlFields entries = kAskedReplacement;
+  entries.emplace_back("CurrentVersionUpdateDialogData", dialog);
+  return entries;
+}
 
 const Replacement kReplacements[] = {
     {"AllThroughTheDownloadManager",
@@ -56,6 +80,43 @@ const Replacement kReplacements[] = {
      {"2.0", "3.0"},
      {{"updateVersion", "1.0-"}},
      {"", "", test::refusal("zvpimUnInstallProduct")}},
+    // Where nobody is asked the catalogue decides.
+    {"AllUnaskedWhenTheProductHasNoDialog",
+     "ZORB",
+     "2015",
+     "",
+     {"3.0"},
+     askedReplacement(kNoDialog)},
+    {"NoneUnaskedWhenTheCatalogueKeepsThem",
+     "ZORB",
+     "2015",
+     "",
+     {"1.0", "2.0", "3.0"},
+     askedReplacement(kNoDialogToKeep)},
+    {.name = "AllWithAllUpdatesWithoutTheFeature",
+     .packageType = "ZORB",
+     .group = "2015",
+     .dialog = "",
+     .remaining = {"3.0"},
+     .entries = kAskedReplacement,
+     .action = kUpdateAll,
+     .isFeatureOn = false},
+    {.name = "AllWithAllUpdatesWithoutADialog",
+     .packageType = "zvPackage",
+     .group = "2015",
+     .dialog = "",
+     .remaining = {"3.0"},
+     .entries = askedReplacement(kRemovalListed),
+     .action = kUpdateAll,
+     .channelDialog = kNoDialog},
+    {.name = "NoneWithAllUpdatesWhenTheCatalogueKeepsThem",
+     .packageType = "zvPackage",
+     .group = "2015",
+     .dialog = "",
+     .remaining = {"1.0", "2.0", "3.0"},
+     .entries = askedReplacement(kNoDialogToKeep),
+     .action = kUpdateAll,
+     .isFeatureOn = false},
 };
 
 std::string version(const std::string& number, const std::string& packageType,
@@ -69,9 +130,10 @@ std::string version(const std::string& number, const std::string& packageType,
                        "<groups>" + group + "</groups>");
 }
 
-std::string catalogue(const std::string& newVersion) {
-  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
-         version("1.0", "ZORB") + version("2.0", "zvPackage") + newVersion +
+std::string catalogue(const std::string& newVersion, const std::string& channelDialog = "") {
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" +
+         test::customData({{"CurrentVersionUpdateDialogData", channelDialog}}) + "<products>" +
+         version("1.0", "ZORB", {}, "2015") + version("2.0", "zvPackage", {}, "2015") + newVersion +
          "</products></channel></channels>";
 }
 
@@ -103,23 +165,34 @@ TEST_P(NewVersion, Removes) {
   install("DRAW_1.0");
   install("DRAW_2.0");
   const Replacement& replacement = GetParam();
-  desktop.state.catalogue =
-      catalogue(version("3.0", replacement.packageType, replacement.entries, replacement.group));
-  desktop.deliver("UserContextData",
-                  "<feature-response><feature-entry state=\"ON\" "
-                  "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>");
+  std::string offer =
+      catalogue(version("3.0", replacement.packageType, replacement.entries, replacement.group),
+                replacement.channelDialog);
+  const bool isForAll = replacement.action == std::string(kUpdateAll);
+  if (isForAll) offer = StringUtils::StringFindAndReplace(offer, "'2.0.1'", "'2.0.2'");
+  desktop.state.catalogue = offer;
+  if (replacement.isFeatureOn) {
+    desktop.deliver("UserContextData",
+                    "<feature-response><feature-entry state=\"ON\" "
+                    "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>");
+  }
   const std::size_t runs = logged("Apps Loaded.").size();
   desktop.deliver("DoFullRefresh", "Manual");
   ASSERT_TRUE(waitForRuns(runs + 1)) << story();
 
   cause(replacement.fault);
-  click("DRAW_3.0", "update");
-  ASSERT_EQ(waitForDialog(), replacement.dialog) << story();
-  host::answerDialog(desktop, "primary");
+  click("DRAW_3.0", replacement.action);
+  if (*replacement.dialog) {
+    ASSERT_EQ(waitForDialog(), replacement.dialog) << story();
+    host::answerDialog(desktop, "primary");
+  }
   ASSERT_TRUE(waitForMode("DRAW_3.0", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_EQ(installedVersions(), replacement.remaining);
   EXPECT_EQ(listedVersions(), replacement.remaining) << story();
+  // What goes isn't updated before.
+  const bool isUpdated = isForAll && replacement.remaining.contains("2.0");
+  EXPECT_EQ(std::ranges::count(announcements(), "Update DRAW"), isUpdated ? 1 : 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(, NewVersion, testing::ValuesIn(kReplacements),

@@ -242,19 +242,6 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     ASSERT_TRUE(waitUntil([&] { return handled("DoFullRefresh") > before; }));
   }
 
-  // What the rest of the client heard of the machine, such as "Install 1.0". An older version has
-  // no row that could tell.
-  std::vector<std::string> changes() const {
-    std::vector<std::string> changes;
-    for (const host::Message& message : desktop.received()) {
-      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
-        changes.push_back(host::textAt(message.data, "//eventType") + " " +
-                          host::textAt(message.data, "//productVersion"));
-      }
-    }
-    return changes;
-  }
-
   static constexpr char kUpdateDialog[] = "apps.QZ2015UpdateWorkflow";
   const Wish& wish = GetParam().wish;
   const std::string row = std::string("DRAW_") + wish.asked;

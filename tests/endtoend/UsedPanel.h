@@ -102,16 +102,9 @@ class UsedPanel : public RunningPanel {
     return percentages;
   }
   // What other applications were told: "Install AAAA".
-  std::vector<std::string> announcements() const {
-    std::vector<std::string> events;
-    for (const host::Message& message : desktop.received()) {
-      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
-        events.push_back(host::textAt(message.data, "//eventType") + " " +
-                         host::textAt(message.data, "//productCode"));
-      }
-    }
-    return events;
-  }
+  std::vector<std::string> announcements() const { return deploymentEvents("//productCode"); }
+  // The same by the version, such as "Install 1.0". An older one may have no row that could tell.
+  std::vector<std::string> changes() const { return deploymentEvents("//productVersion"); }
   // The states of all sessions, in the order in which they were entered.
   std::vector<std::string> sessionStates() const {
     std::vector<std::string> states;
@@ -125,6 +118,17 @@ class UsedPanel : public RunningPanel {
   }
 
  private:
+  std::vector<std::string> deploymentEvents(const char* subject) const {
+    std::vector<std::string> events;
+    for (const host::Message& message : desktop.received()) {
+      if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+        events.push_back(host::textAt(message.data, "//eventType") + " " +
+                         host::textAt(message.data, subject));
+      }
+    }
+    return events;
+  }
+
   // The panel's own, for icons, catalogue, preferences and updates.
   static constexpr std::size_t kGlobalSessions = 4;
 };

@@ -112,7 +112,7 @@ TEST_F(BlockingInstallTest, AnUpdateAllGoesOnWithoutTheProduct) {
   UpdateAllSessionData& run =
       *panel.allSessions.updateAllRuns.emplace_back(std::make_unique<UpdateAllSessionData>());
   run.products = {film, row, font};
-  BlockingInstallVO request{.isUpdateAll = true, .productSessionData = row, .updateAllData = &run};
+  BlockingInstallVO request{.productSessionData = row, .updateAllData = &run};
   ASSERT_TRUE(blockInstallationIfRequired(&request));
   EXPECT_EQ(dialog()->primaryButton.text, kText + "SkipAndConinue");
   click("secondary");

@@ -131,12 +131,12 @@ TEST_F(CurrentVersionPromptTest, TheInstallTakesOverWhatTheUserChecked) {
   panel.addRow("DRAW", "0.6");
   for (const auto& [answer, importPreferences, removeOld, options, removed] : cases) {
     SCOPED_TRACE(answer);
-    reopen({.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "0"},
-                              {DialogOption::REMOVE_OLD, "1"}}});
+    reopen({.presetOptions = {{DialogOption::IMPORT_PREFERENCES, false},
+                              {DialogOption::REMOVE_OLD, true}}});
     ask(kQuestion);
     EXPECT_THAT(click("primary", answer), ElementsAre("ACQUIRE_ADMIN_ELEVATION_STATE"));
     EXPECT_EQ(session->importPreferences(), importPreferences);
-    EXPECT_EQ(session->removeOldVersions(), removeOld);
+    EXPECT_EQ(session->request.presetOptions.at(DialogOption::REMOVE_OLD), removeOld);
     EXPECT_EQ(attribute("ACTION"), "Update");
     EXPECT_EQ(attribute("SOURCE"), "UpdateButton");
     EXPECT_EQ(attribute("OPTIONS"), options);
@@ -146,6 +146,7 @@ TEST_F(CurrentVersionPromptTest, TheInstallTakesOverWhatTheUserChecked) {
 
 TEST_F(CurrentVersionPromptTest, TheOptionsOpenInTheSameDialog) {
   data.options = {{"importPreferences", false}, {"removeOld", true, false}};
+  reopen();
   ask(kQuestion, kZV);
   ASSERT_THAT(dialog()->optionsArr, SizeIs(2));
   EXPECT_FALSE(dialog()->optionsArr[0].checked);

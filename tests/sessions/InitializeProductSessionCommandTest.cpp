@@ -533,10 +533,8 @@ TEST_F(RemovalBesideSetupTest, AnInstallEndsAlthoughItsOlderVersionsStay) {
     olderVersions.back()->isInstalled = true;
   }
   ProductSessionData* row = panel.addRow("DRAW", "3", kZV);
-  row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
   SingleProductSession* session =
-      open(ZV_INSTALL_WORKFLOW, row, {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
-  session->isOlderVersionUninstall = true;
+      open(ZV_INSTALL_WORKFLOW, row, {.olderVersions = {{{"DRAW", "1"}, {"DRAW", "2"}}}});
   row->isInstalledInSession = true;
   runFrom(session, ZV_UNINSTALL_OLD_VERSIONS_STATE);  // no native session can be had
   EXPECT_EQ(session->olderVersionIndex, 1);

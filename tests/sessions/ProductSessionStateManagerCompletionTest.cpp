@@ -30,17 +30,15 @@ constexpr char kAnnounce[] = "INSTALLATION_COMPLETE_COMMAND";
 
 class ProductSessionCompletionTest : public testing::Test {
  protected:
-  // A session that replaces three older versions, as the user wants.
+  // A session that removes three older versions.
   SingleProductSession* openUpdate() {
+    std::set<ProductKey> versions;
     for (const char* version : {"1.0", "2.0", "3.0"}) {
       older.push_back(panel.addRow("DRAW", version));
       older.back()->isInstalled = true;
+      versions.emplace("DRAW", version);
     }
-    SingleProductSession* session =
-        panel.open("4.0", {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
-    session->isOlderVersionUninstall = true;
-    session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
-    return session;
+    return panel.open("4.0", {.olderVersions = versions});
   }
 
   test::DownloadMachine panel;

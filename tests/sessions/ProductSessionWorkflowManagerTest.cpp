@@ -255,10 +255,7 @@ TEST_F(ProductSessionWorkflowManagerTest, TheInstallersExitCodeDecides) {
 
 TEST_F(ProductSessionWorkflowManagerTest, ChecksTheProductAndWhatItReplaces) {
   panel.addRow("DRAW", "1.0")->isInstalled = true;
-  SingleProductSession* session =
-      panel.open("2.0", {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
-  session->isOlderVersionUninstall = true;
-  session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  SingleProductSession* session = panel.open("2.0", {.olderVersions = {{{"DRAW", "1.0"}}}});
   ConflictingProcessVO& check = session->conflictingProcessData;
   check.appsToCheck.resize(5);
   listen("CHECK_FOR_CONFLICTING_PROCESS");
@@ -326,10 +323,7 @@ TEST_F(ProductSessionWorkflowManagerTest, InstallsTheUpdatesThatItFinds) {
 
 TEST_F(ProductSessionWorkflowManagerTest, RemovesTheOlderVersionsOneByOne) {
   panel.addRow("DRAW", "1.0")->isInstalled = true;
-  SingleProductSession* session =
-      panel.open("2.0", {.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}});
-  session->isOlderVersionUninstall = true;
-  session->row()->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData = "true";
+  SingleProductSession* session = panel.open("2.0", {.olderVersions = {{{"DRAW", "1.0"}}}});
   EXPECT_THAT(run(session, UNINSTALL_OLD_VERSIONS_STATE), ElementsAre("INIT_UNINSTALL_WORKFLOW"));
   EXPECT_EQ(session->olderVersionIndex, 0);
   EXPECT_EQ(static_cast<ProdProgressMode&>(*session->row()->currentView).percent, 70);

@@ -29,8 +29,8 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
       {InstallSequence::BEFORE,
        {{"FONT", "1.0"}, {"FILM", "1.0"}, {"NOTE", "1.0"}, {"NOTE", "unknown"}}},
       {InstallSequence::AFTER, {{"PLAN", "1.0"}}}};
-  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "1"},
-                                    {DialogOption::REMOVE_OLD, "0"}};
+  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, true},
+                                    {DialogOption::REMOVE_OLD, false}};
 
   std::vector<const void*> started;
   InstallRequest request;
@@ -42,8 +42,8 @@ TEST(ReferencedProducts, AreInstalledWithTheSameOptions) {
   HandleReferenceAppsIfAny(session, session->row(), InstallSequence::BEFORE);
   EXPECT_THAT(started, ElementsAre(missing));
   EXPECT_TRUE(request.isReferencedInstall);
-  EXPECT_THAT(request.presetOptions, ElementsAre(Pair(DialogOption::IMPORT_PREFERENCES, "1"),
-                                                 Pair(DialogOption::REMOVE_OLD, "0")));
+  EXPECT_THAT(request.presetOptions, ElementsAre(Pair(DialogOption::IMPORT_PREFERENCES, true),
+                                                 Pair(DialogOption::REMOVE_OLD, false)));
 }
 
 }  // namespace

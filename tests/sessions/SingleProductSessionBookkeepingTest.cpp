@@ -111,77 +111,31 @@ TEST_F(SingleProductSessionBookkeepingTest, WalksTheAssetsThatCanBeOpened) {
   EXPECT_EQ(session->getAssetContainerForInex(2), nullptr);
 }
 
-TEST_F(SingleProductSessionBookkeepingTest, AnInstallRemovesTheVersionsThatItReplaces) {
-  panel.addRow("DRAW", "1.0");
-  ProductSessionData* replaced = panel.addRow("DRAW", "2.0");
-  panel.addRow("FILM", "1.0");
-  row->uninstallSet = {{{"DRAW", "2.0"}, false}};
-  const std::vector<std::string> none;
-  const std::vector<std::string> latest = {"DRAW 2.0"};
-  const std::vector<std::string> all = {"DRAW 1.0", "DRAW 2.0"};
-  const struct {
-    const char* description;
-    bool isCurrentVersion;
-    bool isFeatureOn;
-    bool isPreviousVersionInstall;
-    bool removeOldVersions;
-    bool isAppUpdate;
-    const char* usesCurrentVersionDialog;
-    bool canBeUninstalled;
-    std::vector<std::string> removed;
-  } cases[] = {
-      {"current version", true, true, false, true, false, "false", true, all},
-      {"current version, one is fixed",
-       true,
-       true,
-       false,
-       true,
-       false,
-       "false",
-       false,
-       {"DRAW 1.0"}},
-      {"current version, old ones are kept", true, true, false, false, false, "false", true, none},
-      {"from the previous versions", true, true, true, true, false, "false", true, none},
-      {"feature is off", true, false, false, true, false, "false", true, none},
-      {"not the current version", false, true, false, true, false, "false", true, none},
-      {"app update", false, true, false, false, true, "false", true, latest},
-      {"app update, the old one is fixed", false, true, false, true, true, "false", false, none},
-      {"app update, user agrees", false, true, false, true, true, "true", true, all},
-      {"app update, user keeps them", false, true, false, false, true, "true", true, none},
-  };
-  for (const auto& run : cases) {
-    test::setFeatures(panel.data,
-                      {{"dxv.v1.apps.QZ2015UpdateWorkflow", run.isFeatureOn ? "ON" : "OFF"}});
-    row->baseProduct->isInCurrentVersionGroup = run.isCurrentVersion;
-    row->baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData =
-        run.usesCurrentVersionDialog;
-    replaced->canBeUninstalled = run.canBeUninstalled;
-    session->isPreviousVersionInstall = run.isPreviousVersionInstall;
-    session->request.presetOptions = {
-        {DialogOption::REMOVE_OLD, run.removeOldVersions ? "1" : "0"}};
-    session->isOlderVersionUninstall = run.isAppUpdate;
-    session->calculateOlderVersionsToUninstall();
-    EXPECT_EQ(names(session->olderVersions), run.removed) << run.description;
-  }
-}
-
-TEST_F(SingleProductSessionBookkeepingTest, WhatIsInstalledLaterStays) {
+TEST_F(SingleProductSessionBookkeepingTest, RemovesOnlyWhatTheUserWasAskedAbout) {
   test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ON"}});
-  row->baseProduct->isInCurrentVersionGroup = true;
+  row->baseProduct->isInCurrentVersionGroup = row->isNewVersion = true;
   ProductSessionData* older = panel.addRow("DRAW", "1.0", kZV);
   installFrom(row);
-  session->request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
-  session->noteOlderVersions();
+  const auto olderVersions = [this] {
+    session->calculateOlderVersionsToUninstall();
+    return names(session->olderVersions);
+  };
+  EXPECT_THAT(olderVersions(), IsEmpty()) << "he isn't asked yet";
+  session->proposeOptions();
 
-  // The user installs another version, and a patch of the one that is to go.
+  // Meanwhile another version comes, and a patch of the one that is to go.
   panel.addRow("DRAW", "2.0");
   older->productMode = ProductMode::INSTALL;
   panel.addRow("DRAW", "1.1", kZV)->baseProduct->baseVersion = "1.0";
-  session->calculateOlderVersionsToUninstall();
-  EXPECT_THAT(names(session->olderVersions), ElementsAre("DRAW 1.1"));
+  session->takeAnswers({{DialogOption::REMOVE_OLD, true}});
+  EXPECT_THAT(olderVersions(), ElementsAre("DRAW 1.1"));
+
   session->proposeOptions();
-  session->calculateOlderVersionsToUninstall();
-  EXPECT_EQ(session->olderVersions.size(), 2u) << "he is asked again, about both";
+  session->takeAnswers({});
+  EXPECT_THAT(olderVersions(), ElementsAre("DRAW 1.1", "DRAW 2.0"))
+      << "now he was asked about both";
+  session->takeAnswers({{DialogOption::REMOVE_OLD, false}});
+  EXPECT_THAT(olderVersions(), IsEmpty());
 }
 
 TEST_F(SingleProductSessionBookkeepingTest, RemovesOneOlderVersionAfterTheOther) {
@@ -221,9 +175,9 @@ TEST_F(SingleProductSessionBookkeepingTest, HidesAnOlderVersionWithItsPatches) {
     patch->productMode = ProductMode::INSTALL;
   }
   ProductSessionData* newest = panel.addRow("PLAN", "2.0", kZV);
-  newest->baseProduct->isInCurrentVersionGroup = true;
+  newest->baseProduct->isInCurrentVersionGroup = newest->isNewVersion = true;
   installFrom(newest);
-  session->request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
+  session->proposeOptions();
   session->hidePreviousVersionProducts();
   EXPECT_TRUE(installed->isHiddenPreviousVersion());
   for (const auto* patch : patches) EXPECT_TRUE(patch->isHiddenPreviousVersion());
@@ -266,7 +220,7 @@ TEST_F(SingleProductSessionBookkeepingTest, TellsTheNewVersionWhetherToTakeOverP
     product->isNewVersion = product->isAppUpdate = false;
     const bool isWritten = *file != '\0';
     for (const bool choice : {!imports, imports}) {
-      session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, choice ? "1" : "0"}};
+      session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, choice}};
       EXPECT_EQ(session->createPreferenceMarkerFile(), isWritten) << sapCode;
     }
     if (!isWritten) continue;

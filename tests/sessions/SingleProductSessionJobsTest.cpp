@@ -76,7 +76,7 @@ TEST_F(SingleProductSessionJobsTest, InstallsWithWhatTheMediaSay) {
             "</Deployment></deploymentXml>" +
                 end);
 
-  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "1"}};
+  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, true}};
   addConflict("1.0", {});
   const std::string job = installJob();
   const std::string path = session->getConflicingProcessInstallParamValue();

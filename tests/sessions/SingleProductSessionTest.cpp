@@ -82,71 +82,43 @@ TEST(SessionTypes, EveryStateHasANameButForTheGaps) {
   EXPECT_THAT(unnamed, ElementsAre(29, 30));
 }
 
-TEST_F(SingleProductSessionTest, AnOlderVersionGoesOnlyWhenSomebodyHasSaidSo) {
-  using enum DialogOption;
+TEST_F(SingleProductSessionTest, ImportsPreferencesUnlessSomebodySaysNo) {
   using Options = std::vector<CurrentVersionDialogOption>;
-  const CurrentVersionDialogOption hidden{"removeOld", true, false, true};
-  const CurrentVersionDialogOption fixed{"removeOld", true, true, false};
-  const CurrentVersionDialogOption kept{"removeOld", false, true, false};
-  const InstallRequest yes{.presetOptions = {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "1"}}};
-  const InstallRequest no{.presetOptions = {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}}};
+  const InstallRequest yes{.presetOptions = {{DialogOption::IMPORT_PREFERENCES, true}}};
+  const InstallRequest no{.presetOptions = {{DialogOption::IMPORT_PREFERENCES, false}}};
   const struct {
     const char* description;
     Options catalogue;
     bool importsPreferences;
-    bool removesOldVersions;
     InstallRequest request = {};
-    bool isAsked = true;
     bool isUpdate = true;
   } cases[] = {
-      {"no older version", {hidden}, false, false, {}, true, false},
-      {"before the question", {}, true, false},
-      {"only a proposal", {{"removeOld"}}, true, false},
-      {"the catalogue hides the choice", {hidden}, true, true},
-      {"the catalogue leaves no choice", {fixed}, true, true},
-      {"its last word counts", {fixed, {"other"}, kept}, true, false},
-      {"no question, but its word", {{"removeOld"}}, true, true, {}, false},
-      {"no question, and no word", {}, true, false, {}, false},
-      {"no import", {{"importPreferences", false}}, false, false},
-      {"yes", {}, true, true, yes},
-      {"no", {{"removeOld"}}, false, false, no},
-      {"no, where there is no choice", {fixed}, false, true, no},
-      {"yes, where there is no choice", {kept}, true, false, yes},
-      {"an update all that didn't ask", {{"removeOld"}}, true, false, {.isPartOfUpdateAll = true}},
+      {"no older version", {{"importPreferences"}}, false, {}, false},
+      {"the catalogue says nothing", {{"removeOld", false}}, true},
+      {"the catalogue says no", {{"importPreferences", false}}, false},
+      {"its last word counts", {{"importPreferences"}, {"importPreferences", false}}, false},
+      {"yes", {{"importPreferences", false}}, true, yes},
+      {"no", {}, false, no},
+      {"no, where there is no choice", {{"importPreferences", true, true, false}}, true, no},
+      {"yes, where there is no choice", {{"importPreferences", false, false}}, false, yes},
   };
-  CurrentVersionDialogData& data = row->baseProduct->currentVersionDialogData;
-  for (const auto& [description, catalogue, importsPreferences, removesOldVersions, request,
-                    isAsked, isUpdate] : cases) {
-    data.options = catalogue;
-    data.showDialog = isAsked;
+  for (const auto& [description, catalogue, importsPreferences, request, isUpdate] : cases) {
+    row->baseProduct->currentVersionDialogData.options = catalogue;
     row->isAppUpdate = isUpdate;
     const SingleProductSession session(row, ZV_INSTALL_WORKFLOW, request);
     EXPECT_EQ(session.importPreferences(), importsPreferences) << description;
-    EXPECT_EQ(session.removeOldVersions(), removesOldVersions) << description;
   }
 }
 
-TEST_F(SingleProductSessionTest, KeepsOlderVersionsThatWereBoughtForGood) {
-  BaseProduct& product = *row->baseProduct;
-  product.customData["doNotAutoRemoveOlderPerpetualVersion"] = {"true"};
-  product.currentVersionDialogData.options = {{"removeOld", true, false, false}};
-  row->isNewVersion = true;
+TEST_F(SingleProductSessionTest, AsksNothingAboutVersionsThatWereBoughtForGood) {
+  row->baseProduct->customData["doNotAutoRemoveOlderPerpetualVersion"] = {"true"};
   ProductSessionData* older = panel.addRow("DRAW", "1.0");
   older->baseProduct->groups = {"XJ6"};
-  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).removeOldVersions())
-      << "none is there";
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted);
   older->isInstalled = true;
-  {
-    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW, {.isPartOfUpdateAll = true});
-    EXPECT_TRUE(session.removeOldVersions() && session.isConfirmationWanted);
-  }
-  {
-    const SingleProductSession session(row, ZV_INSTALL_WORKFLOW);
-    EXPECT_FALSE(session.removeOldVersions() || session.isConfirmationWanted);
-  }
-  older->isInstalled = false;
-  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted)
-      << "it has gone, and the user is asked again";
+  EXPECT_FALSE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted);
+  const InstallRequest ofAll{.isPartOfUpdateAll = true};
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW, ofAll).isConfirmationWanted);
 }
 
 TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
@@ -168,7 +140,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
   // These stay.
   session.olderVersions = {row};
   session.packageProgress["package"].installPercent = 5;
-  session.request.presetOptions = {{DialogOption::REMOVE_OLD, "1"}};
+  session.request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, true}};
   session.installAnalyticsPercent = 5;
   session.isErrorShown = true;
 
@@ -193,7 +165,7 @@ TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {
 
   EXPECT_THAT(session.olderVersions, ElementsAre(row));
   EXPECT_EQ(session.packageProgress["package"].installPercent, 5);
-  EXPECT_TRUE(session.removeOldVersions());
+  EXPECT_TRUE(session.importPreferences());
   EXPECT_EQ(session.installAnalyticsPercent, 5);
   EXPECT_TRUE(session.isErrorShown);
 }

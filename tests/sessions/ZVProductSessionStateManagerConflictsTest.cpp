@@ -40,8 +40,7 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
 
   ProductSessionData* older = panel.addRow("BBBB", "0.5", DeploymentType::ZV_PACKAGE);
   older->canBeUninstalled = true;
-  row->uninstallSet = {{{"BBBB", "0.5"}, true}};
-  session->isOlderVersionUninstall = true;
+  session->request.olderVersions = {{{"BBBB", "0.5"}}};
 
   // As an "update all" leaves it.
   session->conflictingProcessData.successNotification = Signal<void>{"one"};

@@ -69,7 +69,7 @@ TEST_F(ZVSetupRequestsTest, AsksForAnInstallOrUpdate) {
           "</x-api-key><ProxyUserName>ann</ProxyUserName><ProxyPassword>secret</ProxyPassword>"
           "<prefMigration>FALSE</prefMigration><PreserveInstallData>true</PreserveInstallData>"));
 
-  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, "1"}};
+  session->request.presetOptions = {{DialogOption::IMPORT_PREFERENCES, true}};
   session->row()->baseProduct->productVersion = "";
   panel.host.answer("getQWSClientID", "MethodNotFoundError");
   session->conflictingProcessData.conflictsByApp = {

@@ -33,7 +33,7 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
   // An older version that an install of the row removes afterwards. Its removal succeeds at once.
   ProductSessionData* addOlderVersion(const std::string& version, DeploymentType packageType) {
     test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
-    row->baseProduct->isInCurrentVersionGroup = true;
+    row->baseProduct->isInCurrentVersionGroup = row->isNewVersion = true;
     on("INIT_UNINSTALL_WORKFLOW", [this](auto& notification) {
       const auto* request = test::bodyAs<const OlderVersionUninstallRequest>(notification);
       removed.push_back(request->productSessionData->baseProduct->version);
@@ -43,7 +43,7 @@ class ZVProductSessionStateManagerTest : public test::ServedSessions {
   }
 
   // The user wants it.
-  const InstallRequest kRemoveOld{.presetOptions = {{DialogOption::REMOVE_OLD, "1"}}};
+  const InstallRequest kRemoveOld{.presetOptions = {{DialogOption::REMOVE_OLD, true}}};
 
   // Null when no session has its turn.
   const QueueNotificationVo* activeJob() const {

@@ -233,12 +233,12 @@ TEST_F(PopupManagerTest, TheReceiverOfAnAnswerReadsTheOptions) {
   auto popup = makePopup("");
   const PopupVo* dialog = popup.get();
   show(std::move(popup));
-  std::map<int, std::string> options;
+  std::map<int, bool> options;
   whileAnswering = [&] { options = readDialogOptions(dialog->optionsAnswer); };
   answer(lastContext(), "primary",
          "<optionsArr><data><option index=\"1\" checked=\"0\"/>"
          "<option><index>0</index><checked>1</checked></option></data></optionsArr>");
-  EXPECT_THAT(options, ElementsAre(Pair(0, "1"), Pair(1, "0")));
+  EXPECT_THAT(options, ElementsAre(Pair(0, true), Pair(1, false)));
 }
 
 TEST_F(PopupManagerTest, ShowsOneAtATime) {

@@ -94,7 +94,7 @@ class UpdateAllCommandTest : public testing::Test {
   std::vector<std::string> started;
   std::list<RowClaim> sessions;
   // Of the last one that was started.
-  std::map<DialogOption, std::string> presetOptions;
+  DialogAnswers presetOptions;
   test::Command updates{[this](const auto& notification) {
     const auto* request = test::bodyAs<const UpdateStateMachineVo>(notification);
     start("update", request->productSessionData, request->installRequest);
@@ -144,7 +144,7 @@ TEST_F(UpdateAllCommandTest, UpdatesNothingThatItRemoves) {
     const bool isRemoved = answer.empty() || *answer[1] == '1';
     EXPECT_EQ(started, isRemoved ? std::vector<std::string>{"install DRAW"}
                                  : std::vector<std::string>({"update DRAW", "install DRAW"}));
-    EXPECT_EQ(presetOptions.at(DialogOption::REMOVE_OLD), isRemoved ? "1" : "0");
+    EXPECT_EQ(presetOptions.at(DialogOption::REMOVE_OLD), isRemoved);
   }
 }
 
@@ -194,30 +194,30 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
     Options catalogue;
     std::string shown;
     std::vector<const char*> answers;
-    std::map<DialogOption, std::string> presetOptions;
+    DialogAnswers presetOptions;
     std::string reported;
     std::string removed;
   } cases[] = {
       {{},
        "import:11 remove:11 ",
        {"1", "1"},
-       {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "1"}},
+       {{IMPORT_PREFERENCES, true}, {REMOVE_OLD, true}},
        "{ImportPrefs,RemovePrev}",
        "FILM_1.0"},
       {{},
        "import:11 remove:11 ",
        {"0", "0"},
-       {{IMPORT_PREFERENCES, "0"}, {REMOVE_OLD, "0"}},
+       {{IMPORT_PREFERENCES, false}, {REMOVE_OLD, false}},
        "{}",
        ""},
-      {{remove}, "remove:00 ", {"0"}, {{REMOVE_OLD, "0"}}, "{}", ""},
+      {{remove}, "remove:00 ", {"0"}, {{REMOVE_OLD, false}}, "{}", ""},
       {{remove, {"other"}, import},
        "remove:00 import:11 ",
        {"0", "1"},
-       {{IMPORT_PREFERENCES, "1"}, {REMOVE_OLD, "0"}},
+       {{IMPORT_PREFERENCES, true}, {REMOVE_OLD, false}},
        "{ImportPrefs}",
        ""},
-      {{import}, "import:11 ", {"0"}, {{IMPORT_PREFERENCES, "0"}}, "{}", ""},
+      {{import}, "import:11 ", {"0"}, {{IMPORT_PREFERENCES, false}}, "{}", "FILM_1.0"},
   };
   panel.manager.localizedTexts = {
       {"$$$/VORQ/AppsPanel/CurrVerUpdateConfirmDialogPrevSettingOption", "import"},
