@@ -35,6 +35,7 @@ struct Version {
   const char* needed = nullptr;  // another product, in its first version
   bool hasOlderBuild = false;    // for the download manager, which needs nothing
   const char* references = "";   // what is installed along with it
+  const char* upgraded = "";     // the version that its own medium removes
 };
 
 // The user is asked whether older versions go, also those that the catalogue names.
@@ -45,6 +46,9 @@ constexpr char kAskedUpdate[] =
 constexpr char kKeepingUpdate[] =
     "<dialog><options><option><name>importPreferences</name></option>"
     "<option><name>removeOld</name><defaultValue>false</defaultValue></option></options></dialog>";
+
+// They go without a question.
+constexpr char kUnaskedUpdate[] = "<dialog><showDialog>false</showDialog></dialog>";
 
 constexpr char kFilmBeforeAndDrawAfter[] =
     "<referencedProducts>"
@@ -89,6 +93,22 @@ const Version kVersions[] = {
      "3.0",
      kApplication,
      {{"updateVersion", "1.0-"}, {"uninstallVersions", "2.0,true"}}},
+    // Only for those that have 3.0, which replaces 2.0.
+    {6,
+     "GRID",
+     "4.0",
+     kSetup,
+     {{"updateVersion", "3.0"},
+      {"uninstallVersions", "3.0,true"},
+      {"FullAppUpdateDialogData", kAskedUpdate},
+      {"CurrentVersionUpdateDialogData", kUnaskedUpdate}},
+     "4.0"},
+    {.edition = 6,
+     .code = "PLAY",
+     .number = "3.0",
+     .build = kDownloadManager,
+     .entries = {{"updateVersion", "1.0-"}},
+     .upgraded = "2.0"},
 };
 
 // What others need. It has no row.
@@ -147,7 +167,12 @@ std::string buildOf(const Version& version, int edition, const std::string& lang
         attributes, language,
         "<urls><manifestURL>/" + name + "/manifest.xml</manifestURL></urls>" + elements);
   };
-  return build(version.build, id, version.needed ? dependencies({{version.needed, "1.0"}}) : "") +
+  std::string elements = version.needed ? dependencies({{version.needed, "1.0"}}) : "";
+  if (*version.upgraded) {
+    elements += std::string("<upgradeProductCodes><productCode>{") + version.code + "-" +
+                version.upgraded + "}</productCode></upgradeProductCodes>";
+  }
+  return build(version.build, id, elements) +
          (version.hasOlderBuild ? build(kDownloadManager, id + "-older", "") : "");
 }
 
@@ -155,10 +180,14 @@ std::string productsOf(std::span<const Version> versions, int edition) {
   std::string products;
   for (const Version& version : versions) {
     if (version.edition > edition) continue;
-    products += product(version.code, version.number, version.entries,
-                        platform("OSX10-64", buildOf(version, edition, "en_US") +
-                                                 buildOf(version, edition, "de_DE")),
-                        std::string("<groups>2015</groups>") + version.references);
+    std::string text = product(version.code, version.number, version.entries,
+                               platform("OSX10-64", buildOf(version, edition, "en_US") +
+                                                        buildOf(version, edition, "de_DE")),
+                               std::string("<groups>2015</groups>") + version.references);
+    if (*version.upgraded) {
+      StringUtils::ReplaceFirst(text, "<product ", "<product upgradesOlderVersion=\"true\" ");
+    }
+    products += text;
   }
   return "<products>" + products + "</products>";
 }
@@ -226,15 +255,22 @@ std::vector<std::string> allRows() {
   return Offer{.edition = Offer::kEditions}.rows();
 }
 
+bool upgrades(const std::string& newer, const std::string& row) {
+  const Version& version = *std::ranges::find(kVersions, newer, nameOf);
+  return row == std::string(version.code) + "_" + version.upgraded;
+}
+
 bool replacesUnasked(const std::string& newer, const std::string& row) {
   const YELMUtils::XmlFields& entries = std::ranges::find(kVersions, newer, nameOf)->entries;
   const std::string code = newer.substr(0, newer.find('_') + 1);
-  return std::ranges::none_of(entries,
-                              [](const auto& entry) { return entry.second == kAskedUpdate; }) &&
-         std::ranges::any_of(entries, [&](const auto& entry) {
-           const std::string older = entry.second.substr(0, entry.second.find(','));
-           return entry.first == "uninstallVersions" && row == code + older;
-         });
+  const auto has = [&](const char* dialog) {
+    return std::ranges::any_of(entries, [=](const auto& entry) { return entry.second == dialog; });
+  };
+  if (has(kUnaskedUpdate)) return row.starts_with(code) && row != newer;
+  return !has(kAskedUpdate) && std::ranges::any_of(entries, [&](const auto& entry) {
+    const std::string older = entry.second.substr(0, entry.second.find(','));
+    return entry.first == "uninstallVersions" && row == code + older;
+  });
 }
 
 }  // namespace test

@@ -9,7 +9,7 @@ namespace test {
 
 // What the maker has on offer. It grows: with each edition come new versions, builds and updates.
 struct Offer {
-  static constexpr int kEditions = 6;
+  static constexpr int kEditions = 7;
 
   std::string catalogue() const;
   std::string updates() const;
@@ -31,5 +31,7 @@ struct Offer {
 std::vector<std::string> allRows();
 // Whether the catalogue has the newer version take the other one's place, whatever the user says.
 bool replacesUnasked(const std::string& newer, const std::string& row);
+// Whether the newer version's medium removes the other one, before anything is installed.
+bool upgrades(const std::string& newer, const std::string& row);
 
 }  // namespace test

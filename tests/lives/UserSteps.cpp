@@ -45,6 +45,7 @@ bool press(Scene& scene, const std::string& name) {
       scene.waiting.hearRetry(name);
     } else {
       scene.witness.hearInstall(name);
+      if (mode == "update") scene.witness.hearUpdate(name);
     }
     host::click(scene.desktop, name, action);
     return true;

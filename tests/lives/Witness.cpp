@@ -48,6 +48,10 @@ bool isRemovalChecked(const std::string& dialog) {
   return host::textAt(dialog, "//option[last()]/@checked") == "1";
 }
 
+bool isRemovalEditable(const std::string& dialog) {
+  return host::textAt(dialog, "//option[last()]/@isEditable") == "true";
+}
+
 // In a text that the user reads.
 bool isNamed(const std::string& row, const std::string& text) {
   return text.find(StringUtils::StringFindAndReplace(row, "_", " ")) != std::string::npos;
@@ -89,6 +93,13 @@ void Witness::hearInstall(const std::string& row) {
   wasted.clear();
 }
 
+void Witness::hearUpdate(const std::string& row) {
+  look();
+  if (there.contains(row)) return;
+  std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
+                       [&](const std::string& older) { return replacesUnasked(row, older); });
+}
+
 void Witness::hearRemoval(const std::string& row) {
   removals.insert(row);
   look();
@@ -109,7 +120,8 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
   const std::string dialog = desktop.state.dialog.get();
   if (!isAboutUpdate(dialog)) return;
   const std::string title = host::textAt(dialog, "//title");
-  const bool isWanted = boxes.empty() ? isRemovalChecked(dialog) : boxes.back();
+  const bool isWanted =
+      boxes.empty() || !isRemovalEditable(dialog) ? isRemovalChecked(dialog) : boxes.back();
   // For one version, or for all that are offered as updates.
   const bool isForAll =
       std::ranges::none_of(allRows(), [&](const std::string& row) { return isNamed(row, title); });
@@ -142,7 +154,10 @@ bool Witness::isUnwanted(const std::string& row) const {
 }
 
 bool Witness::mayBeGone(const std::string& row) const {
+  const std::vector<std::string> all = allRows();
+  const Rows newer = requested.contains("") ? Rows(all.begin(), all.end()) : requested;
   return isUnwanted(row) || isDisputed(row) ||
+         std::ranges::any_of(newer, [&](const auto& other) { return upgrades(other, row); }) ||
          std::ranges::any_of(there, [&](const std::string& other) {
            const bool isPatched =
                isSameVersion(row, other) && (isOlder(row, other) || requested.contains(other));

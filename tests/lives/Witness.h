@@ -25,6 +25,8 @@ class Witness {
 
   // Somebody wants this version, though a patch of it may be there; or all that are new.
   void hearInstall(const std::string& row = "");
+  // He takes it as an update. What the catalogue has it replace without a question goes.
+  void hearUpdate(const std::string& row);
   // Somebody wants what the row stands for to go.
   void hearRemoval(const std::string& row);
   // The user says yes to the dialog that is shown, and checks these of its boxes.
