@@ -166,6 +166,12 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, refresh, change-user",
     "publish, appear DRAW_1.0, rest, press DRAW_2.0, wait 500, choose remove, wait 300, cancel "
     "DRAW_2.0",
+    "publish, publish, publish, publish, publish, install GRID_3.0, publish, refresh, install "
+    "GRID_4.0",
+    "publish, publish, publish, install GRID_2.0, publish, publish, publish, refresh, install "
+    "GRID_3.0",
+    "publish, publish, publish, publish, publish, install PLAY_2.0, rest, publish, refresh, wait "
+    "3000, press PLAY_3.0, wait 1000, choose keep, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

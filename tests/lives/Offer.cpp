@@ -256,8 +256,9 @@ std::vector<std::string> allRows() {
 }
 
 bool upgrades(const std::string& newer, const std::string& row) {
-  const Version& version = *std::ranges::find(kVersions, newer, nameOf);
-  return row == std::string(version.code) + "_" + version.upgraded;
+  return std::ranges::any_of(kVersions, [&](const Version& version) {
+    return nameOf(version) == newer && row == std::string(version.code) + "_" + version.upgraded;
+  });
 }
 
 bool replacesUnasked(const std::string& newer, const std::string& row) {

@@ -4,6 +4,7 @@
 #include "host/Documents.h"
 #include "host/User.h"
 #include "platform/Folders.h"
+#include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
 
@@ -127,8 +128,8 @@ bool beginAtRest(Scene& scene, const Begin& begin) {
 }
 
 // Begins, and waits for the end, which nothing may prevent.
-bool finish(Scene& scene, const std::string& name, const Begin& begin, bool (*isDone)(Row& row),
-            const char* complaint) {
+bool finish(Scene& scene, const std::string& name, const Begin& begin,
+            const std::function<bool(Row& row)>& isDone, const char* complaint) {
   if (!beginAtRest(scene, begin)) return true;
   for (int seconds = 0; seconds < 60; ++seconds) {
     platform::sleepMs(1000);
@@ -144,9 +145,12 @@ bool finish(Scene& scene, const std::string& name, const Begin& begin, bool (*is
 }
 
 bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
-  finish(
-      scene, name, begin, [](Row& row) { return row["mode"] == "uptodate"; },
-      " can't be installed: it stays in mode ");
+  // The next version's row may stand for it.
+  const auto isDone = [&](Row& row) {
+    return row["mode"] == "uptodate" ||
+           (row["mode"].empty() && installedApplications(scene.desktop).contains(name));
+  };
+  finish(scene, name, begin, isDone, " can't be installed: it stays in mode ");
   // Older versions may go later.
   if (scene.failure.empty() && scene.witness.isRemovalWanted()) scene.failure = succeed(scene);
   return true;
