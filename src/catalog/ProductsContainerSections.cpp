@@ -131,6 +131,8 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
 bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
                                       const ProductSessionData* row) const {
   if (newer->isOnMachine() || !isReplacedBy(row, newer)) return false;
+  // Only an application update opens and removes what is there.
+  if (!newer->isProdanAppUpdate() && isOfInstalledVersion(row)) return false;
   const Rows builds = buildsOf(row);
   return std::ranges::find(builds, newer->getLatestPrevVersionforAppUpdate()) != builds.end();
 }

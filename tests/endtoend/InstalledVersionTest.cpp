@@ -2,10 +2,12 @@
 #include <ostream>
 
 #include "tests/catalog/Catalogue.h"
-#include "tests/endtoend/UsedPanel.h"
+#include "tests/endtoend/TroubledPanel.h"
 
 // What is installed stays within the user's reach, whatever the maker publishes.
 namespace {
+
+constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
 
 std::string version(const std::string& number, const std::string& base,
                     const YELMUtils::XmlFields& entries = {},
@@ -18,7 +20,7 @@ std::string version(const std::string& number, const std::string& base,
                        "<groups>2015</groups>");
 }
 
-class InstalledVersion : public test::UsedPanel {
+class InstalledVersion : public test::TroubledPanel {
  protected:
   void publish(const std::string& versions) {
     desktop.state.catalogue =
@@ -78,6 +80,22 @@ TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
   publish(installed + version("1.1", "1.0", {}, "mul"));
   EXPECT_EQ(shown("DRAW_1.1", "mode"), "update") << testing::PrintToString(rows());
   EXPECT_EQ(shown("DRAW_1.1", "isLaunchable"), "True");
+}
+
+// The patch of 9.0 would take the place of 7.0, but can tell about neither.
+TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
+  const std::string installed = version("7.0", "7.0") + version("9.0", "9.0");
+  publish(installed);
+  install("DRAW_7.0");
+  install("DRAW_9.0");
+  publish(installed + version("10.0", "10.0") +
+          version("9.1", "9.0", {{"updateVersion", "7.0-"}, {"uninstallVersions", "7.0"}}));
+  cause({"", "", test::failure("zvpimInstallProduct", FAILED, 105)});
+  click("DRAW_9.1", "download");
+  ASSERT_TRUE(waitForMode("DRAW_9.1", "error")) << story();
+  for (const char* row : {"DRAW_7.0", "DRAW_9.0"}) {
+    EXPECT_TRUE(waitForMode(row, "uptodate")) << row << testing::PrintToString(rows());
+  }
 }
 
 }  // namespace
