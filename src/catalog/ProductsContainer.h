@@ -97,6 +97,9 @@ class ProductsContainer {
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // The row, and those of all patches of the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
+  // The installed version that the row is a patch for. Null when it has left the catalogue, and for
+  // any other row.
+  ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
   // In the row of whichever patch.
   bool isBeingRemoved(const ProductSessionData* row) const;
   // The row itself when there is no higher patch.

@@ -62,6 +62,11 @@ ProductsContainer::Rows ProductsContainer::buildsOf(const ProductSessionData* ro
   return builds;
 }
 
+ProductSessionData* ProductsContainer::updatedVersionOf(const ProductSessionData* row) const {
+  const bool isPatch = row->isZVProduct() && row->isProdInUpdateMode() && !row->isInstalled;
+  return isPatch ? findRow({row->baseProduct->sapCode, row->zvUpdatedVersion}) : nullptr;
+}
+
 bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
   return std::ranges::any_of(buildsOf(row), &ProductSessionData::isUninstallStarted);
 }

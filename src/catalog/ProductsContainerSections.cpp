@@ -32,10 +32,8 @@ bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
 
 // Nothing is listed for this patch while what it updates is being removed.
 bool isWithdrawn(const ProductSessionData* row) {
-  if (!row->isZVProduct()) return false;
-  const ProductSessionData* updated = productsContainer().getProdSessionForContext(
-      row->baseProduct->sapCode + "_" + row->zvUpdatedVersion);
-  return row->isProdInUpdateMode() && updated != nullptr && updated->isUninstallStarted();
+  const ProductSessionData* updated = productsContainer().updatedVersionOf(row);
+  return updated != nullptr && updated->isUninstallStarted();
 }
 
 // Whether the newer version is offered in the place of older ones. One that can't be installed
@@ -227,10 +225,12 @@ void ProductsContainer::getInstalledProdSessions(std::vector<ProductSessionData*
 
 bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) const {
   if (row->isInstalled || !row->isProdInUpdateMode()) return row->isOnMachine();
-  const Rows builds = buildsOf(row);
-  // The newest patch stands for an earlier one that has left the catalogue.
-  return std::ranges::none_of(builds, &ProductSessionData::isInstalled) &&
-         row == *std::ranges::find_if(builds, &ProductSessionData::isProdInUpdateMode);
+  const ProductSessionData* updated = updatedVersionOf(row);
+  if (updated != nullptr && updated->isInstalled) return false;
+  // It has left the catalogue, and the newest of its patches stands for it.
+  return row == *std::ranges::find_if(versionsOf(row), [row](const ProductSessionData* other) {
+           return other->isProdInUpdateMode() && other->zvUpdatedVersion == row->zvUpdatedVersion;
+         });
 }
 
 }  // namespace velto::ProductsPanel

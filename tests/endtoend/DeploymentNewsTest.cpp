@@ -130,6 +130,16 @@ TEST_F(DeploymentNews, OfTheRemovalOfAVersionThatHasAPatch) {
   }
 }
 
+// The second patch is made for the first.
+TEST_F(DeploymentNews, OfAPatchThatHasAPatchItself) {
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0") + versionOf("1.2", "1.1"));
+  news();
+  click(kPatch, "download");
+  ASSERT_TRUE(waitForMode("DRAW_1.2", "update")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.1", "now: 1.1"));
+}
+
 TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
   publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0"));
   news();
