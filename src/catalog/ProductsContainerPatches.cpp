@@ -68,7 +68,9 @@ ProductSessionData* ProductsContainer::updatedVersionOf(const ProductSessionData
 }
 
 bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
-  return std::ranges::any_of(buildsOf(row), &ProductSessionData::isUninstallStarted);
+  const ProductSessionData* updated = updatedVersionOf(row);
+  return (updated != nullptr && updated->isUninstallStarted()) ||
+         std::ranges::any_of(buildsOf(row), &ProductSessionData::isUninstallStarted);
 }
 
 bool ProductsContainer::isPatchedBy(const ProductSessionData* row,

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
@@ -32,8 +33,9 @@ bool isClosing() {
 // --- "zvPackage" ---
 
 bool canStartZVUpdate(const ProductSessionData* row) {
-  if (row->isWorkflowActive() || (!row->isOfferedAsPreviousVersion && row->isInstalledInSession &&
-                                  !row->buildVersionUpdateApplicableForZVProduct())) {
+  if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
+      (!row->isOfferedAsPreviousVersion && row->isInstalledInSession &&
+       !row->buildVersionUpdateApplicableForZVProduct())) {
     PANEL_LOG(Warning, kComponent,
               "Product is either already installed or product workflow is already going on %s ",
               row->baseProduct->displayName.c_str());

@@ -51,6 +51,17 @@ class DeploymentNews : public test::TroubledPanel {
                                               version + "</productVersion></args>");
   }
 
+  // The list has left the patch out by the time of the click.
+  void removeDuringUpdateClick(const std::string& version, const std::string& patch) {
+    request("Uninstall", version);
+    ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+    click(patch, "update");
+    host::answerDialog(desktop, "primary");
+    ASSERT_TRUE(waitForMode(patch, "install")) << story();
+    ASSERT_TRUE(waitForRest());
+    EXPECT_THAT(news(), ElementsAre("Uninstall DRAW " + version, "now: "));
+  }
+
   // Since the last call: "Install DRAW 1.0", and after each event what is installed by then.
   std::vector<std::string> news() {
     std::vector<std::string> news;
@@ -138,6 +149,14 @@ TEST_F(DeploymentNews, OfAPatchThatHasAPatchItself) {
   ASSERT_TRUE(waitForMode("DRAW_1.2", "update")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(news(), ElementsAre("Install DRAW 1.1", "now: 1.1"));
+  removeDuringUpdateClick("1.1", "DRAW_1.2");
+}
+
+TEST_F(DeploymentNews, OfARemovalThatAnUpdateComesTooLateFor) {
+  install(kOld);
+  publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0"));
+  news();
+  removeDuringUpdateClick("1.0", kPatch);
 }
 
 TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
