@@ -57,7 +57,9 @@ bool QZMGlobalCommonUtils::isPatchApplied(const LocalizedProduct* languageSet) {
 
 std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
-  if (!row->isZVProduct()) return row->isInstalled ? product.version : "";
+  if (product.deploymentType != DeploymentType::ZV_PACKAGE) {
+    return row->isInstalled ? product.version : "";
+  }
   const std::vector<std::string> versions =
       PIMDBInterface(DB_READ_ONLY)
           .versionsInstalledInLanguage(product.sapCode, "", product.platformId);

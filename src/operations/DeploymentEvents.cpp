@@ -4,6 +4,7 @@
 
 #include "catalog/CatalogueXml.h"
 #include "catalog/InstalledProducts.h"
+#include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
@@ -23,6 +24,26 @@ namespace {
 
 std::string askContainer(const char* message, const std::string& data) {
   return GetMessageManager()->sendSyncMessageToApplet("K7Container_BL", "1.0", message, data);
+}
+
+bool isOfSetup(const BaseProduct& build) {
+  return build.deploymentType == DeploymentType::ZV_PACKAGE;
+}
+
+// In the language that the installer worked in. The row may have another by now, which the product
+// may even lack.
+std::string versionThere(const SingleProductSession& session) {
+  const ProductSessionData* row = session.row();
+  const std::string& language = session.deploymentLanguage;
+  const BaseProduct& build = *row->baseProduct;
+  LocalizedProduct* languageSet = build.getLanguageSet(language);
+  if (isOfSetup(build) || languageSet == nullptr || language == row->installLanguage()) {
+    return QZMGlobalCommonUtils::versionOnMachine(row);
+  }
+  std::vector<std::string> codes, packageCodes;
+  return languageSet->isProductInstalledOnMachine(language, codes, packageCodes, nullptr)
+             ? build.version
+             : "";
 }
 
 // What has happened between two versions, of which either may be none. Empty for nothing.
@@ -55,15 +76,17 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  // Without a language set nobody knows what is there.
-  if (!session.versionBefore || !row->isLocalizedProdInfoAvailableForThisProdSess()) return "";
   for (const ProductSessionData* older : std::exchange(session.upgradedVersions, {})) {
     if (!versionOnMachine(older).empty()) continue;
     sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version,
                                  older->installLanguage());
   }
+  // Without a language set the row may have gone back to the build of another installer.
+  const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||
+                           isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);
+  if (!session.versionBefore || !isSameBuild) return "";
   const std::string before = *std::exchange(session.versionBefore, std::nullopt);
-  const std::string now = versionOnMachine(row);
+  const std::string now = versionThere(session);
   const std::string event = eventBetween(before, now, session);
   if (!event.empty()) {
     sendExternalDeploymentEvents(row, event, now.empty() ? before : now,

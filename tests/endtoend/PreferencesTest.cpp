@@ -15,6 +15,7 @@ using test::Fault;
 using test::kAlpha;
 using test::kBeta;
 using testing::AllOf;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
@@ -29,7 +30,8 @@ class ChosenLanguage : public test::TroubledPanel {
         test::channel("qzm", product("DRAW", "ZORB", {"en_US", "de_DE"}) +
                                  product("FILM", "zvPackage", {"en_US", "de_DE"}) +
                                  product("NOTE", "ZORB", {"en_US"}) +
-                                 product("PLAN", "ZORB", {"de_DE"})) +
+                                 product("PLAN", "ZORB", {"de_DE"}) +
+                                 product("SHOW", "zvPackage", {"de_DE"})) +
         "</channels>";
   }
 
@@ -101,6 +103,21 @@ TEST_F(ChosenLanguage, ChangesTheListAlsoWhenNoUpdatesCanBeFound) {
   chooseGerman();
   EXPECT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+// Others hear of the install all the same.
+TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
+  for (const std::string code : {"DRAW", "FILM", "PLAN", "SHOW"}) {
+    const std::string row = code + "_1.0";
+    chooseGerman();
+    ASSERT_TRUE(waitForMode(row, "install")) << story();
+    click(row, "download");
+    ASSERT_TRUE(waitForMode(row, "progress")) << story();
+    host::setPreference(desktop, "selectedLanguage", "en_US");
+    ASSERT_TRUE(waitForRest());
+  }
+  EXPECT_THAT(announcements(),
+              ElementsAre("Install DRAW", "Install FILM", "Install PLAN", "Install SHOW"));
 }
 
 // Only in German there is PLAN.
