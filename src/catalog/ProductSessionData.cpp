@@ -126,6 +126,11 @@ std::string ProductSessionData::installLanguage() const {
   return sessionPreferences ? sessionPreferences->installLanguage.get() : "";
 }
 
+std::string ProductSessionData::chosenLanguage() const {
+  return baseProduct->getBestLanguage(
+      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get());
+}
+
 bool ProductSessionData::takeInstallLocation() {
   const std::string chosen =
       findProxy<GlobalSessionProxy>()->productSessionPreferences.installLocation.get();

@@ -90,6 +90,8 @@ class ProductSessionData {
   DeploymentType packageType() const;
   // Empty without preferences.
   std::string installLanguage() const;
+  // What the build has for the language that the user has chosen last. Empty for none.
+  std::string chosenLanguage() const;
   // From now on it is the folder that the user has chosen last. False when it was before.
   bool takeInstallLocation();
   // Answers no without a language set.

@@ -41,10 +41,7 @@ bool isClosing() {
 
 // The list may have been resolved before the user chose this language.
 void takeInstallLanguage(ProductSessionData* row) {
-  const std::string chosen =
-      findProxy<GlobalSessionProxy>()->productSessionPreferences.installLanguage.get();
-  if (!row->isWorkflowActive() &&
-      row->baseProduct->getBestLanguage(chosen) != row->installLanguage()) {
+  if (!row->isWorkflowActive() && row->chosenLanguage() != row->installLanguage()) {
     QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
   }
 }

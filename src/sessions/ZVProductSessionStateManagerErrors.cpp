@@ -53,6 +53,14 @@ bool isFolderReplaced(SingleProductSession* session) {
   return session->row()->takeInstallLocation() && goesOn;
 }
 
+// The row keeps its language set as long as the session lasts.
+bool isLanguageReplaced(const SingleProductSession& session) {
+  const std::string chosen = session.row()->chosenLanguage();
+  return session.zvWorkflow == ZV_INSTALL_WORKFLOW &&
+         session.zvState == ZV_PERFORMING_PRODUCT_OPERATIONS_STATE && !chosen.empty() &&
+         chosen != session.row()->installLanguage();
+}
+
 }  // namespace
 
 void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
@@ -156,7 +164,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
               "handleErrorRetry: Retry event for recoverable error, curr state "
               "= %d",
               session->zvState);
-    if (isFolderReplaced(session)) {
+    if (isFolderReplaced(session) || isLanguageReplaced(*session)) {
       startOperationAnew(session);
     } else {
       restartStateMachine(session);

@@ -31,6 +31,7 @@ class ChosenLanguage : public test::TroubledPanel {
                                  product("FILM", "zvPackage", {"en_US", "de_DE"}) +
                                  product("NOTE", "ZORB", {"en_US"}) +
                                  product("PLAN", "ZORB", {"de_DE"}) +
+                                 product("PLAY", "zvPackage", {"en_US", "de_DE"}) +
                                  product("SHOW", "zvPackage", {"de_DE"})) +
         "</channels>";
   }
@@ -103,6 +104,26 @@ TEST_F(ChosenLanguage, ChangesTheListAlsoWhenNoUpdatesCanBeFound) {
   chooseGerman();
   EXPECT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
   EXPECT_TRUE(waitForRest());
+}
+
+TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
+  const Fault faults[] = {
+      {"", "FILM_1.0", failure("zvpimInstallProduct", ZVProgressType::FAILED_RETRYABLE, 120)},
+      {"", "PLAY_1.0", failure("zvpimInstallProduct", ZVProgressType::FAILED, 133)},
+  };
+  for (const Fault& fault : faults) {
+    host::setPreference(desktop, "selectedLanguage", "en_US");
+    ASSERT_TRUE(waitForRest());
+    cause(fault);
+    click(fault.row, "download");
+    ASSERT_TRUE(waitForMode(fault.row, "error")) << story();
+    repair(fault);
+    chooseGerman();
+    ASSERT_EQ(shown(fault.row, "mode"), "error") << story();
+    click(fault.row, "retry");
+    ASSERT_TRUE(waitForRest());
+    EXPECT_EQ(shown(fault.row, "mode"), "uptodate") << fault.row;
+  }
 }
 
 // Others hear of the install all the same.
