@@ -15,7 +15,45 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+using State = SingleUpdateSession::UpdateSessionState;
+
 constexpr char kComponent[] = "SingleUpdateSession";
+
+struct Phase {
+  bool hasHadTurn = false;
+  bool holdsLock = false;
+  bool isLast = false;  // the session only ends
+};
+
+// It has no default, so that the compiler asks for the phase of a new state.
+Phase phaseOf(State state) {
+  switch (state) {
+    case State::ACQUIRE_ELEVATION:
+    case State::CHECK_CONFLICTING_PROCESSES:
+    case State::QUEUE_UPDATE:
+    case State::WAIT_UPDATE_QUEUE:
+      return {};
+    case State::RESOLVE_UPDATES:
+    case State::QUEUE_DOWNLOAD:
+    case State::WAIT_DOWNLOAD_QUEUE:
+    case State::START_DOWNLOAD:
+    case State::DOWNLOADING:
+    case State::ACQUIRE_DEPLOY_LOCK:
+      return {.hasHadTurn = true};
+    case State::WAIT_INSTALL:
+    case State::START_INSTALL:
+    case State::INSTALLING:
+      return {.hasHadTurn = true, .holdsLock = true};
+    case State::CANCELLING_INSTALL:
+    case State::RELEASE_DEPLOY_LOCK:
+      return {.hasHadTurn = true, .holdsLock = true, .isLast = true};
+    case State::CANCELLING_DOWNLOAD:
+    case State::CLOSE_SESSION:
+    case State::WAIT_SESSION_CLOSED:
+      return {.hasHadTurn = true, .isLast = true};
+  }
+  return {};  // no state has this number
+}
 
 // An id is "prefix/version". Empty when it isn't.
 std::vector<std::string> splitRefID(const std::string& refID) {
@@ -84,11 +122,15 @@ SingleUpdateSession::SingleUpdateSession(ProductSessionData* row,
 SingleUpdateSession::~SingleUpdateSession() = default;
 
 bool SingleUpdateSession::isGoingOn() const {
-  constexpr UpdateSessionState kLastStates[] = {CANCELLING_DOWNLOAD, CANCELLING_INSTALL,
-                                                RELEASE_DEPLOY_LOCK, CLOSE_SESSION,
-                                                WAIT_SESSION_CLOSED};
-  return userAction != SessionUserAction::CANCEL &&
-         std::ranges::find(kLastStates, state) == std::end(kLastStates);
+  return userAction != SessionUserAction::CANCEL && !phaseOf(state).isLast;
+}
+
+bool SingleUpdateSession::hasHadTurn() const {
+  return phaseOf(state).hasHadTurn;
+}
+
+bool SingleUpdateSession::holdsDeploymentLock() const {
+  return phaseOf(state).holdsLock;
 }
 
 void SingleUpdateSession::InitUpdateSession() {

@@ -64,6 +64,9 @@ class SingleUpdateSession {
   static SingleUpdateSession* find(SessionNumber number);
   // False once the session is on its way out: whatever it has asked for comes too late.
   bool isGoingOn() const;
+  // Among the installs. Before, the updater and the lock are another's.
+  bool hasHadTurn() const;
+  bool holdsDeploymentLock() const;
 
   void InitUpdateSession();
   // Back to the start, with the same updates.

@@ -1,5 +1,7 @@
 #include "updates/UpdateSessionStateManager.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 
 #include "catalog/ProductSessionData.h"
@@ -119,31 +121,35 @@ void endWithoutUpdates(UpdateSessionDataVo* data) {
 struct UpdateSessionStateManager::Event {
   Signal<UpdateSessionDataVo> signal;
   void (*handle)(UpdateSessionDataVo* data);
-  // The first and last state in which it means something.
-  State first = State::QUEUE_UPDATE;
-  State last = State::WAIT_SESSION_CLOSED;
-  const char* ignored = "";
+  // In which it means something, and what the log says in others. Without that it counts in any.
+  State states[2] = {};
+  const char* ignored = nullptr;
 };
 
 const UpdateSessionStateManager::Event UpdateSessionStateManager::kEvents[] = {
     {notifications::UpdateSessionStateManager::EXECUTE_PRODUCT_UPDATE_STATE_MACHINE, run},
     {notifications::UpdateSessionStateManager::CONFLICTING_PROCESS_CHECK_SUCCESS_NOTIFICATION,
-     passConflictCheck, State::CHECK_CONFLICTING_PROCESSES, State::CHECK_CONFLICTING_PROCESSES,
+     passConflictCheck,
+     {State::CHECK_CONFLICTING_PROCESSES, State::CHECK_CONFLICTING_PROCESSES},
      "Ignoring the answer of the conflicting process check"},
     {notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION, cancel},
-    {notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION, completeDownload,
-     State::DOWNLOADING, State::DOWNLOADING,
+    {notifications::UpdateSessionStateManager::DOWNLOAD_COMPLETE_NOTIFICATION,
+     completeDownload,
+     {State::DOWNLOADING, State::DOWNLOADING},
      "Ignoring the Update download complete notification from IL as we are not in DOWNLOADING "
      "state"},
     {notifications::UpdateSessionStateManager::UPDATE_SESSION_CLOSED_NOTIFICATION,
-     handleSessionClosed, State::WAIT_SESSION_CLOSED, State::WAIT_SESSION_CLOSED,
+     handleSessionClosed,
+     {State::WAIT_SESSION_CLOSED, State::WAIT_SESSION_CLOSED},
      "Ignoring the close notification"},
     {notifications::UpdateSessionStateManager::DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION,
-     takeDeploymentLock, State::ACQUIRE_DEPLOY_LOCK, State::WAIT_INSTALL,
+     takeDeploymentLock,
+     {State::ACQUIRE_DEPLOY_LOCK, State::WAIT_INSTALL},
      "Ignoring the deployment lock acquired notification from native as we are not in WAIT_INSTALL "
      "state"},
-    {notifications::UpdateSessionStateManager::INSTALL_COMPLETE_NOTIFICATION, completeInstall,
-     State::INSTALLING, State::INSTALLING,
+    {notifications::UpdateSessionStateManager::INSTALL_COMPLETE_NOTIFICATION,
+     completeInstall,
+     {State::INSTALLING, State::INSTALLING},
      "Ignoring the Update install complete notification from IL as we are not in INSTALLING state"},
     {notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, completeCancel},
     {notifications::UpdateSessionStateManager::UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION,
@@ -159,7 +165,8 @@ UpdateSessionStateManager::UpdateSessionStateManager() {
 void UpdateSessionStateManager::handle(const Event& event, UpdateSessionDataVo* data) {
   if (!isOpen(data, kComponent)) return;
   const SingleUpdateSession& session = *data->session;
-  if (session.state < event.first || session.state > event.last) {
+  if (event.ignored != nullptr &&
+      std::ranges::find(event.states, session.state) == std::end(event.states)) {
     PANEL_LOG(Info, kComponent, "%s for session = %s", event.ignored, session.sessionKey.c_str());
     return;
   }
@@ -213,7 +220,12 @@ void UpdateSessionStateManager::run(UpdateSessionDataVo* data) {
     case State::CLOSE_SESSION:
       work(data);
       return;
-    default:
+    case State::DOWNLOADING:
+    case State::CANCELLING_DOWNLOAD:
+    case State::WAIT_INSTALL:
+    case State::INSTALLING:
+    case State::CANCELLING_INSTALL:
+    case State::WAIT_SESSION_CLOSED:
       return;  // it waits for the interface layer or the user
   }
 }

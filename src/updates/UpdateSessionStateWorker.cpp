@@ -1,7 +1,5 @@
 #include "updates/UpdateSessionStateWorker.h"
 
-#include <algorithm>
-#include <iterator>
 #include <utility>
 
 #include "catalog/ProductSessionData.h"
@@ -26,21 +24,6 @@ ConflictAnswers conflictAnswers(UpdateSessionDataVo* data) {
       notifications::UpdateSessionStateManager::UPDATE_SESSION_CONFLICTING_LINK_CLICK_NOTIFICATION,
       data, data->session->number};
 }
-
-// The states that aren't here wait, or do their work themselves.
-struct Action {
-  State state;
-  Signal<SingleUpdateSession> signal;
-};
-constexpr Action kActions[] = {
-    {State::ACQUIRE_ELEVATION,
-     notifications::UpdateSessionMiscCommands::ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL},
-    {State::START_DOWNLOAD, notifications::UpdateDownloadCommands::START_UPDATES_DOWNLOAD},
-    {State::ACQUIRE_DEPLOY_LOCK, notifications::UpdateInstallCommands::ACQUIRE_DEPLOYMENT_LOCK},
-    {State::START_INSTALL, notifications::UpdateInstallCommands::START_UPDATES_INSTALL},
-    {State::RELEASE_DEPLOY_LOCK, notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK},
-    {State::CLOSE_SESSION, notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION},
-};
 
 void enter(SingleUpdateSession* session, State state) {
   session->SetUpdateSessionState(state, SingleUpdateSession::UPDATE_ERROR_NONE);
@@ -78,6 +61,50 @@ void leave(SingleUpdateSession* session) {
   leaveQueues(session);
 }
 
+// --- The states ---
+
+struct Step {
+  // Null when the session is on its way out.
+  void (*cancel)(SingleUpdateSession* session);
+  // Without a name the state waits, or does its work itself.
+  Signal<SingleUpdateSession> work = {};
+};
+
+// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+Step stepOf(State state) {
+  switch (state) {
+    case State::ACQUIRE_ELEVATION:
+      return {leave, notifications::UpdateSessionMiscCommands::ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL};
+    case State::CHECK_CONFLICTING_PROCESSES:
+    case State::QUEUE_UPDATE:
+    case State::WAIT_UPDATE_QUEUE:
+    case State::RESOLVE_UPDATES:
+    case State::QUEUE_DOWNLOAD:
+    case State::WAIT_DOWNLOAD_QUEUE:
+    case State::WAIT_INSTALL:
+      return {leave};
+    case State::START_DOWNLOAD:
+      return {cancelDownload, notifications::UpdateDownloadCommands::START_UPDATES_DOWNLOAD};
+    case State::DOWNLOADING:
+      return {cancelDownload};
+    case State::ACQUIRE_DEPLOY_LOCK:
+      return {leave, notifications::UpdateInstallCommands::ACQUIRE_DEPLOYMENT_LOCK};
+    case State::START_INSTALL:
+      return {leave, notifications::UpdateInstallCommands::START_UPDATES_INSTALL};
+    case State::INSTALLING:
+    case State::CANCELLING_INSTALL:
+      return {cancelInstall};
+    case State::RELEASE_DEPLOY_LOCK:
+      return {leave, notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK};
+    case State::CLOSE_SESSION:
+      return {nullptr, notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION};
+    case State::CANCELLING_DOWNLOAD:
+    case State::WAIT_SESSION_CLOSED:
+      return {nullptr};
+  }
+  return {leave};  // no state has this number
+}
+
 }  // namespace
 
 UpdateSessionStateWorker::UpdateSessionStateWorker() {
@@ -94,7 +121,7 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
     return;
   }
   if (std::exchange(session->userAction, SessionUserAction::RUN) == SessionUserAction::CANCEL) {
-    handleCancelAction(session);
+    if (const auto cancel = stepOf(session->state).cancel) cancel(session);
   }
   if (session->state == State::CHECK_CONFLICTING_PROCESSES) {
     session->productSessionData->updateWaitingVo({.isCancelEnabled = false});
@@ -104,28 +131,9 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
   if (session->state == State::ACQUIRE_DEPLOY_LOCK && !session->isAfterInstall()) {
     session->productSessionData->updateWaitingInstallingVo();
   }
-  const auto* action = std::ranges::find(kActions, session->state, &Action::state);
+  const Signal<SingleUpdateSession> work = stepOf(session->state).work;
   if (session->state == State::CLOSE_SESSION) enter(session, State::WAIT_SESSION_CLOSED);
-  if (action != std::end(kActions)) notify(action->signal, session);
-}
-
-void UpdateSessionStateWorker::handleCancelAction(SingleUpdateSession* session) {
-  switch (session->state) {
-    case State::START_DOWNLOAD:
-    case State::DOWNLOADING:
-      cancelDownload(session);
-      break;
-    case State::INSTALLING:
-    case State::CANCELLING_INSTALL:
-      cancelInstall(session);
-      break;
-    case State::CANCELLING_DOWNLOAD:
-    case State::CLOSE_SESSION:
-    case State::WAIT_SESSION_CLOSED:
-      break;  // it is on its way out
-    default:
-      leave(session);
-  }
+  if (work.name != nullptr) notify(work, session);
 }
 
 void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* data) {

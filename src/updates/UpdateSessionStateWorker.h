@@ -4,7 +4,6 @@
 
 namespace velto::ProductsPanel {
 
-class SingleUpdateSession;
 struct UpdateSessionDataVo;
 
 // Does what the state of an update session asks for: it sends the command that talks to the
@@ -16,7 +15,6 @@ class UpdateSessionStateWorker : public BaseCommand {
 
  private:
   void run(UpdateSessionDataVo* data);
-  static void handleCancelAction(SingleUpdateSession* session);
   static void checkForConflictingProcess(UpdateSessionDataVo* data);
 };
 

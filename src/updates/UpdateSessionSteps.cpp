@@ -22,11 +22,6 @@ bool isInUpdateExperience(const SingleUpdateSession& session) {
   return product != nullptr && product->isUpdateExperienceMode();
 }
 
-bool holdsDeploymentLock(const SingleUpdateSession& session) {
-  return session.state >= SingleUpdateSession::WAIT_INSTALL &&
-         session.state <= SingleUpdateSession::RELEASE_DEPLOY_LOCK;
-}
-
 }  // namespace
 
 SingleUpdateSession* findOpenUpdateSession(const void* address) {
@@ -110,11 +105,11 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
 
   dropPopups(session->number);
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
-  if (holdsDeploymentLock(*session)) {
+  if (session->holdsDeploymentLock()) {
     notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);
   }
   // Before the queues: the next session may need a new one. Without a turn it is another's.
-  if (session->state > SingleUpdateSession::CHECK_CONFLICTING_PROCESSES) closeUpdaterCore();
+  if (session->hasHadTurn()) closeUpdaterCore();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   if (isAfterInstall) {
     session->isProductUpdated = false;  // the install is told of as it is
