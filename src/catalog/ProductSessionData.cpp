@@ -20,6 +20,8 @@ namespace {
 
 std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
   switch (view) {
+    case ProductViewMode::INSTALL:
+      return std::make_unique<ProdInstallMode>();
     case ProductViewMode::INSTALLED:
       return std::make_unique<ProdInstalledMode>();
     case ProductViewMode::UPDATE:
@@ -33,9 +35,8 @@ std::unique_ptr<BaseProdViewMode> makeView(ProductViewMode view) {
       return std::make_unique<ProdInstallCompleteMode>();
     case ProductViewMode::NO_ROW:
       return nullptr;
-    default:
-      return std::make_unique<ProdInstallMode>();
   }
+  return nullptr;
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "catalog/ProductUpdateSessionData.h"
 #include "catalog/RowClaim.h"
 #include "clients/ContainerBars.h"
+#include "platform/Enumerations.h"
 #include "sessions/InstallRequest.h"
 #include "sessions/SessionTypes.h"
 #include "ui/BaseProdViewMode.h"
@@ -61,8 +62,9 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
-  // Who works on it. For any thread.
+  // Who works on it. For any thread. A new kind of work has to find its place in these answers.
 
+  static_assert(platform::valueCount<RowWork> == 3);
   bool isWorkflowActive() const {
     return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
   }

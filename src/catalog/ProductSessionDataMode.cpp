@@ -198,7 +198,7 @@ void ProductSessionData::resetViewVo(bool send) {
     case ProductMode::INSTALL:
       setAppropriateInstallViewMode();
       break;
-    default:
+    case ProductMode::NOT_APPLICABLE:
       setCurrentProdViewMode(ProductViewMode::NO_ROW);
   }
   if (isNewVersion || isAppUpdate || send) setProdViewAsPerCurrentMode(false);

@@ -51,7 +51,10 @@ void addIsLaunchable(const XmlElement& element, const ProductSessionData& row) {
     case ProductViewMode::INSTALL_COMPLETE:
       if (!isFeatureDisabled(FeatureContainer::LAUNCH_APP)) element.add("isLaunchable", "True");
       break;
-    default:
+    case ProductViewMode::INSTALL:
+    case ProductViewMode::PROGRESS:
+    case ProductViewMode::NEW_VERSION:
+    case ProductViewMode::NO_ROW:
       break;
   }
 }

@@ -64,11 +64,18 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
   }
   // A run that goes on is waited for, and one that failed for its retry.
   if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
-  const RefreshScope scope = data->refreshes.take();
-  if (scope == RefreshScope::UPDATES) refreshUpdates(*session);
-  if (scope != RefreshScope::PRODUCTS) return;
-  resolveAndRefreshProducts();
-  sendAppStateChangedNotificationDataToKPS();
+  switch (data->refreshes.take()) {
+    case RefreshScope::PRODUCTS:
+      resolveAndRefreshProducts();
+      sendAppStateChangedNotificationDataToKPS();
+      break;
+    case RefreshScope::UPDATES:
+      refreshUpdates(*session);
+      break;
+    case RefreshScope::NOTHING:
+    case RefreshScope::ALL:  // has begun above
+      break;
+  }
 }
 
 void QZMGlobalCommonUtils::startPanelWorkflow() {

@@ -158,7 +158,9 @@ void ProductSessionUninstallManager::runStep(SingleProductSession* session) {
     case UninstallStep::DOCUMENT_RUNNING:
       resumeDocument(session);
       break;
-    default:
+    case UninstallStep::WAIT_DEPLOYMENT_LOCK:
+    case UninstallStep::FINISHED:
+    case UninstallStep::CANCELLED:
       break;
   }
 }

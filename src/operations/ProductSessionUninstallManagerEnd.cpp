@@ -156,7 +156,11 @@ void ProductSessionUninstallManager::handleUninstallCancel(SingleProductSession*
       break;
     case UninstallStep::START_NEXT_DOCUMENT:
       break;
-    default:
+    case UninstallStep::ASK_FOR_ELEVATION:
+    case UninstallStep::ELEVATION_GRANTED:
+    case UninstallStep::BEGIN:
+    case UninstallStep::DEPLOYMENT_LOCK_ACQUIRED:
+    case UninstallStep::CANCELLED:
       showCancelled(session, session->uninstallStep == UninstallStep::BEGIN ? "ElevationPrompt"
                                                                             : "PrefDialog");
       platform::sleepMs(kViewPauseMs);

@@ -147,10 +147,18 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
                              stateOf(session).retry == ZV_CLOSE_PRODUCT_SESSION_STATE;
   if (session->lastProgressType == ZVProgressType::NONE) {
-    const bool isFatal = session->errorState == ProductSessionErrorState::FATAL;
-    session->lastProgressType = isFatal ? ZVProgressType::FAILED : ZVProgressType::FAILED_RETRYABLE;
-    // Whoever fails before "Setup" works hasn't lost the turn.
-    if (!isFatal) session->errorState = ProductSessionErrorState::WAITING;
+    switch (session->errorState) {
+      case ProductSessionErrorState::FATAL:
+        session->lastProgressType = ZVProgressType::FAILED;
+        break;
+      case ProductSessionErrorState::NONE:
+      case ProductSessionErrorState::RETRYABLE:
+      case ProductSessionErrorState::WAITING:
+        // Whoever fails before "Setup" works hasn't lost the turn.
+        session->lastProgressType = ZVProgressType::FAILED_RETRYABLE;
+        session->errorState = ProductSessionErrorState::WAITING;
+        break;
+    }
   }
   if (isWindingDown || session->lastProgressType == ZVProgressType::FAILED) {
     session->retryAfterFatalError = true;

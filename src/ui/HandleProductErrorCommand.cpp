@@ -71,6 +71,18 @@ void tryNetworkConnectivity(SingleProductSession* session) {
          session);
 }
 
+bool hasKeptTurn(ProductSessionErrorState error) {
+  switch (error) {
+    case ProductSessionErrorState::RETRYABLE:
+      return true;
+    case ProductSessionErrorState::NONE:
+    case ProductSessionErrorState::FATAL:
+    case ProductSessionErrorState::WAITING:
+      return false;
+  }
+  return false;
+}
+
 // The user may have chosen another install location because of the error.
 void readNewPrefIfNeeded(SingleProductSession* session) {
   if (std::exchange(session->reloadInstallLocation, false)) session->row()->takeInstallLocation();
@@ -299,7 +311,7 @@ void HandleProductErrorCommand::retryRow(const char* viewContext) {
   }
   if (session->errorState == ProductSessionErrorState::NONE) return;
   prepareRetry();
-  retry(session, session->errorState == ProductSessionErrorState::RETRYABLE);
+  retry(session, hasKeptTurn(session->errorState));
 }
 
 void HandleProductErrorCommand::retryWithProxy(SingleProductSession* session) {

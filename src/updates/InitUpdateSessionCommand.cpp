@@ -71,13 +71,33 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
 
 // --- All others ---
 
+// Nothing is removed before the user has agreed.
+bool isBeforeQueue(UninstallStep step) {
+  switch (step) {
+    case UninstallStep::ASK_FOR_ELEVATION:
+    case UninstallStep::ELEVATION_GRANTED:
+    case UninstallStep::CHECK_CONFLICTING_PROCESSES:
+    case UninstallStep::BEGIN:
+      return true;
+    case UninstallStep::WAIT_IN_QUEUE:
+    case UninstallStep::WAIT_DEPLOYMENT_LOCK:
+    case UninstallStep::DEPLOYMENT_LOCK_ACQUIRED:
+    case UninstallStep::START_NEXT_DOCUMENT:
+    case UninstallStep::DOCUMENT_RUNNING:
+    case UninstallStep::FINISHED:
+    case UninstallStep::CANCELLED:
+      return false;
+  }
+  return false;
+}
+
 // A removal that waits for the user gives way. One that is made for an install is left to that.
 void abandonUninstall(const ProductSessionData* row) {
   SingleProductSession* uninstall =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
   if (uninstall == nullptr || uninstall->machine != SessionMachine::REMOVAL ||
       uninstall->isOlderVersionUninstall ||
-      (uninstall->uninstallStep >= UninstallStep::WAIT_IN_QUEUE && !uninstall->hasFailed())) {
+      (!isBeforeQueue(uninstall->uninstallStep) && !uninstall->hasFailed())) {
     return;
   }
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, uninstall);
