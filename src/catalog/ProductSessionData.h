@@ -121,8 +121,10 @@ class ProductSessionData {
   bool isShownAs(ProductViewMode view) const;
   bool isErrorShown() const { return isShownAs(ProductViewMode::ERROR); }
 
-  bool isProdInInstallMode() const { return productMode < ProductMode::UPDATE; }
   bool isProdInInstalledMode() const { return productMode == ProductMode::INSTALLED; }
+  bool isProdInInstallOrInstalledMode() const {
+    return productMode == ProductMode::INSTALL || isProdInInstalledMode();
+  }
   bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
   // Installed, with or without an update.

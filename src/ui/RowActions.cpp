@@ -38,7 +38,7 @@ SingleProductSession* productSessionAtWork(ProductSessionData* row) {
   SingleProductSession* session = getSingleProductSession(row);
   const bool isUpdating = session != nullptr &&
                           session->machine == SessionMachine::DOWNLOAD_MANAGER &&
-                          !row->isProdInInstallMode();
+                          !row->isProdInInstallOrInstalledMode();
   return isUpdating ? nullptr : session;
 }
 
@@ -81,7 +81,7 @@ void handleInstallClickAction(ProductSessionData* row) {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
             row->baseProduct->displayName.c_str());
-  if (row->isProdInInstallMode() || row->isOfferedAsPreviousVersion) startInstall(row);
+  if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) startInstall(row);
 }
 
 void handleUpdateClickAction(ProductSessionData* row) {

@@ -47,7 +47,7 @@ void openPageOf(const ProductSessionData& row) {
   } else if (row.isProdInInstalledMode() && !isFresh && !product.tutorialPage.empty()) {
     reportTutorial(row);
     openURL(product.tutorialPage);
-  } else if (row.isProdInInstallMode() || (row.isProdInUpdateMode() && isFresh)) {
+  } else if (row.isProdInInstallOrInstalledMode() || (row.isProdInUpdateMode() && isFresh)) {
     openURL(product.productInfoPage);
   } else {
     PANEL_LOG(Warning, kComponent, "Ignoring Open URL. Product not in Install or Installed mode");
