@@ -137,7 +137,7 @@ class PIMSqliteWrapper {
   bool createOrUpdatePIMDbSchema();
   bool createCompletePIMDataBase();
   bool updatePIMDbSchema();
-  bool upgradeSchemaToLatestVersion();
+  bool upgradeSchemaToLatestVersion(int fromVersion);
   bool updateCurrentVersion();
   bool readVersion(const char* key, int& version);
   bool runInTransaction(const SchemaTransaction& transaction, const std::function<bool()>& steps);

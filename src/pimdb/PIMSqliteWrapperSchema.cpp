@@ -1,5 +1,8 @@
 #include "pimdb/PIMSqliteWrapper.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "dbcore/EngineCodes.h"
 #include "dbcore/Statement.h"
 #include "yelmutils/Log.h"
@@ -7,6 +10,8 @@
 
 namespace {
 
+// A new version needs the steps that lead to it from the one before, in `kUpgrades`. Those before
+// go on making the tables of their own version: keep its definitions for them.
 constexpr int kSchemaVersion = 2;
 constexpr int kCompatibilityVersion = 1;
 
@@ -90,6 +95,10 @@ std::vector<std::string> stepsFromVersion1() {
   return steps;
 }
 
+// From each version to the next.
+constexpr std::vector<std::string> (*kUpgrades[])() = {stepsFromVersion1};
+static_assert(std::size(kUpgrades) == kSchemaVersion - 1);
+
 }  // namespace
 
 // A transaction and how its failures are logged.
@@ -157,7 +166,7 @@ bool PIMSqliteWrapper::updatePIMDbSchema() {
     }
     return true;
   }
-  if (version != 0 && version != 1) {
+  if (version < 0 || version > kSchemaVersion) {
     lastSqliteError = dbcore::kEngineError;
     return false;
   }
@@ -171,20 +180,22 @@ bool PIMSqliteWrapper::updatePIMDbSchema() {
     return !isMetaTableRefused;
   });
   if (!isCommitted && !isMetaTableRefused) return false;
-  if (!upgradeSchemaToLatestVersion()) return false;
+  if (!upgradeSchemaToLatestVersion(std::max(version, 1))) return false;
   if (logger) logger->logInfo("SUCCESS Created Tables");
   return true;
 }
 
-bool PIMSqliteWrapper::upgradeSchemaToLatestVersion() {
+bool PIMSqliteWrapper::upgradeSchemaToLatestVersion(int fromVersion) {
   static constexpr SchemaTransaction kUpgrade = {
       "", &YELMUtils::YELMLogger::logMessage, "ERROR Failed to begin transaction %s",
       "ERROR Faild to END transaction %s", "ERROR Faild to ROLLBACK transaction %s"};
-  return runInTransaction(kUpgrade, [this] {
-    for (const std::string& statement : stepsFromVersion1()) {
-      if (executeGeneralSQLQuery(statement)) continue;
-      if (logger) logger->logMessage("", "ERROR Faild to execute %s", statement.c_str());
-      return false;
+  return runInTransaction(kUpgrade, [this, fromVersion] {
+    for (int version = fromVersion; version < kSchemaVersion; ++version) {
+      for (const std::string& statement : kUpgrades[version - 1]()) {
+        if (executeGeneralSQLQuery(statement)) continue;
+        if (logger) logger->logMessage("", "ERROR Faild to execute %s", statement.c_str());
+        return false;
+      }
     }
     if (updateCurrentVersion()) return true;
     if (logger) logger->logMessage("", "ERROR Faild to update current version");
