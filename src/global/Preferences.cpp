@@ -1,5 +1,7 @@
 #include "global/Preferences.h"
 
+#include <cstddef>
+
 #include "yelmutils/XmlBuilder.h"
 #include "yelmutils/XmlNode.h"
 
@@ -9,13 +11,14 @@ namespace {
 
 using YELMUtils::XmlNode;
 
+template <typename Preferences>
 struct SavedText {
   const char* element;
-  YELMUtils::SharedText GlobalPreference::*text;
+  YELMUtils::SharedText Preferences::*text;
   const char* standard;  // null for a text that is written but never read
 };
 
-constexpr SavedText kSavedTexts[] = {
+constexpr SavedText<GlobalPreference> kSavedTexts[] = {
     {"qzmVersion", &GlobalPreference::qzmVersion, nullptr},
     {"wasQZ2016BannerCancelClicked", &GlobalPreference::wasQZ2016BannerCancelClicked, "0"},
     {"wasQZ2015_1_BannerCancelClicked", &GlobalPreference::wasQZ2015_1_BannerCancelClicked, "0"},
@@ -23,6 +26,11 @@ constexpr SavedText kSavedTexts[] = {
      &GlobalPreference::wasCurVersionUnApplicableBannerCancelClicked, "0"},
     {"wasUpdateAllHidden", &GlobalPreference::wasUpdateAllHidden, "0"},
     {"lastVisitedCreativeField", &GlobalPreference::lastVisitedCreativeField, ""},
+};
+
+constexpr SavedText<AppsProductSessionPreferences> kSavedProductTexts[] = {
+    {"installLanguage", &AppsProductSessionPreferences::installLanguage, "en_US"},
+    {"installLocation", &AppsProductSessionPreferences::installLocation, ""},
 };
 
 // What is saved for each OldVersionPreferenceEnum.
@@ -34,14 +42,20 @@ XmlNode preferencesOf(YELMUtils::XMLParser& document, const std::string& text) {
   return XmlNode(document, "qzmPreferences");
 }
 
+template <typename Preferences, std::size_t count>
+YELMUtils::XmlFields fieldsOf(const Preferences& preferences,
+                              const SavedText<Preferences> (&texts)[count]) {
+  YELMUtils::XmlFields fields;
+  for (const auto& saved : texts) {
+    fields.emplace_back(saved.element, (preferences.*saved.text).get());
+  }
+  return fields;
+}
+
 }  // namespace
 
 bool GlobalPreference::serializePrefIntoXml(std::string& out) const {
-  YELMUtils::XmlFields fields;
-  for (const SavedText& saved : kSavedTexts) {
-    fields.emplace_back(saved.element, (this->*saved.text).get());
-  }
-  out = YELMUtils::buildXml("globalPref", fields);
+  out = YELMUtils::buildXml("globalPref", fieldsOf(*this, kSavedTexts));
   return true;
 }
 
@@ -49,7 +63,7 @@ bool GlobalPreference::deserializePrefFromString(const std::string& document) {
   YELMUtils::XMLParser xml;
   const XmlNode preferences = preferencesOf(xml, document);
   if (!preferences) return false;
-  for (const SavedText& saved : kSavedTexts) {
+  for (const auto& saved : kSavedTexts) {
     if (saved.standard == nullptr) continue;
     const std::string value = preferences.child("globalPref").child(saved.element).text();
     (this->*saved.text).set(value.empty() ? saved.standard : value);
@@ -60,13 +74,13 @@ bool GlobalPreference::deserializePrefFromString(const std::string& document) {
 void GlobalPreference::setDefaults() {
   showTrayNotifications.set("1");
   showTimelineNotifications.set("1");
-  for (const SavedText& saved : kSavedTexts) {
+  for (const auto& saved : kSavedTexts) {
     if (saved.standard != nullptr) (this->*saved.text).set(saved.standard);
   }
 }
 
 void GlobalPreference::completeFrom(const GlobalPreference& stored) {
-  for (const SavedText& saved : kSavedTexts) {
+  for (const auto& saved : kSavedTexts) {
     if (saved.standard == nullptr) continue;
     const std::string value = (this->*saved.text).get();
     if (value.empty() || value == saved.standard) this->*saved.text = stored.*saved.text;
@@ -82,9 +96,9 @@ AppsProductSessionPreferences& AppsProductSessionPreferences::operator=(
 }
 
 bool AppsProductSessionPreferences::serializePrefIntoXml(std::string& out) const {
-  out = YELMUtils::buildXml("prodPref", {{"installLanguage", installLanguage.get()},
-                                         {"installLocation", installLocation.get()},
-                                         {"removeOldVersions", kRemoval[oldVersionPreference]}});
+  YELMUtils::XmlFields fields = fieldsOf(*this, kSavedProductTexts);
+  fields.emplace_back("removeOldVersions", kRemoval[oldVersionPreference]);
+  out = YELMUtils::buildXml("prodPref", fields);
   return true;
 }
 
@@ -92,25 +106,26 @@ bool AppsProductSessionPreferences::deserializePrefFromString(const std::string&
   YELMUtils::XMLParser xml;
   const XmlNode preferences = preferencesOf(xml, document);
   if (!preferences) return false;
-  const XmlNode saved = preferences.child("prodPref");
-  const XmlNode savedLanguage = saved.child("installLanguage");
-  const std::string language = savedLanguage ? savedLanguage.text() : installLanguage.get();
-  installLanguage.set(language.empty() ? "en_US" : language);
-  if (const XmlNode location = saved.child("installLocation")) installLocation.set(location.text());
-  oldVersionPreference = saved.child("removeOldVersions").text() == "true" ? REMOVE : RETAIN;
+  const XmlNode product = preferences.child("prodPref");
+  for (const auto& saved : kSavedProductTexts) {
+    YELMUtils::SharedText& text = this->*saved.text;
+    const XmlNode element = product.child(saved.element);
+    const std::string value = element ? element.text() : text.get();
+    text.set(value.empty() ? saved.standard : value);
+  }
+  oldVersionPreference = product.child("removeOldVersions").text() == "true" ? REMOVE : RETAIN;
   return true;
 }
 
 void AppsProductSessionPreferences::resetPref() {
   isLoaded = false;
-  setDefaultLanguage("");
-  installLocation.set("");
+  defaultLanguage.set("");
+  for (const auto& saved : kSavedProductTexts) (this->*saved.text).set("");
   oldVersionPreference = RETAIN;
 }
 
 void AppsProductSessionPreferences::initPref(const AppsProductSessionPreferences& other) {
-  installLanguage = other.installLanguage;
-  installLocation = other.installLocation;
+  for (const auto& saved : kSavedProductTexts) this->*saved.text = other.*saved.text;
   oldVersionPreference = other.oldVersionPreference.load();
 }
 
@@ -121,7 +136,9 @@ void AppsProductSessionPreferences::setDefaultLanguage(const std::string& langua
 
 void AppsProductSessionPreferences::completeFrom(const AppsProductSessionPreferences& stored) {
   if (installLanguage.get() == defaultLanguage.get()) installLanguage = stored.installLanguage;
-  if (installLocation.get().empty()) installLocation = stored.installLocation;
+  for (const auto& saved : kSavedProductTexts) {
+    if ((this->*saved.text).get().empty()) this->*saved.text = stored.*saved.text;
+  }
   if (oldVersionPreference == RETAIN) {
     oldVersionPreference = stored.oldVersionPreference.load();
   }
