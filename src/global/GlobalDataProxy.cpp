@@ -122,7 +122,6 @@ std::string GlobalDataProxy::getRedirectionUrl(const std::string& url) const {
 }
 
 void GlobalDataProxy::resetProxyData() {
-  selectedInstallLanguage.clear();
   iconPathsBySapCode.clear();
   icons = IconsState::MISSING;
   isExplicitSignOut = false;

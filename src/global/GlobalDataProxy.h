@@ -127,8 +127,6 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   SystemUtilities systemInfo;
   FeatureContainer featureContainer;
   std::map<std::string, std::vector<ProductContextVO>> productContexts;
-  // As last chosen in the preferences view.
-  std::string selectedInstallLanguage;
   // In the operating system's order of preference.
   std::vector<std::string> installLanguages;
   // Whom the next Yes to a quit question closes.

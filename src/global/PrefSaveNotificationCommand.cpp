@@ -4,7 +4,6 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/NotificationDataVO.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
@@ -58,10 +57,9 @@ bool takeInstallLocation(const std::string& folder, Preferences& preferences) {
   return true;
 }
 
-bool takeLanguage(const std::string& language, Preferences& preferences, GlobalDataProxy& data) {
+bool takeLanguage(const std::string& language, Preferences& preferences) {
   if (language.empty()) return false;
   PANEL_LOG(Detail, kComponent, "selected Lang is (%s)", language.c_str());
-  data.selectedInstallLanguage = language;
   preferences.installLanguage.set(language);
   return true;
 }
@@ -100,9 +98,8 @@ PrefSaveNotificationCommand::PrefSaveNotificationCommand() {
 }
 
 void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
-  auto* data = findProxy<GlobalDataProxy>();
   auto* session = findProxy<GlobalSessionProxy>();
-  if (data == nullptr || session == nullptr) return;
+  if (session == nullptr) return;
   GlobalPreference& global = session->globalPreference;
   Preferences& product = session->productSessionPreferences;
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
@@ -113,8 +110,7 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   const XmlNode changes = readChanges(document, *message);
   const bool hasNewLocation =
       takeInstallLocation(changes.child("currentInstallPath").text(), product);
-  const bool hasNewLanguage =
-      takeLanguage(changes.child("selectedLanguage").text(), product, *data);
+  const bool hasNewLanguage = takeLanguage(changes.child("selectedLanguage").text(), product);
   const XmlNode removal = changes.child("removeOldVersions");
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);

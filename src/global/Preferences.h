@@ -39,7 +39,7 @@ class GlobalPreference {
 // it too.
 class AppsProductSessionPreferences {
  public:
-  // For the older versions when a product is updated.
+  // What becomes of older versions. It is stored for others, and shown: no install here reads it.
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,

@@ -2,8 +2,6 @@
 
 #include <utility>
 
-#include "catalog/ProductSessionData.h"
-#include "catalog/ProductsContainer.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
@@ -126,12 +124,7 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
   AppsProductSessionPreferences* product = &session->productSessionPreferences;
   completeUserPreferences(global, product, APPS_PANEL_PREF);
   product->oldVersionPreference = choice;
-  if (!saveUserPreferences(global, product, APPS_PANEL_PREF)) return false;
-  for (const ProductSessionData* row : session->productsContainer->getAllRows()) {
-    if (row->isWorkflowActive() || row->sessionPreferences == nullptr) continue;
-    row->sessionPreferences->oldVersionPreference = choice;
-  }
-  return true;
+  return saveUserPreferences(global, product, APPS_PANEL_PREF);
 }
 
 void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {

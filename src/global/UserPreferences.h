@@ -35,7 +35,6 @@ void completeUserPreferences(GlobalPreference* global, AppsProductSessionPrefere
                                        const std::string& key);
 [[nodiscard]] bool saveNotificationsPref(const std::string& key, const std::string& value);
 bool getNotificationsPref(const std::string& key, std::string& value);
-// Also for every row that is idle.
 [[nodiscard]] bool saveOldVersionPref(
     AppsProductSessionPreferences::OldVersionPreferenceEnum choice);
 void setPreferenceEnableState(bool enabled);

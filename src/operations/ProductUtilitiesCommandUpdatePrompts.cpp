@@ -180,7 +180,6 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
     SingleProductSession* session = findOpenSession(waiting.product);
     if (session == nullptr) continue;
     if (event.productSession == nullptr) event.productSession = session;
-    session->row()->sessionPreferences->oldVersionPreference = choice;
     session->run();
   }
   if (findOpenSession(event.productSession) == nullptr) return;

@@ -49,12 +49,12 @@ TEST_F(BLDataHandlerPreferencesTest, ANewLanguageResolvesTheProducts) {
   EXPECT_THAT(
       choose("ChangeAppLanguage", "de_DE"),
       ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
-  EXPECT_EQ(data.selectedInstallLanguage, "de_DE");
+  EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "de_DE");
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 
   store.values.clear();
   EXPECT_THAT(choose("ChangeAppLanguage", ""), IsEmpty());
-  EXPECT_EQ(data.selectedInstallLanguage, "de_DE");
+  EXPECT_EQ(session.productSessionPreferences.installLanguage.get(), "de_DE");
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 }
 

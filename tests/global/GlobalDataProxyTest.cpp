@@ -113,7 +113,6 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   proxy.isSignedIn = proxy.isAppClosing = true;
   proxy.isExplicitSignOut = proxy.zvUpdatesSuppressed = true;
   proxy.icons = IconsState::THERE;
-  proxy.selectedInstallLanguage = "de_DE";
   proxy.notifiedUpdates = proxy.notifiedNewVersions = {{"row", {}}};
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(""));
   proxy.resetProxyData();
@@ -124,7 +123,6 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_FALSE(proxy.isExplicitSignOut);
   EXPECT_EQ(proxy.icons, IconsState::MISSING);
   EXPECT_FALSE(proxy.areZVUpdatesSuppressed());
-  EXPECT_EQ(proxy.selectedInstallLanguage, "");
   EXPECT_THAT(proxy.iconPathsBySapCode, IsEmpty());
   EXPECT_THAT(proxy.notifiedUpdates, SizeIs(1)) << "the desktop still shows it";
   EXPECT_THAT(proxy.notifiedNewVersions, SizeIs(1));

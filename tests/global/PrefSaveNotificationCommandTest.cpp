@@ -79,7 +79,6 @@ TEST_F(PrefSaveNotificationCommandTest, ANewLanguageResolvesTheProducts) {
   EXPECT_THAT(send(change), ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
                                         "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
   EXPECT_EQ(preferences.installLanguage.get(), "de_DE");
-  EXPECT_EQ(panel.data.selectedInstallLanguage, "de_DE");
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 
   panel.allSessions.setCurrentVersionUpdateAllSessionActive(true);

@@ -55,22 +55,14 @@ TEST_F(UserPreferencesTest, SendsEachRequest) {
   }
 }
 
-TEST_F(UserPreferencesTest, TheOldVersionChoiceAlsoReachesIdleRows) {
-  const ProductSessionData* idle = panel.addRow("AAAA", "1");
-  ProductSessionData* busy = panel.addRow("AAAA", "2");
-  test::keepBusy(*busy);
-  panel.addStandAloneRow("AAAA", "3");
-
+TEST_F(UserPreferencesTest, SavesTheOldVersionChoice) {
   EXPECT_TRUE(Utils::saveOldVersionPref(Preferences::REMOVE));
   EXPECT_EQ(preferences.oldVersionPreference, Preferences::REMOVE);
-  EXPECT_EQ(idle->sessionPreferences->oldVersionPreference, Preferences::REMOVE);
-  EXPECT_EQ(busy->sessionPreferences->oldVersionPreference, Preferences::RETAIN);
   EXPECT_THAT(store.values[test::kPanelPreferences],
               testing::HasSubstr("<removeOldVersions>true</removeOldVersions>"));
 
   panel.host.answer("SetValue", "Failure");
   EXPECT_FALSE(Utils::saveOldVersionPref(Preferences::RETAIN));
-  EXPECT_EQ(idle->sessionPreferences->oldVersionPreference, Preferences::REMOVE);
 }
 
 // To keep the old versions is also the default, which gives way to what the store tells late.

@@ -170,7 +170,8 @@ TEST_F(UpdatePromptTest, AChoiceAboutOlderVersionsServesAllThatWait) {
   session->dlmState = SHOWING_APP_UPDATE_PROMPT;
   notify(notifications::ProductUtilitiesCommand::APP_UPDATE_REMOVE_OLD_COMMAND);
   EXPECT_THAT(steps, ElementsAre("SHOWING_APP_UPDATE_PROMPT"));
-  EXPECT_EQ(row->sessionPreferences->oldVersionPreference, AppsProductSessionPreferences::REMOVE);
+  EXPECT_EQ(panel.session.productSessionPreferences.oldVersionPreference,
+            AppsProductSessionPreferences::REMOVE);
   ASSERT_THAT(events, SizeIs(1));
   EXPECT_EQ(events[0].eventName, "VORQ_APPS_INSTALL_UPDATE_PREFUPGRET");
   EXPECT_FALSE(events[0].retainOldVersions);

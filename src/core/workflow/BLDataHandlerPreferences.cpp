@@ -51,7 +51,6 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     // Saving all preferences, below, tells the user when the store fails.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (isNewLanguage) {
-    message.data.selectedInstallLanguage = value;
     product.installLanguage.set(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
