@@ -32,7 +32,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   // Registers the command for each name that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // The first number recorded for a name stays.
+  // The first number recorded for a name stays. They are for commands with an `execute` of their
+  // own; here a name is enough.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
   // UNKNOWN_COMMAND for a name that was never recorded.
   int ENUM_FROM_COMMAND(const std::string& name) const;
