@@ -175,8 +175,12 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     if (!std::filesystem::exists(path)) return;
     lock = std::make_unique<test::Database>(path);
     lock->run("BEGIN EXCLUSIVE");
+    isWorkerHeldUp = true;
   }
-  void unlockDatabase() { lock.reset(); }
+  void unlockDatabase() {
+    lock.reset();
+    isWorkerHeldUp = false;
+  }
 
   void fillDisk() { disk.emplace(0); }
   void clearDisk() { disk.reset(); }

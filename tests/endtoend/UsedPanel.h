@@ -31,9 +31,14 @@ class UsedPanel : public RunningPanel {
   // The client quits at once, and leaves no session open.
   void expectQuit() {
     desktop.quit();
-    EXPECT_THAT(logged("Gave up waiting"), testing::IsEmpty());
+    std::vector<std::string> givenUp = logged("Gave up waiting until ");
+    if (isWorkerHeldUp) std::erase(givenUp, "the sessions are asked to quit");
+    EXPECT_THAT(givenUp, testing::IsEmpty());
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
   }
+
+  // Set by a test that keeps the panel's worker waiting: the client gets its answer without it.
+  bool isWorkerHeldUp = false;
 
   void click(const std::string& row, const std::string& action) {
     host::click(desktop, row, action);
