@@ -334,6 +334,7 @@ class ProductSessionData {
   bool isPatchOrVersionInstalled() const;
   bool ifAnyOldPerpetualBuildInstalled() const;
   bool isRemovalWanted(const InstallRequest& request) const;
+  CurrentVersionDialogOption catalogueOption(DialogOption option) const;
   std::vector<ProductSessionData*> removableOlderVersions() const;
   bool isBaseVersionNonZVBuildInstalled() const;
   bool updateAvailableForInvisibleDependency() const;

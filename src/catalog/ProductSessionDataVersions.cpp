@@ -181,17 +181,22 @@ std::vector<ProductSessionData*> ProductSessionData::removableOlderVersions() co
   return rows;
 }
 
-CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option) const {
+CurrentVersionDialogOption ProductSessionData::catalogueOption(DialogOption option) const {
   const auto* known = std::ranges::find(kDialogOptions, option, &KnownDialogOption::option);
   CurrentVersionDialogOption found;
   for (const auto& entry : baseProduct->currentVersionDialogData.options) {
     if (entry.name == known->name) found = entry;
   }
-  if (option == DialogOption::REMOVE_OLD && !upgradedVersions().empty()) {
-    found.defaultValue = true;
-    found.isEditable = false;
-  }
   return found;
+}
+
+CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option) const {
+  CurrentVersionDialogOption box = catalogueOption(option);
+  if (option == DialogOption::REMOVE_OLD && !upgradedVersions().empty()) {
+    box.defaultValue = true;
+    box.isEditable = false;
+  }
+  return box;
 }
 
 std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
@@ -219,25 +224,30 @@ bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const
 // about its older versions, and some products never remove those that were bought for good.
 bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
   if (!request.isPartOfUpdateAll && keepsPerpetualVersions()) return false;
-  const CurrentVersionDialogOption option = dialogOption(DialogOption::REMOVE_OLD);
+  const CurrentVersionDialogOption option = catalogueOption(DialogOption::REMOVE_OLD);
   const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
   if (!option.isUsersChoice()) return option.defaultValue;
   if (answer != request.presetOptions.end()) return answer->second;
-  return option.defaultValue && !request.isReferencedInstall && !isRemovalUndecided(request);
+  return dialogOption(DialogOption::REMOVE_OLD).defaultValue && !request.isReferencedInstall &&
+         !isRemovalUndecided(request);
 }
 
 std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(
     const InstallRequest& request) const {
+  if (isProdInUpdateMode()) return {};  // this version is there already
   const bool isAskedAbout =
       baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
   const bool isCurrentVersionUpdate = isCurrVerUpdateSec_InstallModeProd() &&
                                       QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled();
-  std::vector<ProductSessionData*> versions = upgradedVersions();
+  std::vector<ProductSessionData*> versions;
   if ((isCurrentVersionUpdate || (isAppUpdate && isAskedAbout)) && isRemovalWanted(request)) {
-    std::ranges::copy(removableOlderVersions(), std::back_inserter(versions));
+    versions = removableOlderVersions();
   } else if (isAppUpdate && !isAskedAbout) {
     ProductSessionData* replaced = getLatestPrevVersionforAppUpdate();
     if (replaced != nullptr && replaced->canBeUninstalled) versions.push_back(replaced);
+  }
+  for (ProductSessionData* older : upgradedVersions()) {
+    if (std::ranges::find(versions, older) == versions.end()) versions.push_back(older);
   }
   return versions;
 }

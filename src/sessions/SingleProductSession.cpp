@@ -74,8 +74,10 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
       !request.isPartOfUpdateAll) {
     overrideAdvcOptionsIfNeeded();
   }
-  if (workflow != ZV_UNINSTALL_WORKFLOW && !request.olderVersions) {
-    this->request.olderVersions = baseVersionsOf(row->versionsToRemove(request));
+  if (!request.olderVersions) {
+    const bool isUninstall = workflow == ZV_UNINSTALL_WORKFLOW;
+    this->request.olderVersions = baseVersionsOf(isUninstall ? std::vector<ProductSessionData*>()
+                                                             : row->versionsToRemove(request));
   }
 }
 

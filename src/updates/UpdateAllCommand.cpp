@@ -64,7 +64,6 @@ InstallRequest requestOf(const UpdateAllSessionData& run) {
 // What an install of the run may remove. Outside the current versions the user is asked only then.
 std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& run,
                                                   const ProductSessionData* row) {
-  if (row->isProdInUpdateMode()) return {};
   InstallRequest request = requestOf(run);
   if (row->isRemovalUndecided(request)) request.presetOptions[DialogOption::REMOVE_OLD] = true;
   return row->versionsToRemove(request);

@@ -9,6 +9,7 @@ using test::platform;
 using test::product;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::UnorderedElementsAre;
 
 class VersionsTest : public test::ResolveFixture {
  protected:
@@ -131,8 +132,10 @@ TEST_F(VersionsTest, SomeProductsNeverRemoveWhatWasBoughtForGood) {
 }
 
 TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
   ProductSessionData& update = add("3.0", "3.0");
   update.productMode = ProductMode::INSTALL;
+  update.isNewVersion = true;
   update.localizedProduct->upgradeProductCodes = {"{DRAW-1.0}", "{FILM-1.0}"};
   add("1.0", "1.0").installedCodes = {"{DRAW-1.0}"};
   add("2.0", "2.0").installedCodes = {"{DRAW-2.0}"};
@@ -141,6 +144,9 @@ TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
   EXPECT_TRUE(update.dialogOption(DialogOption::REMOVE_OLD).isUsersChoice());
   update.baseProduct->upgradesOlderVersion = true;
   EXPECT_THAT(test::names(update.versionsToRemove(no)), ElementsAre("DRAW 1.0"));
+  EXPECT_THAT(test::names(update.versionsToRemove({})),
+              UnorderedElementsAre("DRAW 1.0", "DRAW 2.0"))
+      << "the box is checked";
   const CurrentVersionDialogOption box = update.dialogOption(DialogOption::REMOVE_OLD);
   EXPECT_TRUE(box.defaultValue && box.show && !box.isEditable);
   EXPECT_TRUE(update.dialogOption(DialogOption::IMPORT_PREFERENCES).isUsersChoice());
