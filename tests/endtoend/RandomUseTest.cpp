@@ -175,12 +175,8 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     if (!std::filesystem::exists(path)) return;
     lock = std::make_unique<test::Database>(path);
     lock->run("BEGIN EXCLUSIVE");
-    isWorkerHeldUp = true;
   }
-  void unlockDatabase() {
-    lock.reset();
-    isWorkerHeldUp = false;
-  }
+  void unlockDatabase() { lock.reset(); }
 
   void fillDisk() { disk.emplace(0); }
   void clearDisk() { disk.reset(); }
@@ -207,6 +203,7 @@ TEST_P(RandomUse, EndsWell) {
 
 TEST_P(RandomUse, MayEndAtAnyMoment) {
   use();
+  isWorkerHeldUp = true;  // by a locked database, or by all that it was asked for
 }
 
 INSTANTIATE_TEST_SUITE_P(, RandomUse, testing::Range(0, 4));

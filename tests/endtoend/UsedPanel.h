@@ -37,7 +37,7 @@ class UsedPanel : public RunningPanel {
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
   }
 
-  // Set by a test that keeps the panel's worker waiting: the client gets its answer without it.
+  // Set by a test that quits while the panel's worker is busy: the client gets its answer without it.
   bool isWorkerHeldUp = false;
 
   void click(const std::string& row, const std::string& action) {
