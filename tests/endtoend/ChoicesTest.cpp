@@ -66,16 +66,6 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
          "&lt;error-code&gt;104&lt;/error-code&gt;&lt;/error-codes&gt;</data>"
          "</feature-entry></feature-response>");
   }
-  // Returns when the panel has dealt with it: what the user does overtakes the other messages.
-  void tell(const std::string& message, const std::string& data) {
-    const auto handled = [&] {
-      return logged("BLDataHandlerCommand: Message received - " + message).size();
-    };
-    const std::size_t before = handled();
-    desktop.ask(message, data);
-    ASSERT_TRUE(waitUntil([&] { return handled() > before; }));
-  }
-
   // Such as "DRAW 1.0".
   std::set<std::string> installed() const {
     std::set<std::string> names;

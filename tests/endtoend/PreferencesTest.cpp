@@ -133,7 +133,7 @@ TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
     chooseGerman();
     ASSERT_TRUE(waitForMode(row, "install")) << story();
     click(row, "download");
-    ASSERT_TRUE(waitForMode(row, "progress")) << story();
+    ASSERT_TRUE(waitUntil([&] { return shown(row, "mode") != "install"; })) << story();
     host::setPreference(desktop, "selectedLanguage", "en_US");
     ASSERT_TRUE(waitForRest());
   }

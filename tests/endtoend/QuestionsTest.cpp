@@ -150,18 +150,11 @@ std::string conflictAfter(const std::string& request) {
 
 class AskingPanel : public test::UsedPanel {
  protected:
-  // How many messages of that name the panel has dealt with. What the user does overtakes the
-  // others.
-  std::size_t handled(const std::string& message) const {
-    return logged("BLDataHandlerCommand: Message received - " + message).size();
-  }
   void switchOn(const std::string& feature, const std::string& data = "") {
-    const std::size_t before = handled("UserContextData");
-    desktop.ask("UserContextData",
-                "<feature-response><feature-entry state='ON' "
-                "id='com.velto.yelm.dxv.v1." +
-                    feature + "'><data>" + data + "</data></feature-entry></feature-response>");
-    ASSERT_TRUE(waitUntil([&] { return handled("UserContextData") > before; }));
+    tell("UserContextData",
+         "<feature-response><feature-entry state='ON' "
+         "id='com.velto.yelm.dxv.v1." +
+             feature + "'><data>" + data + "</data></feature-entry></feature-response>");
   }
 
   // A process that the service names, by a part of its path.

@@ -37,7 +37,8 @@ class UsedPanel : public RunningPanel {
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
   }
 
-  // Set by a test that quits while the panel's worker is busy: the client gets its answer without it.
+  // Set by a test that quits while the panel's worker is busy: the client gets its answer without
+  // it.
   bool isWorkerHeldUp = false;
 
   void click(const std::string& row, const std::string& action) {
@@ -72,8 +73,23 @@ class UsedPanel : public RunningPanel {
     return waitUntil([&] {
       const std::size_t before = std::exchange(messages, desktop.received().size());
       quietPolls = isAtRest() && messages == before ? quietPolls + 1 : 0;
-      return quietPolls == kQuietPolls;
+      if (quietPolls < kQuietPolls) return false;
+      quietPolls = 0;
+      // It changes nothing, and its turn comes when the worker has done all the rest.
+      tell("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
+      return desktop.received().size() == messages;
     });
+  }
+
+  // Returns when the panel has dealt with it: what the user does overtakes the other messages.
+  void tell(const std::string& message, const std::string& data) {
+    const std::size_t before = handled(message);
+    desktop.ask(message, data);
+    ASSERT_TRUE(waitUntil([&] { return handled(message) > before; }));
+  }
+  // How many messages of that name the panel has dealt with.
+  std::size_t handled(const std::string& message) const {
+    return logged("BLDataHandlerCommand: Message received - " + message).size();
   }
 
   void install(const std::string& row) {
