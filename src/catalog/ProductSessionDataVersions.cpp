@@ -228,8 +228,7 @@ bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
   const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
   if (!option.isUsersChoice()) return option.defaultValue;
   if (answer != request.presetOptions.end()) return answer->second;
-  return dialogOption(DialogOption::REMOVE_OLD).defaultValue && !request.isReferencedInstall &&
-         !isRemovalUndecided(request);
+  return option.defaultValue && !request.isReferencedInstall && !isRemovalUndecided(request);
 }
 
 std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(

@@ -150,6 +150,9 @@ TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
   const CurrentVersionDialogOption box = update.dialogOption(DialogOption::REMOVE_OLD);
   EXPECT_TRUE(box.defaultValue && box.show && !box.isEditable);
   EXPECT_TRUE(update.dialogOption(DialogOption::IMPORT_PREFERENCES).isUsersChoice());
+  update.baseProduct->currentVersionDialogData.options = {{"removeOld", false}};
+  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"))
+      << "the catalogue keeps the others";
 }
 
 TEST_F(VersionsTest, OnlyTheLatestVersionIsOfferedAsAnUpdate) {
