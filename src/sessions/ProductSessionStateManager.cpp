@@ -287,8 +287,11 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
 void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
   if (!isRemoval && session->dlmState == PRODUCT_UNINSTALLING_STATE) {
-    // They are resolved only when the session has closed, and need no removal after the install.
-    for (ProductSessionData* older : session->upgradedVersions) older->setProdModeMissing();
+    // They are resolved only when the session has closed, and need no removal after the install,
+    // unless it has to end an update that failed.
+    for (ProductSessionData* older : session->upgradedVersions) {
+      if (!older->isWorkflowActive()) older->setProdModeMissing();
+    }
   }
   session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
   runDriver(session);

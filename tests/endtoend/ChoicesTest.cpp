@@ -56,6 +56,18 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
     return test::product(code, number, entries, test::platform("OSX10-64", builds(code, number)),
                          "<groups>2015</groups>" + elements);
   }
+  // The medium of 2.0 removes 1.0.
+  static std::string upgrade() {
+    std::string newVersion = version("DRAW", "2.0");
+    for (const auto& [text, more] :
+         {std::pair("version=\"2.0\"", " upgradesOlderVersion=\"true\""),
+          std::pair("</urls>",
+                    "<upgradeProductCodes><productCode>{DRAW-1.0}</productCode>"
+                    "</upgradeProductCodes>")}) {
+      newVersion = StringUtils::StringFindAndReplace(newVersion, text, std::string(text) + more);
+    }
+    return products(version("DRAW", "1.0") + newVersion);
+  }
 
   // The dialog about older versions, and the older build for a product that "Setup" can't install.
   void switchFeaturesOn() {
@@ -174,17 +186,7 @@ INSTANTIATE_TEST_SUITE_P(, OlderReplacement, testing::Values(kDownloadManager, k
 
 class UpgradingVersion : public Choices {
  protected:
-  std::string catalogue() const override {
-    std::string newVersion = version("DRAW", "2.0");
-    for (const auto& [text, more] :
-         {std::pair("version=\"2.0\"", " upgradesOlderVersion=\"true\""),
-          std::pair("</urls>",
-                    "<upgradeProductCodes><productCode>{DRAW-1.0}</productCode>"
-                    "</upgradeProductCodes>")}) {
-      newVersion = StringUtils::StringFindAndReplace(newVersion, text, std::string(text) + more);
-    }
-    return products(version("DRAW", "1.0") + newVersion);
-  }
+  std::string catalogue() const override { return upgrade(); }
 };
 
 // So the user has no choice, and others hear of it, also when nothing comes into its place.
@@ -220,35 +222,52 @@ class FailedUpdate : public Choices {
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
     ASSERT_TRUE(waitForMode("DRAW_1.0", "update")) << story();
   }
+
+  void expectToGiveWay() {
+    const test::Fault fault =
+        GetParam() == std::string(kSetup)
+            ? test::Fault{"", "DRAW_1.0", test::failure("zvpimInstallProduct", FAILED, 105)}
+            : test::Fault{"",
+                          "DRAW_1.0",
+                          "installUpdates",
+                          "",
+                          "UpdaterInstallError",
+                          {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
+    click("DRAW_1.0", "download");
+    ASSERT_TRUE(waitUntil([this] { return announcements().size() == 1; })) << story();
+    ASSERT_TRUE(waitForRest());
+    offerUpdate();
+    cause(fault);
+    click("DRAW_1.0", "update");
+    ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
+    repair(fault);
+    click("DRAW_2.0", "update");
+    answerOptions({true, true});
+    ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+    ASSERT_TRUE(waitForRest());
+    EXPECT_EQ(desktop.state.dialog.get(), "");
+    EXPECT_EQ(shown("DRAW_1.0", "mode"), "no row");
+    EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+  }
 };
 
 TEST_P(FailedUpdate, GivesWayToTheRemovalThatTheUserChose) {
-  const test::Fault fault =
-      GetParam() == std::string(kSetup)
-          ? test::Fault{"", "DRAW_1.0", test::failure("zvpimInstallProduct", FAILED, 105)}
-          : test::Fault{"",
-                        "DRAW_1.0",
-                        "installUpdates",
-                        "",
-                        "UpdaterInstallError",
-                        {{"errorType", "UpdateInstallFailed"}, {"errorCode", "30"}}};
-  click("DRAW_1.0", "download");
-  ASSERT_TRUE(waitUntil([this] { return announcements().size() == 1; })) << story();
-  ASSERT_TRUE(waitForRest());
-  offerUpdate();
-  cause(fault);
-  click("DRAW_1.0", "update");
-  ASSERT_TRUE(waitForMode("DRAW_1.0", "error")) << story();
-  repair(fault);
-  click("DRAW_2.0", "update");
-  answerOptions({true, true});
-  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
-  ASSERT_TRUE(waitForRest());
-  EXPECT_EQ(desktop.state.dialog.get(), "");
-  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+  expectToGiveWay();
 }
 
 INSTANTIATE_TEST_SUITE_P(, FailedUpdate, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
+class FailedUpdateBeforeAnUpgrade : public FailedUpdate {
+ protected:
+  std::string catalogue() const override { return upgrade(); }
+};
+
+TEST_P(FailedUpdateBeforeAnUpgrade, GivesWayToTheMedium) {
+  expectToGiveWay();
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailedUpdateBeforeAnUpgrade, testing::Values(kDownloadManager),
                          kNameOfInstaller);
 
 // --- "Setup" fails for good ---
