@@ -172,6 +172,8 @@ const std::string kStories[] = {
     "GRID_3.0",
     "publish, publish, publish, publish, publish, install PLAY_2.0, rest, publish, refresh, wait "
     "3000, press PLAY_3.0, wait 1000, choose keep, wait 3000",
+    "publish, publish, publish, publish, publish, publish, request-install DRAW_1.0, "
+    "request-install GRID_2.0, update-everything",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -122,7 +122,7 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
   const std::string title = host::textAt(dialog, "//title");
   const bool isWanted =
       boxes.empty() || !isRemovalEditable(dialog) ? isRemovalChecked(dialog) : boxes.back();
-  // For one version, or for all that are offered as updates.
+  // For one version, or for all that are offered as updates and are the latest.
   const bool isForAll =
       std::ranges::none_of(allRows(), [&](const std::string& row) { return isNamed(row, title); });
   if (!isForAll) answered[title] = isWanted;
@@ -133,10 +133,15 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
     const auto application = applications.find(row);
     return application != applications.end() && !isForeign(desktop, application->second);
   };
-  for (host::ProductList::Row& row : desktop.state.products.rows()) {
+  std::vector<host::ProductList::Row> rows = desktop.state.products.rows();
+  const auto isLatest = [&](const std::string& version) {
+    return std::ranges::none_of(
+        rows, [&](host::ProductList::Row& row) { return isOlder(version, row["context"]); });
+  };
+  for (host::ProductList::Row& row : rows) {
     const std::string& newer = row["context"];
-    const bool isMeant =
-        isForAll ? row["mode"] == "update" && !isThere(newer) : isNamed(newer, title);
+    const bool isMeant = isForAll ? row["mode"] == "update" && !isThere(newer) && isLatest(newer)
+                                  : isNamed(newer, title);
     if (!isMeant) continue;
     std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
                          [&](const std::string& older) {
