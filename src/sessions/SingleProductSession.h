@@ -253,7 +253,7 @@ class SingleProductSession {
   const bool canImportPreferences;
   // Installed from the list of previous versions.
   bool isPreviousVersionInstall = false;
-  // Of an install: the older versions go afterwards. Of a removal: it is made for such an install.
+  // Of an install: it takes the place of an older version. Of a removal: an install has ordered it.
   bool isOlderVersionUninstall = false;
   std::vector<ProductSessionData*> olderVersions;
   // The one that is being removed, -1 before the first.
