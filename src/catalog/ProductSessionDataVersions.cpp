@@ -192,10 +192,14 @@ CurrentVersionDialogOption ProductSessionData::catalogueOption(DialogOption opti
 
 CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option) const {
   CurrentVersionDialogOption box = catalogueOption(option);
-  if (option == DialogOption::REMOVE_OLD && !upgradedVersions().empty()) {
-    box.defaultValue = true;
-    box.isEditable = false;
-  }
+  const std::vector<ProductSessionData*> upgraded = upgradedVersions();
+  if (option != DialogOption::REMOVE_OLD || upgraded.empty()) return box;
+  box.defaultValue = true;
+  box.isEditable = false;
+  // It can't speak for some of them.
+  box.show &= std::ranges::all_of(removableOlderVersions(), [&](const ProductSessionData* older) {
+    return std::ranges::find(upgraded, older) != upgraded.end();
+  });
   return box;
 }
 
@@ -216,7 +220,7 @@ bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const
   const bool isRunAsked = request.isPartOfUpdateAll && isCurrentVersionproduct();
   const bool isSilent = !baseProduct->currentVersionDialogData.showDialog ||
                         (isAppUpdate && baseProduct->fullAppUpdateDialogData.doNotShow == "true");
-  return dialogOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isRunAsked &&
+  return catalogueOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isRunAsked &&
          !isSilent;
 }
 

@@ -69,17 +69,18 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   if (session.versionBefore) return;
   session.versionBefore = versionOnMachine(session.row());
   if (session.machine == SessionMachine::DOWNLOAD_MANAGER) {
-    session.upgradedVersions = session.row()->upgradedVersions();
+    for (ProductSessionData* older : session.row()->upgradedVersions()) {
+      session.upgradedVersions.emplace_back(older, older->installLanguage());
+    }
   }
   session.deploymentLanguage = session.row()->installLanguage();
 }
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  for (const ProductSessionData* older : std::exchange(session.upgradedVersions, {})) {
+  for (const auto& [older, language] : std::exchange(session.upgradedVersions, {})) {
     if (!versionOnMachine(older).empty()) continue;
-    sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version,
-                                 older->installLanguage());
+    sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version, language);
   }
   // Without a language set the row may have gone back to the build of another installer.
   const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||

@@ -289,7 +289,7 @@ void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   if (!isRemoval && session->dlmState == PRODUCT_UNINSTALLING_STATE) {
     // They are resolved only when the session has closed, and need no removal after the install,
     // unless it has to end an update that failed.
-    for (ProductSessionData* older : session->upgradedVersions) {
+    for (const auto& [older, language] : session->upgradedVersions) {
       if (!older->isWorkflowActive()) older->setProdModeMissing();
     }
   }

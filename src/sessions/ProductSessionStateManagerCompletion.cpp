@@ -64,7 +64,7 @@ void resolveAfterSession(const SingleProductSession& session) {
     if (session.afterInstallUpdatesDone) QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     if (session.versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
-    for (ProductSessionData* older : session.upgradedVersions) {
+    for (const auto& [older, language] : session.upgradedVersions) {
       QZMGlobalCommonUtils::resolveAndRefreshProduct(older);
     }
   } else {

@@ -217,6 +217,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
     showUpdateAllConfirmationDialog(run);
     return;
   }
+  takeCatalogueOptions(run);
   notify(notifications::UpdateAllCommand::HANDLE_UPDATE_ALL_CURRENT_VERSIONS_CONFIRMED_COMMAND,
          run);
 }

@@ -37,6 +37,8 @@ class UpdateAllCommand : public BaseCommand {
   static void showUpdateAllConfirmationDialog(UpdateAllSessionData* run);
   // Takes over what the user checked. Does nothing without an answer.
   static void readAnswer(UpdateAllSessionData* run);
+  // In place of an answer, when nobody is asked.
+  static void takeCatalogueOptions(UpdateAllSessionData* run);
   // True while the user is asked about a product whose installed version is too old.
   static bool checkIfBlockInstallation(UpdateAllSessionData* run);
   static void sendUpdateAllDialogConfirmedAnalytics(const UpdateAllSessionData& run);

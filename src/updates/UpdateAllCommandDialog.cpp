@@ -66,12 +66,24 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
   showPopup(std::move(dialog), run->number, cancel);
 }
 
+// A box that the catalogue leaves unchecked holds for all products. What is checked, each of them
+// says for itself.
+void UpdateAllCommand::takeCatalogueOptions(UpdateAllSessionData* run) {
+  const auto* global = findProxy<GlobalSessionProxy>();
+  for (const auto& entry : global->getCurrVersionUpdateDialogDataForUpdateAll().options) {
+    for (const KnownDialogOption& known : kDialogOptions) {
+      if (entry.name == known.name && !entry.defaultValue) run->dialogOptions[known.option] = false;
+    }
+  }
+}
+
 void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
   const PopupVo* dialog = std::exchange(run->confirmationPopup, nullptr);
   if (dialog == nullptr) return;
   // A box that the user left as it was may be missing in the answer.
   for (std::size_t place = 0; place < run->dialogBoxes.size(); ++place) {
-    run->dialogOptions[run->dialogBoxes[place]] = dialog->optionsArr[place].checked;
+    const CheckBoxOption& box = dialog->optionsArr[place];
+    if (box.show || !box.checked) run->dialogOptions[run->dialogBoxes[place]] = box.checked;
   }
   for (const auto& [place, isChecked] : readDialogOptions(dialog->optionsAnswer)) {
     if (place < 0 || place >= std::ssize(run->dialogBoxes)) continue;

@@ -9,7 +9,6 @@ using test::platform;
 using test::product;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::UnorderedElementsAre;
 
 class VersionsTest : public test::ResolveFixture {
  protected:
@@ -144,15 +143,19 @@ TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
   EXPECT_TRUE(update.dialogOption(DialogOption::REMOVE_OLD).isUsersChoice());
   update.baseProduct->upgradesOlderVersion = true;
   EXPECT_THAT(test::names(update.versionsToRemove(no)), ElementsAre("DRAW 1.0"));
-  EXPECT_THAT(test::names(update.versionsToRemove({})),
-              UnorderedElementsAre("DRAW 1.0", "DRAW 2.0"))
-      << "the box is checked";
+  EXPECT_FALSE(update.dialogOption(DialogOption::REMOVE_OLD).show) << "2.0 stays";
+  row("DRAW", "2.0").canBeUninstalled = false;
   const CurrentVersionDialogOption box = update.dialogOption(DialogOption::REMOVE_OLD);
   EXPECT_TRUE(box.defaultValue && box.show && !box.isEditable);
   EXPECT_TRUE(update.dialogOption(DialogOption::IMPORT_PREFERENCES).isUsersChoice());
+
+  // The others are as ever the user's, or the catalogue's.
+  row("DRAW", "2.0").canBeUninstalled = true;
+  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"));
+  update.baseProduct->currentVersionDialogData.showDialog = false;
+  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0", "DRAW 2.0"));
   update.baseProduct->currentVersionDialogData.options = {{"removeOld", false}};
-  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"))
-      << "the catalogue keeps the others";
+  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"));
 }
 
 TEST_F(VersionsTest, OnlyTheLatestVersionIsOfferedAsAnUpdate) {

@@ -247,6 +247,7 @@ class FailedUpdate : public Choices {
     ASSERT_TRUE(waitForRest());
     EXPECT_EQ(desktop.state.dialog.get(), "");
     EXPECT_EQ(shown("DRAW_1.0", "mode"), "no row");
+    EXPECT_EQ(std::ranges::count(changes(), "Uninstall 1.0"), 1);
     EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
   }
 };

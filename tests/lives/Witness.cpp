@@ -45,7 +45,7 @@ bool isAboutUpdate(const std::string& dialog) {
 
 // The last box is about older versions.
 bool isRemovalChecked(const std::string& dialog) {
-  return host::textAt(dialog, "//option[last()]/@checked") == "1";
+  return host::textAt(dialog, "//option[last()][@show='true']/@checked") == "1";
 }
 
 bool isRemovalEditable(const std::string& dialog) {
