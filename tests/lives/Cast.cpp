@@ -1,6 +1,6 @@
 #include "tests/lives/Cast.h"
 
-#include "tests/lives/Offer.h"
+#include "tests/lives/World.h"
 
 namespace test {
 namespace {
@@ -12,7 +12,7 @@ const auto& any(const Items& items, std::mt19937& random) {
 
 }  // namespace
 
-Cast::Cast(unsigned seed, int run) : random(seed), rows(allRows()) {
+Cast::Cast(unsigned seed, int run) : random(seed), rows(World().allRows()) {
   constexpr int kOften = 8;  // from this weight on a kind belongs to each life
   constexpr std::size_t kRare = 4;
   const std::string codes[] = {any(rows, random).substr(0, 4), any(rows, random).substr(0, 4)};

@@ -66,12 +66,10 @@ class Run {
   Run(const Machine& machine, const Story& before)
       : machine(machine),
         client(*new Client(kBirth + kDay * std::ranges::count(before, kQuit))),
-        scene{client},
+        scene{client, worldAfter(before)},
         record(machine / "Story", std::ios::app) {
     scene.isPeerBroken = true;  // "Setup" may be, since the run before
     repairAll(scene);
-    scene.offer = offerAfter(before);
-    scene.offer.showTo(desktop);
     if (const char* path = std::getenv("LIFE_LOG")) {
       auto* log = new std::ofstream(path, std::ios::app);
       desktop.trace = [log](const std::string& line) {
@@ -88,17 +86,11 @@ class Run {
   Run(const Run&) = delete;
   Run& operator=(const Run&) = delete;
 
-  std::string start() {
-    const std::string problem = desktop.start();
-    desktop.openView();
-    desktop.deliver("UserContextData", kFeatures);
-    desktop.signIn();
-    return problem;
-  }
-
   // Until the client is to quit, or the story ends. Empty, or what went wrong.
   std::string play(const Author& author) {
-    for (std::string step; !(step = author()).empty();) {
+    std::string step = makeWorld(author);
+    if (const std::string problem = start(); !problem.empty()) return problem;
+    for (; !step.empty(); step = author()) {
       if (desktop.trace) desktop.trace(listText(desktop.state.products) + "--- " + step);
       if (step == kQuit) {
         record << step << std::endl;
@@ -116,6 +108,23 @@ class Run {
       if (const std::string wrong = lookAtWindow(modesText); !wrong.empty()) return wrong;
     }
     return rest();
+  }
+
+ private:
+  // As the story's first steps want it. Returns the next one.
+  std::string makeWorld(const Author& author) {
+    std::string step = author();
+    for (; changeWorld(scene.world, step); step = author()) record << step << std::endl;
+    scene.world.showTo(desktop);
+    return step;
+  }
+
+  std::string start() {
+    const std::string problem = desktop.start();
+    desktop.openView();
+    desktop.deliver("UserContextData", kFeatures);
+    desktop.signIn();
+    return problem;
   }
 
   // Leaves the list behind in a file.
@@ -137,7 +146,6 @@ class Run {
     return "quitting takes " + std::to_string(length) + " ms";
   }
 
- private:
   // However late it was opened, it tells all.
   std::string lookAtWindow(std::string (*textOf)(const host::ProductList&)) {
     const host::ProductList& products = desktop.state.products;
@@ -155,11 +163,8 @@ class Run {
 // A new client must tell the same.
 std::string compareWithNewStart(const Machine& machine, const Story& before) {
   const std::string was = contentOf(machine / "List");
-  const std::string failure = inOwnProcess([&] {
-    Run run(machine, before);
-    const std::string problem = run.start();
-    return problem.empty() ? run.play([] { return ""; }) : problem;
-  });
+  const std::string failure =
+      inOwnProcess([&] { return Run(machine, before).play([] { return ""; }); });
   if (!failure.empty()) return "after a new start: " + failure;
   return compare(was, "after a new start", contentOf(machine / "List"));
 }
@@ -170,11 +175,7 @@ Life live(const std::function<Author(int run)>& findAuthor, bool isStartedAnew =
   const Machine machine;
   Life life;
   for (int run = 0; run <= std::ranges::count(life.story, kQuit); ++run) {
-    life.failure = inOwnProcess([&] {
-      Run client(machine, life.story);
-      const std::string problem = client.start();
-      return problem.empty() ? client.play(findAuthor(run)) : problem;
-    });
+    life.failure = inOwnProcess([&] { return Run(machine, life.story).play(findAuthor(run)); });
     life.story.clear();
     StringUtils::SplitStrings(life.story, contentOf(machine / "Story"), "\n");
     std::erase(life.story, "");
@@ -200,7 +201,7 @@ Author randomAuthor(unsigned seed, int run) {
 
   Story past;  // before the first start
   if (run == 0) {
-    past.resize(cast.below(Offer::kEditions), kPublish);
+    past.resize(cast.below(World::kEditions), kPublish);
     for (unsigned count = cast.below(3); count > 0; --count) {
       past.push_back("appear " + cast.anyRow());
     }

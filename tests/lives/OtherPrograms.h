@@ -9,10 +9,13 @@ class Desktop;
 
 namespace test {
 
+struct Version;
+struct World;
+
 // What other programs do to the machine while nobody tells the panel. Both answer whether it
 // worked.
-bool installByOthers(host::Desktop& desktop, const std::string& row);
-bool removeByOthers(host::Desktop& desktop, const std::string& row);
+bool installByOthers(host::Desktop& desktop, const Version& version);
+bool removeByOthers(host::Desktop& desktop, const Version& version);
 
 struct Application {
   std::string path;
@@ -20,10 +23,9 @@ struct Application {
 };
 
 // What they see there: the application of each installed version, by its row.
-std::map<std::string, Application> installedApplications(const host::Desktop& desktop);
+std::map<std::string, Application> installedApplications(const World& world,
+                                                         const host::Desktop& desktop);
 // Whether the user wants another language by now. For the panel it isn't installed then.
 bool isForeign(const host::Desktop& desktop, const Application& application);
-// Whether an installer of the system put it there, and not one of the maker's.
-bool isPackage(const std::string& row);
 
 }  // namespace test

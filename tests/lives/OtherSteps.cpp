@@ -95,18 +95,18 @@ bool request(Scene& scene, const std::string& row) {
 // --- The maker ---
 
 bool publish(Scene& scene, const std::string&) {
-  if (scene.offer.edition == Offer::kEditions - 1) return false;
+  if (scene.world.edition == World::kEditions - 1) return false;
   scene.isListOld = true;
-  ++scene.offer.edition;
-  scene.offer.showTo(scene.desktop);
+  ++scene.world.edition;
+  scene.world.showTo(scene.desktop);
   return true;
 }
 
 bool changeOffer(Scene& scene, const std::string& change) {
   scene.isListOld = true;
-  scene.offer.change(change);
-  scene.keepsTurn |= scene.offer.isEmpty;  // downloads that fail may work again later
-  scene.offer.showTo(scene.desktop);
+  scene.world.change(change);
+  scene.keepsTurn |= scene.world.isEmpty;  // downloads that fail may work again later
+  scene.world.showTo(scene.desktop);
   return true;
 }
 
@@ -135,11 +135,11 @@ bool slowDown(Scene& scene, const std::string& milliseconds) {
   return true;
 }
 
-template <bool (*change)(host::Desktop& desktop, const std::string& row)>
+template <bool (*change)(host::Desktop& desktop, const Version& version)>
 bool changeMachine(Scene& scene, const std::string& row) {
   scene.isListOld = true;
   scene.witness.look();
-  const bool isChanged = change(scene.desktop, row);
+  const bool isChanged = change(scene.desktop, *scene.world.find(row));
   scene.witness.acceptChange(row);
   return isChanged;
 }
@@ -170,6 +170,8 @@ std::vector<StepKind> otherSteps() {
        3},
       {"request-install", request<kInstall>, {kRow}, 1},
       {"request-removal", request<kRemoval>, {kRow}, 1},
+      // Whoever plays the story does it.
+      {kWorld, [](Scene&, const std::string&) { return false; }, World::dimensions(), 0},
       {kPublish, publish, {""}, 1},
       // Stories may also have "no-products". A random life would have little to do after it.
       {kOffer,

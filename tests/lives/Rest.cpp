@@ -123,18 +123,19 @@ std::string rest(Scene& scene) {
 
 std::string comeToRest(Scene& scene) {
   std::string problem = rest(scene);
-  if (problem.empty()) problem = scene.witness.judge(scene.offer);
+  if (problem.empty()) problem = scene.witness.judge();
   return problem.empty() ? scene.notices.judge() : problem;
 }
 
 std::string succeed(Scene& scene) {
   std::string problem = rest(scene);
-  if (problem.empty()) problem = scene.witness.judgeSuccess(scene.offer);
+  if (problem.empty()) problem = scene.witness.judgeSuccess();
   return problem.empty() ? scene.notices.judge() : problem;
 }
 
 std::string launchAll(Scene& scene) {
-  std::map<std::string, Application> applications = installedApplications(scene.desktop);
+  std::map<std::string, Application> applications =
+      installedApplications(scene.world, scene.desktop);
   std::set<std::string> failed;  // installs that may have left something behind
   for (Row& row : scene.desktop.state.products.rows()) {
     if (row["mode"] == "error") failed.insert(row["context"]);
@@ -151,7 +152,7 @@ std::string launchAll(Scene& scene) {
     const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
     std::erase_if(applications, [&](const auto& application) {
       return opened.starts_with(application.second.path + "/") &&
-             (isRemovable || isPackage(application.first));
+             (isRemovable || scene.world.find(application.first)->isPackage());
     });
   }
   for (const std::string& row : scene.witness.knownRows()) {

@@ -59,7 +59,8 @@ bool play(Scene& scene, const std::string& step) {
 std::vector<std::string> simplerSteps(const std::string& step) {
   const StepKind& kind = kindOf(step);
   std::vector<std::string> simpler;
-  for (const std::string& object : kind.objects.front() == kRow ? allRows() : kind.objects) {
+  for (const std::string& object :
+       kind.objects.front() == kRow ? World().allRows() : kind.objects) {
     const std::string other = textOf(kind, object);
     if (other == step) break;
     simpler.push_back(other);
@@ -67,13 +68,20 @@ std::vector<std::string> simplerSteps(const std::string& step) {
   return simpler;
 }
 
-Offer offerAfter(const Story& steps) {
-  const auto editions = static_cast<int>(std::ranges::count(steps, kPublish));
-  Offer offer{.edition = std::min(editions, Offer::kEditions - 1)};
+bool changeWorld(World& world, const std::string& step) {
+  if (!step.starts_with(kWorld)) return false;
+  world.change(objectOf(step));
+  return true;
+}
+
+World worldAfter(const Story& steps) {
+  World world;
   for (const std::string& step : steps) {
-    if (&kindOf(step) == &kindOf(kOffer)) offer.change(objectOf(step));
+    changeWorld(world, step);
+    if (step.starts_with(kOffer)) world.change(objectOf(step));
+    if (step == kPublish && world.edition < World::kEditions - 1) ++world.edition;
   }
-  return offer;
+  return world;
 }
 
 }  // namespace test

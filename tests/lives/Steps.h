@@ -5,9 +5,9 @@
 
 #include "tests/lives/Client.h"
 #include "tests/lives/Notices.h"
-#include "tests/lives/Offer.h"
 #include "tests/lives/Waiting.h"
 #include "tests/lives/Witness.h"
+#include "tests/lives/World.h"
 
 namespace test {
 
@@ -23,6 +23,8 @@ inline constexpr char kQuit[] = "quit";
 // All comes to rest.
 inline constexpr char kRest[] = "rest";
 inline constexpr char kOpenWindow[] = "open-window";
+// A story may begin with what is otherwise in its world.
+inline constexpr char kWorld[] = "world";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";
@@ -30,11 +32,11 @@ inline constexpr char kOffer[] = "offer";
 // Where a story plays.
 struct Scene {
   Client& client;
+  World world;
   host::Desktop& desktop = client.desktop;
-  Witness witness{desktop};
+  Witness witness{desktop, world};
   Waiting waiting{desktop};
   Notices notices{desktop};
-  Offer offer = {};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
   bool hasSilentPeer = false;
@@ -48,7 +50,8 @@ bool play(Scene& scene, const std::string& step);
 // The same with an object that comes first among those of its kind.
 std::vector<std::string> simplerSteps(const std::string& step);
 
-// What the maker has on offer after these steps.
-Offer offerAfter(const Story& steps);
+// False when the step says nothing of what the world is like from the start.
+bool changeWorld(World& world, const std::string& step);
+World worldAfter(const Story& steps);
 
 }  // namespace test

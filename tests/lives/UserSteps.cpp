@@ -148,7 +148,8 @@ bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
   // The next version's row may stand for it.
   const auto isDone = [&](Row& row) {
     return row["mode"] == "uptodate" ||
-           (row["mode"].empty() && installedApplications(scene.desktop).contains(name));
+           (row["mode"].empty() &&
+            installedApplications(scene.world, scene.desktop).contains(name));
   };
   finish(scene, name, begin, isDone, " can't be installed: it stays in mode ");
   // Older versions may go later.

@@ -6,8 +6,8 @@
 #include "catalog/Versions.h"
 #include "host/Desktop.h"
 #include "host/Documents.h"
-#include "tests/lives/Offer.h"
 #include "tests/lives/OtherPrograms.h"
+#include "tests/lives/World.h"
 #include "yelmutils/StringUtils.h"
 
 namespace test {
@@ -33,9 +33,9 @@ bool isOlder(const std::string& row, const std::string& other) {
          velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
 }
 
-Rows rowsThere(const host::Desktop& desktop) {
+Rows rowsThere(const World& world, const host::Desktop& desktop) {
   Rows rows;
-  for (const auto& [row, application] : installedApplications(desktop)) rows.insert(row);
+  for (const auto& [row, application] : installedApplications(world, desktop)) rows.insert(row);
   return rows;
 }
 
@@ -57,10 +57,24 @@ bool isNamed(const std::string& row, const std::string& text) {
   return text.find(StringUtils::StringFindAndReplace(row, "_", " ")) != std::string::npos;
 }
 
+// Whether the newer version's medium removes the other one, before anything is installed.
+bool upgrades(const World& world, const std::string& newer, const std::string& row) {
+  const Version* version = world.find(newer);  // null for a row of the list that is no version
+  return version != nullptr && row == version->code + "_" + version->upgraded;
+}
+
+// Whether the catalogue has it take the other one's place, whatever the user says.
+bool replacesUnasked(const World& world, const std::string& newer, const std::string& row) {
+  const Version& version = *world.find(newer);
+  if (!version.dialog.isShown) return productOf(row) == version.code && row != newer;
+  return !version.asksAboutReplaced && productOf(row) == version.code &&
+         std::ranges::find(version.replaced, versionOf(row)) != version.replaced.end();
+}
+
 }  // namespace
 
-Witness::Witness(host::Desktop& desktop)
-    : desktop(desktop), there(rowsThere(desktop)), told(there) {
+Witness::Witness(host::Desktop& desktop, const World& world)
+    : desktop(desktop), world(world), there(rowsThere(world, desktop)), told(there) {
   desktop.replaceAnswer("any.vorq.app.ProductDeploymentEvent", [this](const host::Message& event) {
     hearEvent(host::textAt(event.data, "//eventType"),
               host::textAt(event.data, "//productCode") + "_" +
@@ -96,8 +110,9 @@ void Witness::hearInstall(const std::string& row) {
 void Witness::hearUpdate(const std::string& row) {
   look();
   if (there.contains(row)) return;
-  std::ranges::copy_if(there, std::inserter(unwanted, unwanted.end()),
-                       [&](const std::string& older) { return replacesUnasked(row, older); });
+  std::ranges::copy_if(
+      there, std::inserter(unwanted, unwanted.end()),
+      [&](const std::string& older) { return replacesUnasked(world, row, older); });
 }
 
 void Witness::hearRemoval(const std::string& row) {
@@ -123,11 +138,11 @@ void Witness::hearConsent(const std::vector<bool>& boxes) {
   const bool isWanted =
       boxes.empty() || !isRemovalEditable(dialog) ? isRemovalChecked(dialog) : boxes.back();
   // For one version, or for all that are offered as updates and are the latest.
-  const bool isForAll =
-      std::ranges::none_of(allRows(), [&](const std::string& row) { return isNamed(row, title); });
+  const bool isForAll = std::ranges::none_of(
+      world.allRows(), [&](const std::string& row) { return isNamed(row, title); });
   if (!isForAll) answered[title] = isWanted;
   if (!isWanted) return;
-  const std::map<std::string, Application> applications = installedApplications(desktop);
+  const std::map<std::string, Application> applications = installedApplications(world, desktop);
   // In another language it may be installed again.
   const auto isThere = [&](const std::string& row) {
     const auto application = applications.find(row);
@@ -159,19 +174,21 @@ bool Witness::isUnwanted(const std::string& row) const {
 }
 
 bool Witness::mayBeGone(const std::string& row) const {
-  const std::vector<std::string> all = allRows();
+  const std::vector<std::string> all = world.allRows();
   const Rows newer = requested.contains("") ? Rows(all.begin(), all.end()) : requested;
   return isUnwanted(row) || isDisputed(row) ||
-         std::ranges::any_of(newer, [&](const auto& other) { return upgrades(other, row); }) ||
+         std::ranges::any_of(newer,
+                             [&](const auto& other) { return upgrades(world, other, row); }) ||
          std::ranges::any_of(there, [&](const std::string& other) {
            const bool isPatched =
                isSameVersion(row, other) && (isOlder(row, other) || requested.contains(other));
-           return isPatched || (productOf(row) == productOf(other) && replacesUnasked(other, row));
+           return isPatched ||
+                  (productOf(row) == productOf(other) && replacesUnasked(world, other, row));
          });
 }
 
 void Witness::look() {
-  const Rows before = std::exchange(there, rowsThere(desktop));
+  const Rows before = std::exchange(there, rowsThere(world, desktop));
   for (const std::string& row : before) {
     if (known.contains(row) && !there.contains(row) && !mayBeGone(row)) {
       complain("removed, and nobody was asked:", row);
@@ -236,19 +253,19 @@ Rows Witness::knownRows() const {
   return rows;
 }
 
-std::string Witness::judgeSuccess(const Offer& offer) {
+std::string Witness::judgeSuccess() {
   look();
-  for (const auto& [row, application] : installedApplications(desktop)) {
+  for (const auto& [row, application] : installedApplications(world, desktop)) {
     // What comes while the user is asked isn't what he is asked about.
-    if (isUnwanted(row) && !fresh.contains(row) && !isPackage(row) &&
+    if (isUnwanted(row) && !fresh.contains(row) && !world.find(row)->isPackage() &&
         !isForeign(desktop, application)) {
       complain("the user wanted it gone:", row);
     }
   }
-  return judge(offer);
+  return judge();
 }
 
-std::string Witness::judge(const Offer& offer) {
+std::string Witness::judge() {
   look();
   for (const Rows& rows : {told, there}) {
     for (const std::string& row : rows) {
@@ -257,9 +274,9 @@ std::string Witness::judge(const Offer& offer) {
       }
     }
   }
-  const std::map<std::string, Application> applications = installedApplications(desktop);
+  const std::map<std::string, Application> applications = installedApplications(world, desktop);
   known.clear();
-  for (const std::string& row : offer.rows()) {
+  for (const std::string& row : world.rows()) {
     if (there.contains(row)) known.insert(row);
     const auto application = applications.find(row);
     const bool isThere = application != applications.end();

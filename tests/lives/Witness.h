@@ -13,13 +13,13 @@ class Desktop;
 
 namespace test {
 
-struct Offer;
+struct World;
 
 // Another program on the machine, which hears what the panel tells of installs and removals and
 // what the user answers. It compares both with what is there.
 class Witness {
  public:
-  explicit Witness(host::Desktop& desktop);
+  Witness(host::Desktop& desktop, const World& world);
   Witness(const Witness&) = delete;
   Witness& operator=(const Witness&) = delete;
 
@@ -42,9 +42,9 @@ class Witness {
 
   // When nothing goes on any more, and the panel knows the offer: all that is there was told.
   // Empty, or what isn't so.
-  std::string judge(const Offer& offer);
+  std::string judge();
   // The same when nothing could prevent what the user chose. It is done by now.
-  std::string judgeSuccess(const Offer& offer);
+  std::string judgeSuccess();
 
   // The first thing that was wrong on the way.
   std::string complaint;
@@ -62,6 +62,7 @@ class Witness {
   bool mayBeGone(const std::string& row) const;
 
   host::Desktop& desktop;
+  const World& world;
   Rows there;                                    // when it last looked
   Rows told;                                     // what is there by all that it heard
   std::map<std::string, std::string> languages;  // in which it was told

@@ -1,0 +1,123 @@
+#include "tests/lives/World.h"
+
+#include <algorithm>
+
+namespace test {
+namespace {
+
+using enum Installer;
+
+constexpr char kCore[] = "CORE";
+
+std::vector<Version> plainVersions() {
+  return {
+      {.code = "DRAW", .number = "1.0"},
+      {.code = "FILM", .number = "1.0", .installer = SETUP, .hasOlderBuild = true},
+      {.code = "NOTE", .number = "1.0", .installer = APPLICATION, .hasNotice = true},
+      {.code = "GRID", .number = "1.0", .installer = SYSTEM_PACKAGE},
+      {.code = "PLAY", .number = "1.0"},
+      {.edition = 1, .code = "DRAW", .number = "2.0", .updated = "1.0-"},
+      {.edition = 1, .code = "FILM", .number = "1.1", .installer = SETUP, .base = "1.0"},
+      {.edition = 2,
+       .code = "FILM",
+       .number = "2.0",
+       .installer = SETUP,
+       .updated = "1.0-",
+       .needed = kCore,
+       .hasOlderBuild = true},
+      {.edition = 2,
+       .code = "NOTE",
+       .number = "2.0",
+       .installer = APPLICATION,
+       .updated = "1.0",
+       .replaced = {"1.0"}},
+      {.edition = 3,
+       .code = "GRID",
+       .number = "2.0",
+       .installer = SETUP,
+       .updated = "1.0",
+       .needed = kCore},
+      {.edition = 4, .code = "FILM", .number = "1.2", .installer = SETUP, .base = "1.0"},
+      {.edition = 4,
+       .code = "GRID",
+       .number = "2.1",
+       .installer = SETUP,
+       .base = "2.0",
+       .updated = "1.0",
+       .needed = kCore},
+      {.edition = 4,
+       .code = "PLAY",
+       .number = "2.0",
+       .references = {{"PRE", "FILM", "1.0"}, {"POST", "DRAW", "2.0"}}},
+      {.edition = 5,
+       .code = "DRAW",
+       .number = "10.0",
+       .updated = "1.0-",
+       .dialog = {.isBoxChecked = false}},
+      {.edition = 5,
+       .code = "FILM",
+       .number = "10.0",
+       .installer = SETUP,
+       .updated = "1.0-",
+       .needed = kCore},
+      {.edition = 5,
+       .code = "GRID",
+       .number = "3.0",
+       .installer = SETUP,
+       .updated = "1.0-",
+       .replaced = {"2.0"},
+       .asksAboutReplaced = true},
+      {.edition = 5,
+       .code = "NOTE",
+       .number = "3.0",
+       .installer = APPLICATION,
+       .updated = "1.0-",
+       .replaced = {"2.0"}},
+      // Only for those that have 3.0, which replaces 2.0.
+      {.edition = 6,
+       .code = "GRID",
+       .number = "4.0",
+       .installer = SETUP,
+       .updated = "3.0",
+       .replaced = {"3.0"},
+       .asksAboutReplaced = true,
+       .dialog = {.isShown = false}},
+      {.edition = 6, .code = "PLAY", .number = "3.0", .updated = "1.0-", .upgraded = "2.0"},
+  };
+}
+
+}  // namespace
+
+World::World()
+    : versions(plainVersions()),
+      components{
+          {.edition = 2, .code = kCore, .number = "1.0", .installer = SETUP},
+          {.edition = 3, .code = kCore, .number = "1.1", .installer = SETUP, .base = "1.0"},
+      },
+      updates{
+          {1, "1.0.1", {"DRAW-1.0"}, true},
+          {2, "1.0.2", {"DRAW-1.0"}},
+          {2, "2.0.1", {"DRAW-2.0"}},
+          {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
+      } {}
+
+std::vector<std::string> World::rows() const {
+  std::vector<std::string> rows;
+  for (const Version& version : versions) {
+    if (!isEmpty && version.edition <= edition) rows.push_back(version.row());
+  }
+  return rows;
+}
+
+std::vector<std::string> World::allRows() const {
+  std::vector<std::string> rows;
+  for (const Version& version : versions) rows.push_back(version.row());
+  return rows;
+}
+
+const Version* World::find(const std::string& row) const {
+  const auto found = std::ranges::find(versions, row, &Version::row);
+  return found == versions.end() ? nullptr : &*found;
+}
+
+}  // namespace test

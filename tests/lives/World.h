@@ -1,0 +1,99 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace host {
+class Desktop;
+}
+
+namespace test {
+
+enum class Installer { DOWNLOAD_MANAGER, SETUP, SYSTEM_PACKAGE, APPLICATION };
+
+// The dialog before an update to a new version, and its box about older ones.
+struct UpdateDialog {
+  bool operator==(const UpdateDialog&) const = default;
+
+  bool isShown = true;
+  bool isBoxShown = true;
+  bool isBoxEditable = true;
+  bool isBoxChecked = true;
+};
+
+// What is installed along with a product.
+struct Reference {
+  std::string sequence;  // "PRE" or "POST"
+  std::string code;
+  std::string number;
+};
+
+// One version of a product, as the maker offers it.
+struct Version {
+  std::string row() const { return code + "_" + number; }
+  // The updater's name for it.
+  std::string channel() const { return code + "-" + number; }
+  // By which the interface layer knows it once it is installed. "Setup" has a database of its own.
+  std::vector<std::string> codes() const;
+  // An installer of the system puts it there, and not one of the maker's.
+  bool isPackage() const {
+    return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
+  }
+
+  int edition = 0;  // of the offer that brings it
+  std::string code;
+  std::string number;
+  Installer installer = Installer::DOWNLOAD_MANAGER;
+  std::string base = number;  // the version that it patches
+  std::string updated = {};   // the versions in whose place it is offered, such as "1.0-"
+  std::vector<std::string> replaced = {};  // those that go for it
+  bool asksAboutReplaced = false;  // in the dialog below; else the user only says yes to them all
+  UpdateDialog dialog = {};
+  std::string upgraded = {};  // the version that its own medium removes
+  std::string needed = {};    // a component, in its first version
+  std::vector<Reference> references = {};
+  std::vector<std::string> languages = {"en_US", "de_DE"};
+  bool hasOlderBuild = false;  // for the download manager, which needs nothing
+  bool hasNotice = false;      // about privacy
+};
+
+struct Update {
+  int edition;
+  std::string name;
+  std::vector<std::string> channels;  // of the versions that it is for
+  bool needsReboot = false;
+};
+
+// What a life finds around the panel, as plain data. The stand-in client answers from it, and the
+// laws ask it. It begins as the plain one, and changes with the steps of the story.
+struct World {
+  static constexpr int kEditions = 7;
+
+  World();
+
+  // Takes a dimension, or something that happens: the names are in WorldChanges.cpp.
+  void change(const std::string& name);
+  // In which a world may differ from the plain one, all its life.
+  static std::vector<std::string> dimensions();
+
+  // From now on the services of this client offer it.
+  void showTo(host::Desktop& desktop) const;
+  std::string catalogue() const;
+
+  // What the catalogue has now.
+  std::vector<std::string> rows() const;
+  // What it will ever have.
+  std::vector<std::string> allRows() const;
+  const Version* find(const std::string& row) const;
+
+  std::vector<Version> versions;
+  std::vector<Version> components;  // what others need; they have no rows
+  std::vector<Update> updates;
+  int edition = 0;                    // it grows: with each come new versions, builds and updates
+  bool isEmpty = false;               // there are only components
+  bool hasCopy = false;               // the client has the catalogue already
+  bool areUpdatesSuppressed = false;  // on this machine
+  bool isChannelOff = false;          // of one version's updates
+};
+
+}  // namespace test

@@ -1,0 +1,175 @@
+#include <span>
+#include <utility>
+
+#include "host/companions/SessionWork.h"
+#include "tests/catalog/Catalogue.h"
+#include "tests/lives/World.h"
+#include "yelmutils/StringUtils.h"
+
+// What the maker's services say of a world.
+namespace test {
+namespace {
+
+// How a version is installed, as attributes of its build.
+std::string attributesOf(Installer installer) {
+  const std::string application =
+      " packageCode='package.ID' bundleId='test.ID' bundleVersion='VERSION' fileType='app'";
+  switch (installer) {
+    case Installer::DOWNLOAD_MANAGER:
+      return "packageType='ZORB' productCode='{ID}'";
+    case Installer::SETUP:
+      return "packageType='zvPackage' packageCode='ID' baseVersion='BASE' "
+             "productVersion='VERSION.0.BUILD'";
+    case Installer::SYSTEM_PACKAGE:
+      return "packageType='applePackage'" + application;
+    case Installer::APPLICATION:
+      return "packageType='application'" + application;
+  }
+  return "";
+}
+
+std::string buildOf(const Version& version, Installer installer, const std::string& name,
+                    int edition, const std::string& language, const std::string& elements) {
+  std::string attributes = attributesOf(installer);
+  const std::pair<const char*, std::string> parts[] = {
+      {"ID", name},
+      {"BASE", version.base},
+      {"VERSION", version.number},
+      {"BUILD", std::to_string(edition)},
+  };
+  for (const auto& [placeholder, text] : parts) {
+    attributes = StringUtils::StringFindAndReplace(attributes, placeholder, text);
+  }
+  return languageSet(
+      attributes, language,
+      "<urls><manifestURL>/" + name + "/manifest.xml</manifestURL></urls>" + elements);
+}
+
+std::string buildsOf(const Version& version, int edition) {
+  std::string elements = version.needed.empty() ? "" : dependencies({{version.needed, "1.0"}});
+  if (!version.upgraded.empty()) {
+    elements += "<upgradeProductCodes><productCode>{" + version.code + "-" + version.upgraded +
+                "}</productCode></upgradeProductCodes>";
+  }
+  std::string builds;
+  for (const std::string& language : version.languages) {
+    builds += buildOf(version, version.installer, version.channel(), edition, language, elements);
+    if (version.hasOlderBuild) {
+      builds += buildOf(version, Installer::DOWNLOAD_MANAGER, version.channel() + "-older", edition,
+                        language, "");
+    }
+  }
+  return builds;
+}
+
+const char* textOf(bool value) {
+  return value ? "true" : "false";
+}
+
+std::string documentOf(const UpdateDialog& dialog) {
+  return std::string("<dialog><showDialog>") + textOf(dialog.isShown) +
+         "</showDialog><options><option><name>importPreferences</name></option><option><name>"
+         "removeOld</name><defaultValue>" +
+         textOf(dialog.isBoxChecked) + "</defaultValue><isEditable>" +
+         textOf(dialog.isBoxEditable) + "</isEditable><show>" + textOf(dialog.isBoxShown) +
+         "</show></option></options></dialog>";
+}
+
+YELMUtils::XmlFields entriesOf(const Version& version) {
+  YELMUtils::XmlFields entries;
+  if (version.hasNotice) entries.emplace_back("showNotice", "true");
+  if (!version.updated.empty()) entries.emplace_back("updateVersion", version.updated);
+  for (const std::string& replaced : version.replaced) {
+    entries.emplace_back("uninstallVersions", replaced + ",true");
+  }
+  if (version.asksAboutReplaced) {
+    entries.emplace_back("FullAppUpdateDialogData",
+                         "<FullAppUpdateDialogData><useCurrentVersionUpdateDialogData>true"
+                         "</useCurrentVersionUpdateDialogData></FullAppUpdateDialogData>");
+  }
+  if (version.dialog != UpdateDialog()) {
+    entries.emplace_back("CurrentVersionUpdateDialogData", documentOf(version.dialog));
+  }
+  return entries;
+}
+
+std::string referencesOf(const Version& version) {
+  std::string markup;
+  for (const Reference& reference : version.references) {
+    markup += "<referencedProduct sequence='" + reference.sequence + "'><sapCode>" +
+              reference.code + "</sapCode><version>" + reference.number +
+              "</version></referencedProduct>";
+  }
+  return "<referencedProducts>" + markup + "</referencedProducts>";
+}
+
+std::string productsOf(std::span<const Version> versions, int edition) {
+  std::string products;
+  for (const Version& version : versions) {
+    if (version.edition > edition) continue;
+    std::string text = product(version.code, version.number, entriesOf(version),
+                               platform("OSX10-64", buildsOf(version, edition)),
+                               "<groups>2015</groups>" + referencesOf(version));
+    if (!version.upgraded.empty()) {
+      StringUtils::ReplaceFirst(text, "<product ", "<product upgradesOlderVersion=\"true\" ");
+    }
+    products += text;
+  }
+  return "<products>" + products + "</products>";
+}
+
+std::string updatesOf(const World& world) {
+  std::string updates;
+  for (const Update& update : world.updates) {
+    if (update.edition > world.edition) continue;
+    std::string channels;
+    for (const std::string& channel : update.channels) {
+      channels += "<Recommendation><ChannelID>" + channel + "</ChannelID></Recommendation>";
+    }
+    updates += "<UpdateRef RefID='" + update.channels.front() + "/" + update.name +
+               "'><DisplayName default='en_US'><en_US>" + update.name +
+               "</en_US></DisplayName><Description default='en_US'><en_US>Fixes</en_US>"
+               "</Description><InstallFiles><File><Size>1000</Size></File></InstallFiles>"
+               "<NeedsReboot>" +
+               (update.needsReboot ? "1" : "0") + "</NeedsReboot><RecommendationList>" + channels +
+               "</RecommendationList></UpdateRef>";
+  }
+  return "<Updates>" + updates + "</Updates>";
+}
+
+}  // namespace
+
+std::vector<std::string> Version::codes() const {
+  std::vector<std::string> codes;
+  if (installer == Installer::DOWNLOAD_MANAGER) codes.push_back("{" + channel() + "}");
+  if (isPackage()) codes = {"package." + channel(), "test." + channel()};
+  if (hasOlderBuild) codes.push_back("{" + channel() + "-older}");
+  return codes;
+}
+
+std::string World::catalogue() const {
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" +
+         (isEmpty ? "<products/>" : productsOf(versions, edition)) +
+         "</channel><channel name='sti'>" + productsOf(components, isEmpty ? kEditions : edition) +
+         "</channel></channels>";
+}
+
+void World::showTo(host::Desktop& desktop) const {
+  desktop.state.catalogue = catalogue();
+  desktop.state.updates = updatesOf(*this);
+  desktop.replaceAnswer("getDataforService",
+                        [copy = hasCopy ? catalogue() : ""](const auto&) { return copy; });
+  const std::string channel = isChannelOff ? "<Channel ChannelID='DRAW-1.0' enabled='0'/>" : "";
+  const YELMUtils::XmlFields preferences{
+      {"preferenceData",
+       "<Preferences><ChannelsEnabled>" + channel + "</ChannelsEnabled></Preferences>"}};
+  const YELMUtils::XmlFields refusal{{"errorCode", "23"}};
+  desktop.replaceAnswer(
+      "getPreferences",
+      [&desktop, answer = areUpdatesSuppressed ? refusal : preferences](const host::Message& job) {
+        host::report(desktop, host::sessionOf(job), "onGetPreferencesComplete", answer);
+        return "";
+      });
+}
+
+}  // namespace test
