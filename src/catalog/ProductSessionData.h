@@ -129,6 +129,8 @@ class ProductSessionData {
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
   // Installed, with or without an update.
   bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
+  // This very version is there. It may have come since the row was resolved.
+  bool isVersionThere() const { return isInstalled || isInstalledInSession; }
 
   // Versions
 

@@ -48,11 +48,10 @@ void takeInstallLanguage(ProductSessionData* row) {
 
 // The request may have come for the sake of what follows the install.
 void refuseInstall(ProductSessionData* row, const std::set<std::string>& actionLists) {
-  const bool isInstalled = row->isInstalled || row->isInstalledInSession;
   PANEL_LOG(Warning, kComponent,
             "Product is either already installed or product workflow is already going on %s ",
             row->baseProduct->displayName.c_str());
-  if (!isInstalled) {
+  if (!row->isVersionThere()) {
     const auto* sessions = findProxy<ProductsSessionProxy>();
     if (auto* session = sessions->getAppropriateSessionProxyForViewVo(row->viewContext)) {
       session->request.actionLists.insert(actionLists.begin(), actionLists.end());
@@ -203,9 +202,8 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   }
   const InstallRequest request = std::exchange(row->nextRequest, {});
   takeInstallLanguage(row);
-  const bool isThere = row->isInstalled || row->isInstalledInSession;
   if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
-      (isThere && !row->isOfferedAsPreviousVersion)) {
+      (row->isVersionThere() && !row->isOfferedAsPreviousVersion)) {
     refuseInstall(row, request.actionLists);
     return;
   }

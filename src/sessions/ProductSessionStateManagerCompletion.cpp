@@ -178,7 +178,7 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     return;
   }
   // What is there in spite of a cancel is not what the user wants to open.
-  const bool isWanted = row->isInstalled || row->isInstalledInSession;
+  const bool isWanted = row->isVersionThere();
   session->showHiddenPreviousVersionProducts();
   session->rowClaim.giveBack();
   const bool wasStopped =

@@ -39,13 +39,12 @@ bool QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(ProductSessionData** row,
     PANEL_LOG(Warning, kComponent, "invalid product session for downloading");
     return false;
   }
-  if (older->isWorkflowActive() ||
-      (!older->isOfferedAsPreviousVersion && older->isInstalledInSession)) {
+  if (older->isWorkflowActive() || older->isVersionThere()) {
     PANEL_LOG(Warning, kComponent,
               "Product is either already installed or product workflow is already going on %s ",
               older->baseProduct->displayName.c_str());
     for (const std::string& actionList : actionLists) {
-      if (!older->isInstalledInSession) break;
+      if (!older->isVersionThere()) break;
       PANEL_LOG(Info, kComponent,
                 "Product is already installed. Executing Post Install actionList id = %s",
                 actionList.c_str());

@@ -150,4 +150,28 @@ TEST_P(CancelledOlderBuild, LeavesNothingBehind) {
 INSTANTIATE_TEST_SUITE_P(, CancelledOlderBuild, testing::Values(kRetries[1], kRetries[3]),
                          [](const auto& test) { return test.param.name; });
 
+// An earlier run of the client has installed it, and nothing is installed through "Setup".
+class StandingOlderBuild : public test::UsedPanel {
+ protected:
+  void SetUp() override {
+    ASSERT_NO_FATAL_FAILURE(test::addInstalled(desktop, "{FILM1.0-older}", "FILM"));
+    desktop.state.catalogue = catalogue({{"1.0", true}, {"1.1", false}});
+    UsedPanel::SetUp();
+    tell("UserContextData",
+         "<feature-response><feature-entry state='OFF' id='com.velto.yelm.dxv.v1.zvApps.FILM'/>"
+         "</feature-response>");
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+};
+
+TEST_F(StandingOlderBuild, IsntInstalledAgainForAProgramThatWantsItsPatch) {
+  tell("ProcessCommandLine",
+       "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>FILM</sapCode>"
+       "<productVersion>1.1</productVersion></args>");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), testing::IsEmpty());
+}
+
 }  // namespace

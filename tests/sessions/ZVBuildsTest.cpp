@@ -64,12 +64,6 @@ TEST_F(FallbackTest, TakesTheOlderBuildOfTheBaseVersion) {
   ProductSessionData* row = patch;
   EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, {"L"}));
   EXPECT_EQ(row, older);
-
-  // Listed as an earlier version, it may be installed again.
-  older->isInstalledInSession = true;
-  older->isOfferedAsPreviousVersion = true;
-  row = patch;
-  EXPECT_TRUE(Utils::fallbacktoNonZVGMBuild(&row, {"L"}));
   EXPECT_THAT(performed, IsEmpty());
 }
 
@@ -81,7 +75,9 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
       {"UNLISTED", [&] { patch->baseProduct->baseVersion = "0.9"; }},
       {"NOT_APPLICABLE", [&] { older->productMode = ProductMode::NOT_APPLICABLE; }},
       {"BUSY", [&] { test::keepBusy(*older); }},
-      {"INSTALLED", [&] { older->isInstalledInSession = true; }},
+      {"JUST_INSTALLED", [&] { older->isInstalledInSession = true; }},
+      {"INSTALLED", [&] { older->isInstalled = true; }},
+      {"PATCHED", [&] { older->isInstalled = older->isOfferedAsPreviousVersion = true; }},
       {"NO_LANGUAGE_SET", [&] { older->localizedProduct = nullptr; }},
       {"NO_PREFERENCES", [&] { older->sessionPreferences.reset(); }},
       {"CLOSING", [&] { panel.productSessions.isQuittingAll = true; }},
@@ -98,7 +94,7 @@ TEST_F(FallbackTest, StaysWithTheRowWhenTheOlderBuildCannotBeInstalled) {
 
 TEST_F(FallbackTest, RunsTheActionsThatWaitForAnInstallWhichIsDone) {
   addProduct("AAAA");
-  older->isInstalledInSession = true;
+  older->isInstalled = true;
   ProductSessionData* row = patch;
   EXPECT_FALSE(Utils::fallbacktoNonZVGMBuild(&row, {"A", "B"}));
   EXPECT_THAT(performed, ElementsAre("AAAA_1.0 A", "AAAA_1.0 B"));
