@@ -147,10 +147,8 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
     handleRetryClickAction(row);
     return false;
   }
-  // Of a patch that failed, the version before is there.
-  if (!row->isZVProduct() || productsContainer().getInstalledVersionForZVProduct(row).empty()) {
-    return false;
-  }
+  // What it was to replace may still be there.
+  if (QZMGlobalCommonUtils::versionOnMachine(row).empty()) return false;
   uninstallLater(row, order);
   running->cancel();
   return true;
@@ -225,7 +223,8 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   endFailedPatchUpdate(row);
   SingleProductSession* session = openProductSession(makeInstall(row, request));
   if (session == nullptr) return;
-  row->productMode = ProductMode::INSTALL;
+  // What it replaces is there until then.
+  row->productMode = row->isInstalled ? ProductMode::INSTALLED : ProductMode::INSTALL;
   row->isInstalledInSession = false;
   row->sendChangeCollapseStateForSectionToUI();
   if (session->machine == SessionMachine::ZV) {

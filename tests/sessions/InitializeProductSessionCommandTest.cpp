@@ -181,7 +181,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     EXPECT_EQ(session->isPreviousVersionInstall, isPreviousVersionInstall);
     EXPECT_TRUE(session->isOlderVersionUninstall) << "the version that it updates goes";
     EXPECT_THAT(session->conflictingProcessData.conflictsByApp, SizeIs(conflicts));
-    EXPECT_TRUE(row->isNewProduct()) << "until this install is complete";
+    EXPECT_TRUE(row->isOnMachine()) << "until it is replaced";
   }
 }
 

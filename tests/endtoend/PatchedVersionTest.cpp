@@ -1,0 +1,119 @@
+#include "tests/catalog/Catalogue.h"
+#include "tests/endtoend/TroubledPanel.h"
+
+// DRAW 1.0 is there with a patch, which the panel's menu of previous versions can undo.
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+
+constexpr char kDownloadManager[] = "ZORB";
+constexpr char kSetup[] = "zvPackage";
+constexpr char kBase[] = "DRAW_1.0";
+constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
+
+class PatchedVersion : public test::TroubledPanel, public testing::WithParamInterface<const char*> {
+ protected:
+  PatchedVersion() {
+    desktop.state.catalogue = catalogue("");
+    desktop.replaceAnswer("isKPSServiceEnabled", [](const host::Message&) { return "true"; });
+    desktop.replaceAnswer("isPatchApplied", [](const host::Message&) {
+      return "<result><patchApplied>true</patchApplied></result>";
+    });
+  }
+  void SetUp() override {
+    TroubledPanel::SetUp();
+    tell("UserContextData",
+         "<feature-response><feature-entry state='ON' "
+         "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/></feature-response>");
+    install(kPatched);
+  }
+
+  static std::string version(const std::string& code, const std::string& number,
+                             const std::string& base, const YELMUtils::XmlFields& entries = {}) {
+    const std::string id = code + "-" + number;
+    const std::string build = std::string("packageType='") + GetParam() + "' productCode='{" + id +
+                              "}' packageCode='" + id + "' baseVersion='" + base +
+                              "' productVersion='" + number + ".1'";
+    const std::string urls = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
+    return test::product(code, number, entries,
+                         test::platform("OSX10-64", test::languageSet(build, "en_US", urls)),
+                         "<groups>2015</groups>");
+  }
+  // For the download manager a patch is no version.
+  static std::string catalogue(const std::string& newVersion) {
+    return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+           version("DRAW", "1.0", "1.0") + (isOfSetup() ? version("DRAW", "1.1", "1.0") : "") +
+           newVersion + version("NOTE", "1.0", "1.0") + "</products></channel></channels>";
+  }
+  static bool isOfSetup() { return GetParam() == std::string(kSetup); }
+
+  void chooseInMenu() {
+    click(kBase, "download");
+    ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  }
+  // As the maker's service was told last, such as "DRAW 1.0".
+  std::vector<std::string> uploaded() const {
+    std::vector<std::string> products;
+    for (const host::Message& message : sentTo("K7Container_BL")) {
+      if (message.name != "UploadDataToKPS") continue;
+      products = host::textsAt(message.data, "//sapcode");
+      const std::vector<std::string> versions = host::textsAt(message.data, "//version");
+      for (std::size_t i = 0; i < products.size(); ++i) products[i] += " " + versions[i];
+    }
+    return products;
+  }
+
+  const std::string kPatchVersion = isOfSetup() ? "1.1" : "1.0";
+  const std::string kPatched = "DRAW_" + kPatchVersion;
+};
+
+constexpr auto kNameOfInstaller = [](const auto& info) { return std::string(info.param); };
+
+TEST_P(PatchedVersion, CountsAsInstalledUntilItIsReplaced) {
+  const std::string patched = "DRAW " + kPatchVersion;
+  chooseInMenu();
+  click("NOTE_1.0", "download");
+  ASSERT_TRUE(waitForMode("NOTE_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitUntil([this] { return uploaded().size() > 1; }));
+  EXPECT_THAT(uploaded(), ElementsAre(patched, "NOTE 1.0")) << "the user is asked";
+  host::answerDialog(desktop, "tertiary");
+  ASSERT_TRUE(waitForRest());
+  click("NOTE_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("NOTE_1.0", "install")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(uploaded(), ElementsAre(patched)) << "he keeps it";
+}
+
+TEST_P(PatchedVersion, GoesForANewOneAfterItCouldNotBeReplaced) {
+  desktop.state.catalogue = catalogue(version("DRAW", "2.0", "2.0", {{"updateVersion", "1.0-"}}));
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+
+  const test::Fault fullDisk{.name = "",
+                             .row = kBase,
+                             .request = "startDownload",
+                             .result = "DownloadError",
+                             .details = {{"errorType", "DiskFullError"}}};
+  const test::Fault failure{"", kBase, test::failure("zvpimInstallProduct", FAILED, 105)};
+  const test::Fault& fault = isOfSetup() ? failure : fullDisk;
+  cause(fault);
+  chooseInMenu();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode(kBase, "error")) << story();
+  repair(fault);
+  click("DRAW_2.0", "update");
+  ASSERT_EQ(waitForDialog(), "FullAppUpdateConfirmationWithAdvancedOptions") << story();
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(changes(), Contains("Uninstall " + kPatchVersion));
+}
+
+INSTANTIATE_TEST_SUITE_P(, PatchedVersion, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
+}  // namespace
