@@ -201,7 +201,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   const InstallRequest request = std::exchange(row->nextRequest, {});
   takeInstallLanguage(row);
   if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
-      (row->isVersionThere() && !row->isOfferedAsPreviousVersion)) {
+      (row->isVersionThere() && !request.mayUndoPatch)) {
     refuseInstall(row, request.actionLists);
     return;
   }

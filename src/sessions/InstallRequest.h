@@ -37,6 +37,8 @@ struct InstallRequest {
   bool isReferencedInstall = false;
   // Tried again, with the older build if there is one.
   bool isFallback = false;
+  // Only for what the user has chosen from the panel's menu of previous versions.
+  bool mayUndoPatch = false;
 };
 
 // "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate": removes an older version after an install.

@@ -58,10 +58,10 @@ void retry(SingleProductSession* session) {
   }
 }
 
-void startInstall(ProductSessionData* row) {
+void startInstall(ProductSessionData* row, const InstallRequest& request = {}) {
   if (!row->isLocalizedProdInfoAvailableForThisProdSess()) return;
   row->requestingClient = "VORQ";
-  requestInstall(row);
+  requestInstall(row, request);
 }
 
 void startUpdates(ProductSessionData* row) {
@@ -81,7 +81,9 @@ void handleInstallClickAction(ProductSessionData* row) {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
             row->baseProduct->displayName.c_str());
-  if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) startInstall(row);
+  if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
+    startInstall(row, {.mayUndoPatch = row->isOfferedAsPreviousVersion});
+  }
 }
 
 void handleUpdateClickAction(ProductSessionData* row) {

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
 
@@ -144,6 +145,39 @@ TEST_F(InputDownloadRequestsTest, RequestsWaitForThePanel) {
   EXPECT_THAT(process(), IsEmpty());
   panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
   EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
+}
+
+// Only the user steps back from a patch.
+TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
+  const struct {
+    const char* sapCode;
+    bool isPatchThere;
+    const char* busy;  // the version that is being installed
+    bool hasFailed;
+    const char* started;
+  } cases[] = {
+      {"NONE", false, "", false, "1.0"},
+      {"THERE", true, "", false, "1.1"},
+      {"COMING", false, "1.1", false, "1.1"},
+      {"FAILED", false, "1.1", true, "1.0"},
+      {"STEPPING_BACK", true, "1.0", false, "1.0"},
+      {"STAYING", true, "1.0", true, "1.1"},
+  };
+  for (const auto& [sapCode, isPatchThere, busy, hasFailed, version] : cases) {
+    std::vector<std::unique_ptr<RowClaim>> claims;
+    for (const char* number : {"1.0", "1.1"}) {
+      ProductSessionData* row = panel.addRow(sapCode, number, DeploymentType::ZV_PACKAGE);
+      row->baseProduct->baseVersion = "1.0";
+      row->productMode = ProductMode::INSTALL;
+      if (number != std::string(busy)) continue;
+      claims.push_back(std::make_unique<RowClaim>(row->workers, RowWork::INSTALL));
+      if (hasFailed) row->setCurrentProdViewMode(ProductViewMode::ERROR);
+    }
+    if (isPatchThere) test::installProduct(panel.machine, sapCode, "1.1");
+    request("Install", sapCode, "1.0");
+    process();
+    EXPECT_EQ(started.back()->baseProduct->version, version) << sapCode;
+  }
 }
 
 TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {

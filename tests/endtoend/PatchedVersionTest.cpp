@@ -1,5 +1,6 @@
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
+#include "yelmutils/XmlBuilder.h"
 
 // DRAW 1.0 is there with a patch, which the panel's menu of previous versions can undo.
 namespace {
@@ -48,6 +49,21 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
   }
   static bool isOfSetup() { return GetParam() == std::string(kSetup); }
 
+  // Another program wants 1.0 opened, once it is there.
+  void requestToOpen() {
+    desktop.replaceAnswer("GetActionsForId", [](const host::Message& message) {
+      return host::textAt(message.data, "//phase") == "PostInstall"
+                 ? "<actions><action sequence='1' name='Launch'>true</action></actions>"
+                 : "";
+    });
+    const std::string file =
+        machine.write("request.xml", YELMUtils::buildXml("productInfo", {{"SAPCode", "DRAW"},
+                                                                         {"productVersion", "1.0"},
+                                                                         {"actionList", "open"}}));
+    tell("ProcessCommandLine",
+         "<args relaunch=\"true\"><inputXmlPath>" + file + "</inputXmlPath></args>");
+  }
+
   void chooseInMenu() {
     click(kBase, "download");
     ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
@@ -69,6 +85,17 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
 };
 
 constexpr auto kNameOfInstaller = [](const auto& info) { return std::string(info.param); };
+
+TEST_P(PatchedVersion, IsOpenedForAProgramThatWantsTheVersion) {
+  const std::vector<std::string> before = changes();
+  requestToOpen();
+  ASSERT_TRUE(waitUntil([this] {
+    return !logged("Launched product - ").empty() || !desktop.state.dialog.get().empty();
+  })) << story();
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_THAT(logged("Launched product - "), ElementsAre("DRAW " + kPatchVersion)) << story();
+  EXPECT_EQ(changes(), before);
+}
 
 TEST_P(PatchedVersion, CountsAsInstalledUntilItIsReplaced) {
   const std::string patched = "DRAW " + kPatchVersion;

@@ -174,7 +174,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     row->isInstalled = row->isInstalledInSession = true;
     row->isOfferedAsPreviousVersion = true;
     row->isAppUpdate = true;
-    InstallRequest request{.isPartOfUpdateAll = isPartOfUpdateAll};
+    InstallRequest request{.isPartOfUpdateAll = isPartOfUpdateAll, .mayUndoPatch = true};
     request.conflictingProcesses.conflictsByApp.resize(conflicts);
     const SingleProductSession* session = install(row, request);
     ASSERT_NE(session, nullptr);
@@ -194,6 +194,11 @@ TEST_F(InitializeProductSessionCommandTest, StartsNoInstallThatCannotBe) {
       {"busy", [](auto& row) { test::keepBusy(row); },
        "Product is either already installed or product workflow is already going on DRAW 1 "},
       {"installed", [](auto& row) { row.isInstalled = true; },
+       "Product is either already installed or product workflow is already going on DRAW 1 "},
+      {"patched",
+       [](auto& row) {
+         row.isInstalled = row.isPatchApplied = row.isOfferedAsPreviousVersion = true;
+       },
        "Product is either already installed or product workflow is already going on DRAW 1 "},
       {"just installed", [](auto& row) { row.isInstalledInSession = true; },
        "Product is either already installed or product workflow is already going on DRAW 1 "},

@@ -62,11 +62,28 @@ void retryAfterRefresh(QZMInputParams request) {
   QZMGlobalCommonUtils::doFullRefresh(true);
 }
 
+bool isOnItsWay(const ProductSessionData* row) {
+  return row->isInstallStarted() && !row->isErrorShown();
+}
+
+// Null when the product isn't in the list. A patch that is there, or on its way, will do as well as
+// the version.
+ProductSessionData* findRow(const QZMInputParams& request) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (row == nullptr || row->isOnMachine()) return row;
+  const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
+  // The highest comes first.
+  row = *std::ranges::find_if(
+      builds, [row](const ProductSessionData* build) { return build == row || isOnItsWay(build); });
+  if (!isOnItsWay(row)) productsContainer().patchInstalledForZVProduct(row, &row);
+  return row;
+}
+
 // These start what is asked for, and tell which row that was. False when a product to install isn't
 // in the list.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
-  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  ProductSessionData* row = findRow(request);
   if (row != nullptr && productsContainer().isBeingRemoved(row)) {
     // The end of the removal starts the waiting requests.
     waitingRequests().push_back(request);
@@ -92,15 +109,13 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
 }
 
 void uninstall(const QZMInputParams& request, std::string& startedContext) {
-  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  ProductSessionData* row = findRow(request);
   if (row == nullptr) {
     PANEL_LOG(Error, kProcessor,
               "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
-  // A patch may have taken the version's place.
-  if (!row->isOnMachine()) productsContainer().patchInstalledForZVProduct(row, &row);
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
   if (newer != nullptr && newer->isProdanAppUpdate()) {
