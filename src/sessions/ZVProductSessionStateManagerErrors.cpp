@@ -65,12 +65,12 @@ bool isLanguageReplaced(const SingleProductSession& session) {
 
 void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
   session->retryAfterFatalError = false;
+  session->userAction = SessionUserAction::CANCEL;
   if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
     // Only the end of the native session is awaited.
     session->hasFatalError = false;
     return;
   }
-  session->userAction = SessionUserAction::CANCEL;
   if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
     sendConflictCheckEvent(session->conflictingProcessData, "Cancel");
   }

@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "sessions/SingleProductSession.h"
 #include "tests/support/InstalledProducts.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
@@ -145,6 +146,25 @@ TEST_F(InputDownloadRequestsTest, RequestsWaitForThePanel) {
   EXPECT_THAT(process(), IsEmpty());
   panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
   EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
+}
+
+TEST_F(InputDownloadRequestsTest, RequestsWaitForTheEndOfACancelledSession) {
+  ProductSessionData* row = panel.addRow("AAAA", "1.0");
+  for (const char* action : {"Install", "Uninstall"}) {
+    SCOPED_TRACE(action);
+    work.reset();
+    auto* session = panel.productSessions.addProductSessionAndProductProxy(
+        "S", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW));
+    panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, session);
+    session->userAction = SessionUserAction::CANCEL;
+    request(action, "AAAA", "1.0");
+    process();
+    EXPECT_THAT(started, IsEmpty());
+    panel.productSessions.resetProxyData();
+    process();
+    EXPECT_THAT(started, ElementsAre(row));
+    started.clear();
+  }
 }
 
 // Only the user steps back from a patch.

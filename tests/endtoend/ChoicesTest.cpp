@@ -328,22 +328,42 @@ TEST_P(ChoicesAfterAFailure, ServeAllThatHaveAsked) {
 INSTANTIATE_TEST_SUITE_P(, ChoicesAfterAFailure, testing::Values(kSetup, "zvPackage ZORB"),
                          kNameOfInstaller);
 
-// --- Another program asks for the product that is being removed ---
+// --- Another program asks for a product that is on its way out ---
 
-using CrossingRequest = Choices;
+class CrossingRequest : public Choices {
+ protected:
+  void requestInstall() {
+    tell("ProcessCommandLine",
+         "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>DRAW</sapCode>"
+         "<productVersion>1.0</productVersion></args>");
+  }
+};
 
 TEST_P(CrossingRequest, AnInstallWaitsForTheRemoval) {
   install("DRAW_1.0");
   click("DRAW_1.0", "Uninstall");
   ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
-  tell("ProcessCommandLine",
-       "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>DRAW</sapCode>"
-       "<productVersion>1.0</productVersion></args>");
+  requestInstall();
   host::answerDialog(desktop, "primary");
   ASSERT_TRUE(waitUntil([this] { return announcements().size() == 3; })) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(announcements(), ElementsAre("Install DRAW", "Uninstall DRAW", "Install DRAW"));
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0"));
+}
+
+TEST_P(CrossingRequest, AnInstallWaitsForTheEndOfACancelledOne) {
+  desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
+  click("DRAW_1.0", "download");
+  ASSERT_TRUE(waitForMode("DRAW_1.0", "progress")) << story();
+  click("DRAW_1.0", "cancel");
+  ASSERT_TRUE(
+      waitUntil([this] { return sentTo("AppsPanel_IL").back().name == "closeSessionAsync"; }));
+  const host::Message closing = sentTo("AppsPanel_IL").back();
+  desktop.replaceAnswer("closeSessionAsync", {});
+  requestInstall();
+  desktop.answer(closing);
+  EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << story();
+  EXPECT_TRUE(waitForRest());
 }
 
 INSTANTIATE_TEST_SUITE_P(, CrossingRequest, testing::Values(kDownloadManager, kSetup),

@@ -13,9 +13,12 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
+#include "sessions/SessionRegistries.h"
+#include "sessions/SingleProductSession.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/PanelView.h"
 #include "ui/RowActions.h"
+#include "updates/SingleUpdateSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
@@ -79,13 +82,28 @@ ProductSessionData* findRow(const QZMInputParams& request) {
   return row;
 }
 
+template <typename Registry>
+bool isSessionEnding(const ProductSessionData* row) {
+  const auto* session =
+      findProxy<Registry>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  return session != nullptr && !session->isGoingOn();
+}
+
+// Whoever works on the version, or on a patch of it, was told to stop.
+bool isBeingFreed(const ProductSessionData* row) {
+  return std::ranges::any_of(productsContainer().buildsOf(row), [](const auto* build) {
+    return build->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(build) ||
+                                         isSessionEnding<AllUpdateSessionsProxy>(build));
+  });
+}
+
 // These start what is asked for, and tell which row that was. False when a product to install isn't
-// in the list.
+// in the list. A request that has to wait is started again by the end of the session in its way.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
-  if (row != nullptr && productsContainer().isBeingRemoved(row)) {
-    // The end of the removal starts the waiting requests.
+  if (row != nullptr &&
+      (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isBeingFreed(row)))) {
     waitingRequests().push_back(request);
     return true;
   }
@@ -114,6 +132,10 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
     PANEL_LOG(Error, kProcessor,
               "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
               request.sapCode.c_str(), request.productVersion.c_str());
+    return;
+  }
+  if (isBeingFreed(row)) {
+    waitingRequests().push_back(request);
     return;
   }
   ProductSessionData* newer =
