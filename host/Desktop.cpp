@@ -135,11 +135,17 @@ void Desktop::loseView() {
 }
 
 void Desktop::signIn() {
-  deliver("SignInComplete", "<data/>");
+  deliver("SignInComplete", "<data>" + state.user().proxyDocument() + "</data>");
+}
+
+void Desktop::signIn(const std::string& name) {
+  state.changeUser(name);
+  signIn();
 }
 
 void Desktop::signOut() {
-  ask("SigningOut", "<xmlData><guid>G</guid><explicit>1</explicit></xmlData>");
+  ask("SigningOut",
+      YELMUtils::buildXml("xmlData", {{"guid", state.user().name}, {"explicit", "1"}}));
   loseView();
   deliver("SignedOut", "<data/>");
 }

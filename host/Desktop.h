@@ -35,7 +35,9 @@ class Desktop {
   void closeView();
   // The process that draws the panel dies.
   void killView();
+  // The user who was here last, or another one.
   void signIn();
+  void signIn(const std::string& name);
   // Closes the view.
   void signOut();
   // Ends the plug-in as a client does that quits.

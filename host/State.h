@@ -1,8 +1,10 @@
 #pragma once
 
 #include <atomic>
+#include <map>
 #include <string>
 
+#include "host/Account.h"
 #include "host/Catalogue.h"
 #include "host/DeploymentLock.h"
 #include "host/Documents.h"
@@ -18,9 +20,19 @@ struct State {
   explicit State(const std::string& folder)
       : folder(folder),
         sessions(folder + "/Sessions"),
-        preferences(folder + "/Preferences.xml"),
         installed(folder + "/Installed.xml"),
-        updated(folder + "/Updated.xml") {}
+        updated(folder + "/Updated.xml"),
+        currentUser(&accounts.try_emplace("Ann", "Ann", folder).first->second) {}
+
+  // Who is signed in, or was last.
+  Account& user() const { return *currentUser; }
+  // Made when it is first asked for, which only the client's own thread does.
+  Account& accountOf(const std::string& name) {
+    return accounts.try_emplace(name, name, folder + "/Users/" + name).first->second;
+  }
+  void changeUser(const std::string& name) { currentUser = &accountOf(name); }
+  // The catalogue that the maker has for the user.
+  const Catalogue& offer() const { return user().catalogue ? *user().catalogue : catalogue; }
 
   // All that only the panel's view knows.
   void forgetView() {
@@ -33,7 +45,6 @@ struct State {
   std::atomic<bool> isQuitEnabled = true;
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;
-  TextStore preferences;
   TextStore installed;  // the application of each installed code
   TextStore updated;    // the codes that each installed update is for
   DeploymentLock deploymentLock;
@@ -56,6 +67,10 @@ struct State {
   std::string updates = sampleText("Updates.xml");
   // Which processes are in the way of a product.
   std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");
+
+ private:
+  std::map<std::string, Account> accounts;  // by the user's name
+  std::atomic<Account*> currentUser;
 };
 
 }  // namespace host

@@ -46,9 +46,10 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
 void answerProxyDialog(Desktop& desktop, bool isEntered) {
   desktop.state.isProxyDialogShown = false;
   if (isEntered) {
-    desktop.deliver("proxyCredentialsUpdated",
-                    "<proxy-preferences><proxy-user>User</proxy-user>"
-                    "<proxy-password>Password</proxy-password></proxy-preferences>");
+    Account& user = desktop.state.user();
+    user.proxyUser.set(user.name);
+    user.proxyPassword.set("password-" + user.name);
+    desktop.deliver("proxyCredentialsUpdated", user.proxyDocument());
   } else {
     desktop.deliver("proxyInputCancelled", "<data/>");
   }

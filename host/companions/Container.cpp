@@ -1,12 +1,18 @@
 #include "host/Desktop.h"
+#include "yelmutils/XmlBuilder.h"
 
 // The window around the panel, and the user's account.
 namespace host {
 namespace {
 
-constexpr char kProfile[] =
-    "<profileData><Name>Test User</Name><Email>t@example.org</Email><UserID>0001@user</UserID>"
-    "<CountryCode>US</CountryCode><AccessToken>token-1</AccessToken></profileData>";
+std::string profile(Desktop& desktop, const Message&) {
+  const Account& user = desktop.state.user();
+  return YELMUtils::buildXml("profileData", {{"Name", user.name},
+                                             {"Email", user.name + "@example.org"},
+                                             {"UserID", user.name + "@user"},
+                                             {"CountryCode", user.country},
+                                             {"AccessToken", user.token}});
+}
 
 template <std::atomic<bool> State::*flag, bool value>
 std::string set(Desktop& desktop, const Message&) {
@@ -15,7 +21,7 @@ std::string set(Desktop& desktop, const Message&) {
 }
 
 const Answer kAnswers[] = {
-    {"Container", "GetUserProfileXml", kProfile},
+    {"Container", "GetUserProfileXml", profile},
     {"Container", "getQWSClientID", "panelhost"},
     // The catalogue is downloaded.
     {"Container", "getDataforService", ""},

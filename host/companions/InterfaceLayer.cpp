@@ -36,6 +36,20 @@ std::string sortLanguages(Desktop&, const Message& message) {
          "</output>";
 }
 
+// Each user has a proxy of his own.
+std::string keepProxy(Desktop& desktop, const Message& message) {
+  Account& user = desktop.state.user();
+  user.proxyUser.set(textAt(message.data, "/dlmargs/proxyUserName"));
+  user.proxyPassword.set(textAt(message.data, "/dlmargs/password"));
+  return kSuccess;
+}
+
+std::string tellProxy(Desktop& desktop, const Message&) {
+  const Account& user = desktop.state.user();
+  return YELMUtils::buildXml("output", {{"proxyUserName", user.proxyUser.get()},
+                                        {"proxyPassword", user.proxyPassword.get()}});
+}
+
 const Answer kAnswers[] = {
     {kReceiver, "startApplet", kSuccess},
     {kReceiver, "closeApplet", ""},
@@ -43,8 +57,8 @@ const Answer kAnswers[] = {
     {kReceiver, "getSystemStatistics", kStatistics},
     {kReceiver, "sortLanguageListAccordingToOs", sortLanguages},
     {kReceiver, "createSession", createSession},
-    {kReceiver, "setProxyCredentials", kSuccess},
-    {kReceiver, "readGlobalQZMPref", "<output><proxyUserName/><proxyPassword/></output>"},
+    {kReceiver, "setProxyCredentials", keepProxy},
+    {kReceiver, "readGlobalQZMPref", tellProxy},
     {kReceiver, "checkErrorInInstallLoc", "<result><browseErrorCode>0</browseErrorCode></result>"},
 };
 

@@ -22,7 +22,7 @@ struct Download {
   std::string (*content)(const State& state);
 };
 constexpr Download kDownloads[] = {
-    {"/core/v4/products/all", [](const State& state) { return state.catalogue.text(); }},
+    {"/core/v4/products/all", [](const State& state) { return state.offer().text(); }},
     {"/core/v2/icons", [](const State&) { return sampleText("Icons.xml"); }},
     {"/core/v1/conflicting", [](const State& state) { return state.conflictingProcesses; }},
     {"/core/v1/update/description",
@@ -41,7 +41,7 @@ std::optional<std::string> contentAt(const Desktop& desktop, std::string address
     if (address.ends_with(path)) return content(desktop.state);
   }
   const std::filesystem::path file(address);
-  for (const auto& [channel, build] : desktop.state.catalogue.builds()) {
+  for (const auto& [channel, build] : desktop.state.offer().builds()) {
     const std::string folder = std::filesystem::path(build.manifest).parent_path();
     if (folder.empty() || !file.parent_path().string().ends_with(folder)) continue;
     const std::string content = mediumFile(build, file.filename());

@@ -28,7 +28,7 @@ bool isAnyInstalled(const Desktop& desktop, const std::vector<std::string>& code
 
 std::string channelOfCode(Desktop& desktop, const Message& message) {
   const std::string channel =
-      desktop.state.catalogue.channelOf(textAt(message.data, "/dlmargs/veltoCode"));
+      desktop.state.offer().channelOf(textAt(message.data, "/dlmargs/veltoCode"));
   return channel.empty() ? "<output/>" : YELMUtils::buildXml("output", {{"ChannelID", channel}});
 }
 
@@ -37,7 +37,7 @@ std::string installedProducts(Desktop& desktop, const Message& message) {
   std::string name;
   std::vector<std::string> codes;
   for (const Build& build :
-       desktop.state.catalogue.buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
+       desktop.state.offer().buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
     name = build.name;
     if (isInstalled(desktop, build.installerCode)) codes.push_back(build.installerCode);
   }
@@ -85,7 +85,7 @@ bool recordUpdate(Desktop& desktop, const std::string& update) {
   std::vector<std::string> codes;
   for (const std::string& channel :
        textsAt(desktop.state.updates, "//UpdateRef[@RefID='" + update + "']//ChannelID")) {
-    for (const Build& build : desktop.state.catalogue.buildsOf(channel)) {
+    for (const Build& build : desktop.state.offer().buildsOf(channel)) {
       codes.push_back(build.installerCode);
     }
   }

@@ -12,12 +12,13 @@ std::string keyOf(const Message& message) {
 }
 
 std::string getValue(Desktop& desktop, const Message& message) {
-  return desktop.state.preferences.get(keyOf(message), textAt(message.data, "/k7prefs/default"));
+  return desktop.state.user().preferences.get(keyOf(message),
+                                              textAt(message.data, "/k7prefs/default"));
 }
 
 std::string setValue(Desktop& desktop, const Message& message) {
   const std::string value = textAt(message.data, "/k7prefs/value");
-  return desktop.state.preferences.set(keyOf(message), value) ? "Success" : "Failure";
+  return desktop.state.user().preferences.set(keyOf(message), value) ? "Success" : "Failure";
 }
 
 std::string configurationPath(Desktop&, const Message&) {

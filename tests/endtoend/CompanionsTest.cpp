@@ -47,7 +47,7 @@ TEST_F(Companions, KeepPreferences) {
                 "<k7prefs>" + key + "<value>&lt;x&gt;\n 1&lt;/x&gt;</value></k7prefs>"),
             "Success");
   const host::State later(desktop.state.folder);
-  EXPECT_EQ(later.preferences.get("a/b"), "<x>\n 1</x>");
+  EXPECT_EQ(later.user().preferences.get("a/b"), "<x>\n 1</x>");
   EXPECT_EQ(ask("K7Prefs_CoreExt", "GetValue", question), "<x>\n 1</x>");
 }
 

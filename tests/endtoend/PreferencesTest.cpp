@@ -161,6 +161,20 @@ TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
   EXPECT_TRUE(waitForRest());
 }
 
+// Only in German there is PLAN.
+TEST_F(ChosenLanguage, IsThatOfTheUser) {
+  chooseGerman();
+  ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
+  for (const auto& [user, mode] : {std::pair{"Ben", "no row"}, {"Ann", "install"}}) {
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.signOut();
+    desktop.openView();
+    desktop.signIn(user);
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+    EXPECT_EQ(shown("PLAN_1.0", "mode"), mode) << user;
+  }
+}
+
 TEST_F(ChosenLanguage, CanBeSavedAtTheSecondTry) {
   desktop.replaceAnswer("SetValue", [](const host::Message&) { return "Failure"; });
   chooseGerman();
@@ -198,7 +212,7 @@ class LanguageOfANewUser : public ChosenLanguage, public testing::WithParamInter
 
 TEST_P(LanguageOfANewUser, IsThatOfTheSystem) {
   EXPECT_EQ(shown("PLAN_1.0", "mode"), "install") << story();
-  EXPECT_THAT(desktop.state.preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
               HasSubstr("<installLanguage>de_DE<"));
 }
 
@@ -275,11 +289,11 @@ TEST_P(BusyStore, LosesNoOtherChoice) {
   refresh();
   ASSERT_TRUE(waitUntil([&] { return isChosen && isAtRest(); }));
   refresh();
-  EXPECT_THAT(desktop.state.preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
+  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", ""),
               AllOf(HasSubstr("<installLanguage>fr_FR<"), HasSubstr("<removeOldVersions>true<")));
   const std::string switches = "com.velto.dxv.notifications/apps.general.show";
-  EXPECT_EQ(desktop.state.preferences.get(switches + "TrayNotifications", ""), "0");
-  EXPECT_EQ(desktop.state.preferences.get(switches + "TimelineNotifications", ""), "0");
+  EXPECT_EQ(desktop.state.user().preferences.get(switches + "TrayNotifications", ""), "0");
+  EXPECT_EQ(desktop.state.user().preferences.get(switches + "TimelineNotifications", ""), "0");
 }
 
 INSTANTIATE_TEST_SUITE_P(, BusyStore, Values("GetValue", "SetValue"),

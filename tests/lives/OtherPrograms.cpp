@@ -51,7 +51,7 @@ bool removeByOthers(host::Desktop& desktop, const Version& version) {
 bool isForeign(const host::Desktop& desktop, const Application& application) {
   if (application.language.empty()) return false;
   std::string wanted = "en_US";
-  for (const auto& [key, preferences] : desktop.state.preferences.all()) {
+  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
     const std::string language = host::textAt(preferences, "//installLanguage");
     if (!language.empty()) wanted = language;
   }

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "host/Catalogue.h"
+#include "host/TextStore.h"
+#include "yelmutils/SharedText.h"
+
+namespace host {
+
+// Somebody who signs in to the client, and what is his alone. Texts and catalogue are to be set
+// while the panel rests.
+struct Account {
+  // His files lie in the folder.
+  Account(const std::string& name, const std::string& folder)
+      : name(name), preferences(folder + "/Preferences.xml") {}
+
+  // The proxy's credentials, as the client hands them over. Empty when he has none.
+  std::string proxyDocument() const;
+
+  const std::string name;
+  std::string token = "token-" + name;
+  std::string country = "US";
+  std::optional<Catalogue> catalogue;  // when the maker offers him another one
+  TextStore preferences;
+  YELMUtils::SharedText proxyUser;
+  YELMUtils::SharedText proxyPassword;
+};
+
+}  // namespace host
