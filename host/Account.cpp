@@ -11,4 +11,16 @@ std::string Account::proxyDocument() const {
                              {{"proxy-user", user}, {"proxy-password", proxyPassword.get()}});
 }
 
+std::string Account::featureDocument() const {
+  if (features.empty()) return "";
+  YELMUtils::XmlBuilder document("<feature-response/>");
+  for (const auto& [name, feature] : features) {
+    const YELMUtils::XmlElement entry = document.root().add(
+        "feature-entry", "",
+        {{"id", "com.velto.yelm." + name}, {"state", feature.isOn ? "ON" : "OFF"}});
+    if (!feature.data.empty()) entry.add("data", feature.data);
+  }
+  return document.text();
+}
+
 }  // namespace host

@@ -135,12 +135,18 @@ void Desktop::loseView() {
 }
 
 void Desktop::signIn() {
+  tellFeatures();
   deliver("SignInComplete", "<data>" + state.user().proxyDocument() + "</data>");
 }
 
 void Desktop::signIn(const std::string& name) {
   state.changeUser(name);
   signIn();
+}
+
+void Desktop::tellFeatures() {
+  const std::string features = state.user().featureDocument();
+  if (!features.empty()) deliver("UserContextData", features);
 }
 
 void Desktop::signOut() {

@@ -38,6 +38,8 @@ class Desktop {
   // The user who was here last, or another one.
   void signIn();
   void signIn(const std::string& name);
+  // The maker has switched features for the user. A sign-in tells them, too.
+  void tellFeatures();
   // Closes the view.
   void signOut();
   // Ends the plug-in as a client does that quits.

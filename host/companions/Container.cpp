@@ -14,6 +14,10 @@ std::string profile(Desktop& desktop, const Message&) {
                                              {"AccessToken", user.token}});
 }
 
+std::string features(Desktop& desktop, const Message&) {
+  return desktop.state.user().featureDocument();
+}
+
 template <std::atomic<bool> State::*flag, bool value>
 std::string set(Desktop& desktop, const Message&) {
   desktop.state.*flag = value;
@@ -34,7 +38,7 @@ const Answer kAnswers[] = {
     {"K7Container_BL", "ShowTab", ""},
     {"K7Container_BL", "isKPSServiceEnabled", "false"},
     {"K7Container_BL", "UploadDataToKPS", ""},
-    {"K7Container_BL", "fetchFESData", ""},
+    {"K7Container_BL", "fetchFESData", features},
     {"K7Container_BL", "GetActionsForId", ""},
     {"K7Container_BL", "RemoveBottomBarWithClose", "true"},
     {"K7Container_BL", "ChangeNotificationIcon", "true"},

@@ -9,20 +9,24 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-// Ann has used the panel. Now Ben does.
+// Ann uses the panel, and then Ben.
 class ChangeOfUser : public test::UsedPanel {
  protected:
-  ChangeOfUser() { ann.proxyUser.set("Ann"), ann.proxyPassword.set("secret of Ann"); }
+  ChangeOfUser() {
+    ann.proxyUser.set("Ann");
+    ann.proxyPassword.set("secret of Ann");
+    ann.features["dxv.v1.launchApp"].isOn = false;
+  }
 
-  void signInBen() {
+  void change(const std::string& user) {
     const std::size_t runs = logged("Apps Loaded.").size();
     desktop.signOut();
     sentBefore = desktop.received().size();
     desktop.openView();
-    desktop.signIn("Ben");
+    desktop.signIn(user);
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
-  // All that the panel sent since Ann is gone.
+  // All that the panel sent since the last user went.
   std::vector<std::string> sent() const {
     std::vector<std::string> texts;
     for (const host::Message& message : desktop.received()) texts.push_back(message.data);
@@ -39,14 +43,23 @@ class ChangeOfUser : public test::UsedPanel {
 
 TEST_F(ChangeOfUser, ShowsWhatTheMakerOffersHim) {
   ben.catalogue = "<channels>" + test::channel("qzm", test::product("FILM", "1.0")) + "</channels>";
-  signInBen();
+  change("Ben");
   EXPECT_THAT(rows(), ElementsAre("FILM_1.0 install"));
+}
+
+TEST_F(ChangeOfUser, BringsHisFeaturesAndHersAgain) {
+  install("AAAA_1.0");
+  EXPECT_EQ(shown("AAAA_1.0", "isLaunchable"), "");
+  change("Ben");
+  EXPECT_EQ(shown("AAAA_1.0", "isLaunchable"), "True");
+  change("Ann");
+  EXPECT_EQ(shown("AAAA_1.0", "isLaunchable"), "");
 }
 
 TEST_F(ChangeOfUser, TellsNobodyOfTheOneBefore) {
   EXPECT_THAT(sent(), Contains(HasSubstr(ann.token)));
   EXPECT_THAT(sent(), Contains(HasSubstr("secret of Ann")));
-  signInBen();
+  change("Ben");
   EXPECT_THAT(sent(), Contains(HasSubstr(ben.token)));
   EXPECT_THAT(sent(), Each(Not(HasSubstr("Ann"))));
 }

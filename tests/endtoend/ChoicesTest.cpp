@@ -23,8 +23,13 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
  protected:
   void SetUp() override {
     desktop.state.catalogue = catalogue();
+    // The dialog about older versions, and the older build for a product that "Setup" can't
+    // install.
+    desktop.state.user().features = {
+        {"dxv.v1.apps.QZ2015UpdateWorkflow", {}},
+        {"dxv.v1.apps.zvErrorCodes",
+         {.data = "<error-codes><error-code>104</error-code></error-codes>"}}};
     TroubledPanel::SetUp();
-    switchFeaturesOn();
   }
 
   virtual std::string catalogue() const {
@@ -69,15 +74,6 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
     return products(version("DRAW", "1.0") + newVersion);
   }
 
-  // The dialog about older versions, and the older build for a product that "Setup" can't install.
-  void switchFeaturesOn() {
-    tell("UserContextData",
-         "<feature-response><feature-entry state='ON' "
-         "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/><feature-entry state='ON' "
-         "id='com.velto.yelm.dxv.v1.apps.zvErrorCodes'><data>&lt;error-codes&gt;"
-         "&lt;error-code&gt;104&lt;/error-code&gt;&lt;/error-codes&gt;</data>"
-         "</feature-entry></feature-response>");
-  }
   // Such as "DRAW 1.0".
   std::set<std::string> installed() const {
     std::set<std::string> names;

@@ -180,9 +180,8 @@ TEST_P(NewVersion, Removes) {
   if (isForAll) offer = StringUtils::StringFindAndReplace(offer, "'2.0.1'", "'2.0.2'");
   desktop.state.catalogue = offer;
   if (replacement.isFeatureOn) {
-    desktop.deliver("UserContextData",
-                    "<feature-response><feature-entry state=\"ON\" "
-                    "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>");
+    desktop.state.user().features["dxv.v1.apps.QZ2015UpdateWorkflow"] = {};
+    desktop.tellFeatures();
   }
   const std::size_t runs = logged("Apps Loaded.").size();
   desktop.deliver("DoFullRefresh", "Manual");

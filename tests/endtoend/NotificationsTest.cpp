@@ -85,9 +85,8 @@ class NotificationsOfAnOldVersion : public Notifications {
 };
 
 TEST_F(NotificationsOfAnOldVersion, StayWhileTheNewOneFails) {
-  desktop.deliver("UserContextData",
-                  "<feature-response><feature-entry state=\"ON\" "
-                  "id=\"com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow\"/></feature-response>");
+  desktop.state.user().features["dxv.v1.apps.QZ2015UpdateWorkflow"] = {};
+  desktop.tellFeatures();
   refresh();
   told();
   const test::Fault failure{

@@ -77,13 +77,11 @@ class OlderBuild : public test::TroubledPanel, public testing::WithParamInterfac
     const Retry& retry = GetParam();
     desktop.state.catalogue = catalogue(retry.versions);
     if (*retry.before) desktop.state.catalogue = catalogue({retry.versions.front()});
+    desktop.state.user().features = {
+        {"dxv.v1.apps.zvErrorCodes",
+         {.data = "<error-codes><error-code>104</error-code></error-codes>"}},
+        {"dxv.v1.zvApps.FILM", {}}};
     TroubledPanel::SetUp();
-    desktop.deliver("UserContextData",
-                    "<feature-response><feature-entry state='ON' "
-                    "id='com.velto.yelm.dxv.v1.apps.zvErrorCodes'><data>&lt;error-codes&gt;"
-                    "&lt;error-code&gt;104&lt;/error-code&gt;&lt;/error-codes&gt;</data>"
-                    "</feature-entry><feature-entry state='ON' "
-                    "id='com.velto.yelm.dxv.v1.zvApps.FILM'/></feature-response>");
     if (!*retry.before) return;
     install(film(retry.before));
     desktop.state.catalogue = catalogue(retry.versions);

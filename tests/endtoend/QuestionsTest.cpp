@@ -151,10 +151,8 @@ std::string conflictAfter(const std::string& request) {
 class AskingPanel : public test::UsedPanel {
  protected:
   void switchOn(const std::string& feature, const std::string& data = "") {
-    tell("UserContextData",
-         "<feature-response><feature-entry state='ON' "
-         "id='com.velto.yelm.dxv.v1." +
-             feature + "'><data>" + data + "</data></feature-entry></feature-response>");
+    desktop.state.user().features = {{"dxv.v1." + feature, {.data = data}}};
+    tell("UserContextData", desktop.state.user().featureDocument());
   }
 
   // A process that the service names, by a part of its path.
@@ -279,7 +277,6 @@ TEST_P(Questions, EndWithTheView) {
   const std::size_t runs = logged("Apps Loaded.").size();
   desktop.signIn();
   ASSERT_TRUE(waitForRuns(runs + 1));
-  switchOn(kUpdateDialog);
 
   ask();
   desktop.quit();
