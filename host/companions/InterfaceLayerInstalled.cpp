@@ -13,12 +13,15 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
 
-// The product goes by one code or, as a package, by either of two.
+// The product goes by one code or several, and as a package by either of two.
 std::string applicationOf(const Desktop& desktop, const Message& message) {
-  for (const char* path : {"/dlmargs/veltoCode", "/dlmargs/productCode", "/dlmargs/msiProductCode",
-                           "/dlmargs/bundleID"}) {
-    const std::string application = installedApplication(desktop, textAt(message.data, path));
-    if (!application.empty()) return application;
+  for (const char* path :
+       {"/dlmargs/veltoCode", "/dlmargs/productCode", "/dlmargs/additionalProductCodes/productCode",
+        "/dlmargs/msiProductCode", "/dlmargs/bundleID"}) {
+    for (const std::string& code : textsAt(message.data, path)) {
+      const std::string application = installedApplication(desktop, code);
+      if (!application.empty()) return application;
+    }
   }
   return "";
 }

@@ -72,6 +72,18 @@ TEST_P(OutdatedVersion, CanBeLaunchedAndRemoved) {
 INSTANTIATE_TEST_SUITE_P(, OutdatedVersion, testing::ValuesIn(kSuccessions),
                          [](const auto& test) { return test.param.name; });
 
+// The maker has released it anew since.
+TEST_F(InstalledVersion, IsKnownByItsFormerCode) {
+  test::addInstalled(desktop, "{FORMER}", "DRAW");
+  publish(test::product(
+      "DRAW", "1.0", {},
+      test::platform("OSX10-64",
+                     test::languageSet("packageType='ZORB' productCode='{DRAW}'", "en_US",
+                                       test::additionalProductCode("{FORMER}")))));
+  EXPECT_EQ(shown("DRAW_1.0", "mode"), "uptodate") << story();
+  EXPECT_EQ(shown("DRAW_1.0", "isLaunchable"), "True");
+}
+
 TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
   const std::string installed = version("1.0", "1.0", {}, "mul");
   publish(installed);
