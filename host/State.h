@@ -21,6 +21,7 @@ struct State {
       : folder(folder),
         sessions(folder + "/Sessions"),
         installed(folder + "/Installed.xml"),
+        patched(folder + "/Patched.xml"),
         updated(folder + "/Updated.xml"),
         currentUser(&accounts.try_emplace("Ann", "Ann", folder).first->second) {}
 
@@ -46,7 +47,10 @@ struct State {
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;
   TextStore installed;  // the application of each installed code
-  TextStore updated;    // the codes that each installed update is for
+  // The patch of each installed code that has one. Another installer brings it; it goes with the
+  // product, and when that is installed again.
+  TextStore patched;
+  TextStore updated;  // the codes that each installed update is for
   DeploymentLock deploymentLock;
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.

@@ -34,6 +34,13 @@ std::string isInstalled(Desktop& desktop, const Message& message) {
       "result", {{"installed", "true"}, {"installDir", folder}, {"installLocation", application}});
 }
 
+std::string isPatched(Desktop& desktop, const Message& message) {
+  const std::string code = textAt(message.data, "/dlmargs/driverVeltoCode");
+  const bool isPatched =
+      !desktop.state.patched.get(code).empty() && !installedApplication(desktop, code).empty();
+  return YELMUtils::buildXml("result", {{"patchApplied", isPatched ? "true" : "false"}});
+}
+
 std::string launchPath(Desktop& desktop, const Message& message) {
   const std::string application = applicationOf(desktop, message);
   if (application.empty()) return "<output/>";
@@ -66,7 +73,7 @@ const Answer kAnswers[] = {
     {kReceiver, "getInstalledPayloads", installedCodes},
     {kReceiver, "getLaunchPathForZORBProductCodes", launchPath},
     {kReceiver, "getMediaSignatureOfInstalledPayload", mediaSignature},
-    {kReceiver, "isPatchApplied", "<result><patchApplied>false</patchApplied></result>"},
+    {kReceiver, "isPatchApplied", isPatched},
 };
 
 }  // namespace

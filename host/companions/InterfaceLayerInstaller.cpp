@@ -92,7 +92,8 @@ ExitCode install(Desktop& desktop, const Message& job) {
   // The application comes last: without it, nothing is installed.
   const bool isInstalled = !medium.codes.empty() &&
                            desktop.state.installed.set(medium.codes, application) &&
-                           keepDescription(job) && writeApplication(application);
+                           desktop.state.patched.remove(medium.codes) && keepDescription(job) &&
+                           writeApplication(application);
   if (isInstalled) return DONE;
   const bool hasSpace = fullDisk(application).empty() && fullDisk(desktop.state.folder).empty();
   return hasSpace ? NO_RIGHTS : NO_SPACE;
@@ -175,7 +176,7 @@ int removeInstalled(Desktop& desktop, const std::string& code) {
   for (const auto& [known, path] : desktop.state.installed.all()) {
     if (path == application) codes.push_back(known);
   }
-  static_cast<void>(desktop.state.installed.remove(codes));
+  static_cast<void>(desktop.state.installed.remove(codes) && desktop.state.patched.remove(codes));
   forgetUpdates(desktop);
   return DONE;
 }

@@ -172,9 +172,6 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
   explicit Questions(const YELMUtils::XmlFields& entries = {}) {
     desktop.state.catalogue = catalogue(GetParam(), entries);
     if (GetParam().obstacle == FOUND) setConflicts(conflict("Painter", machine.path));
-    desktop.replaceAnswer("isPatchApplied", [](const host::Message&) {
-      return "<result><patchApplied>true</patchApplied></result>";
-    });
   }
 
   void SetUp() override {
@@ -185,8 +182,15 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
       ASSERT_TRUE(waitUntil([this] { return !changes().empty(); })) << story();
       ASSERT_TRUE(waitForRest());
     }
+    if (&wish == &kReturn) patch();
     if (&wish == &kUpdate) offerUpdate();
     if (GetParam().obstacle != NONE) startPainter();
+  }
+
+  // By another installer.
+  void patch() {
+    ASSERT_TRUE(desktop.state.patched.set("{DRAW-1.0}", "1.0.1"));
+    tell("vorq.localapps.panel.refresh.deployment", "");
   }
 
   // Each installer has its own updates: one a document, and one a newer build.
