@@ -55,6 +55,7 @@ struct State {
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
   // waits until they are gone.
   YELMUtils::SharedText blockingProcesses;
+  YELMUtils::SharedText foundUpdates;  // what the updater found when it last looked
   // How long each message and result takes to reach the plug-in, and how often it comes.
   std::atomic<int> latencyMs = 0;
   std::atomic<int> copies = 1;

@@ -57,7 +57,7 @@ std::string readUpdaterPreferences(Desktop& desktop, const Message& job) {
 }
 
 // Without those that are installed.
-std::string checkForUpdates(Desktop& desktop, const Message& job) {
+std::string findUpdates(const Desktop& desktop) {
   YELMUtils::XMLParser document;
   document.initWithXMLString(desktop.state.updates);
   std::string updates;
@@ -67,8 +67,15 @@ std::string checkForUpdates(Desktop& desktop, const Message& job) {
     document.getXMLStringOfNode(update.handle(), text);
     updates += text;
   }
+  return "<Updates>" + updates + "</Updates>";
+}
+
+// Without a new check, what was found last comes again, also what is installed since.
+std::string checkForUpdates(Desktop& desktop, const Message& job) {
+  const bool isSkipped = textAt(job.data, "/dlmargs/skipCFU") == "true";
+  if (!isSkipped) desktop.state.foundUpdates.set(findUpdates(desktop));
   report(desktop, sessionOf(job), "UpdatesFetchResult",
-         {{"xjuTracker", "<Updates>" + updates + "</Updates>"}});
+         {{"xjuTracker", desktop.state.foundUpdates.get()}});
   return "";
 }
 

@@ -57,9 +57,9 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
 // The updates that are on offer change while the panel runs.
 class RefreshOfUpdates : public test::UpdatablePanel {
  protected:
-  void refresh() {
+  void refresh(const char* message = "vorq.localapps.panel.refresh.updates") {
     const std::size_t runs = logged("Apps Loaded.").size();
-    desktop.deliver("vorq.localapps.panel.refresh.updates", "<data/>");
+    desktop.deliver(message, "Manual");
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
 };
@@ -76,11 +76,19 @@ TEST_F(RefreshOfUpdates, FollowsAnAdministratorWhoSuppressesThem) {
   EXPECT_EQ(shown(kDraw, "mode"), "update");
 }
 
+TEST_F(RefreshOfUpdates, LooksForNewOnesOnlyWithAllTheRest) {
+  desktop.state.updates = "<Updates/>";
+  refresh();
+  EXPECT_EQ(shown(kDraw, "mode"), "update");
+  refresh("DoFullRefresh");
+  EXPECT_EQ(shown(kDraw, "mode"), "uptodate");
+}
+
 TEST_F(RefreshOfUpdates, BringsTheNextOneOfAnUpdatedProduct) {
   update(kDraw);
   EXPECT_TRUE(waitForRest());
   desktop.state.updates = test::updates({"DRAW/1.11"});
-  refresh();
+  refresh("DoFullRefresh");
   EXPECT_EQ(shown(kDraw, "mode"), "update");
   update(kDraw);
 }
