@@ -53,9 +53,9 @@ std::string manifest(const Build& build) {
 }
 
 // The archive holds nothing else: the rest of the medium follows from it.
-std::string description(const Build& build) {
+std::string description(const Build& build, const std::vector<std::string>& languages) {
   XmlBuilder text("<PayloadInfo/>");
-  text.addList("Languages", "Language", {build.language});
+  text.addList("Languages", "Language", languages);
   text.addDocument("<BuildInfo><Property name=\"ProcessorFamily\">x64</Property></BuildInfo>");
   text.root().add("AppLaunch", "",
                   {{"path", "[INSTALLDIR]" + executableOf(applicationIn("", build.name))}});
@@ -85,9 +85,10 @@ bool writeDatabase(const std::string& path, const Medium& medium, const std::str
 
 }  // namespace
 
-std::string mediumFile(const Build& build, const std::string& name) {
+std::string mediumFile(const Build& build, const std::vector<std::string>& languages,
+                       const std::string& name) {
   if (name == kManifest) return manifest(build);
-  if (name == kArchive || name == kDescription) return description(build);
+  if (name == kArchive || name == kDescription) return description(build, languages);
   return name == kValidation ? "valid" : "";
 }
 
@@ -97,6 +98,7 @@ Medium::Medium(const std::string& path) {
   product = textAt(text, "/PayloadInfo/Product");
   name = textAt(text, "/PayloadInfo/Application");
   codes = textsAt(text, "/PayloadInfo/Code");
+  isForAllLanguages = textsAt(text, "/PayloadInfo/Languages/Language").empty();
 }
 
 bool unpackMedium(const std::string& archive, const std::string& folder) {

@@ -9,8 +9,10 @@ namespace host {
 // How a product gets to the machine: a manifest names its files, and the archive among them is
 // unpacked into an install medium.
 
-// One of the build's files, as the manifest names them; empty when there is none of that name.
-std::string mediumFile(const Build& build, const std::string& name);
+// One of the build's files, as the manifest names them; empty when there is none of that name. A
+// medium without languages is for all.
+std::string mediumFile(const Build& build, const std::vector<std::string>& languages,
+                       const std::string& name);
 
 // What a medium holds, as an installer sees it.
 struct Medium {
@@ -20,6 +22,7 @@ struct Medium {
   std::string product;
   std::string name;                // of the application
   std::vector<std::string> codes;  // by which it is known once it is installed
+  bool isForAllLanguages;
 };
 
 // False when the file is no archive of ours, or the folder can't be written.

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "host/Account.h"
 #include "host/Catalogue.h"
@@ -21,6 +22,7 @@ struct State {
       : folder(folder),
         sessions(folder + "/Sessions"),
         installed(folder + "/Installed.xml"),
+        languages(folder + "/Languages.xml"),
         patched(folder + "/Patched.xml"),
         updated(folder + "/Updated.xml"),
         currentUser(&accounts.try_emplace("Ann", "Ann", folder).first->second) {}
@@ -47,6 +49,7 @@ struct State {
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;
   TextStore installed;  // the application of each installed code
+  TextStore languages;  // the one of each installed code; a code that isn't here speaks all
   // The patch of each installed code that has one. Another installer brings it; it goes with the
   // product, and when that is installed again.
   TextStore patched;
@@ -67,9 +70,18 @@ struct State {
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
   std::atomic<bool> isProxyDialogShown = false;  // the container's, for the proxy's credentials
 
+  // What a real interface layer does: it counts a product as installed only in its own language,
+  // and its updater, told to skip the check, answers what it found last. Off where a test doesn't
+  // say so.
+  std::atomic<bool> isLanguageHeeded = false;
+  std::atomic<bool> isOldCheckKept = false;
+
   // What the maker's services offer. To be set while the panel rests.
   Catalogue catalogue = sampleText("Catalogue.xml");
   std::string updates = sampleText("Updates.xml");
+  // What the medium of a product for several languages speaks, by its channel, such as "AAAA-1.0".
+  // One that isn't here speaks all.
+  std::map<std::string, std::vector<std::string>> mediumLanguages;
   // Which processes are in the way of a product.
   std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");
 

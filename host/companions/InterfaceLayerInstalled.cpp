@@ -12,6 +12,7 @@ namespace host {
 namespace {
 
 constexpr char kReceiver[] = "AppsPanel_IL";
+constexpr char kNotInstalled[] = "<result><installed>false</installed></result>";
 
 // The product goes by one code or several, and as a package by either of two.
 std::string applicationOf(const Desktop& desktop, const Message& message) {
@@ -28,10 +29,18 @@ std::string applicationOf(const Desktop& desktop, const Message& message) {
 
 std::string isInstalled(Desktop& desktop, const Message& message) {
   const std::string application = applicationOf(desktop, message);
-  if (application.empty()) return "<result><installed>false</installed></result>";
+  if (application.empty()) return kNotInstalled;
   const std::string folder = std::filesystem::path(application).parent_path();
   return YELMUtils::buildXml(
       "result", {{"installed", "true"}, {"installDir", folder}, {"installLocation", application}});
+}
+
+std::string isInstalledInLanguage(Desktop& desktop, const Message& message) {
+  const State& state = desktop.state;
+  const std::string asked = textAt(message.data, "/dlmargs/langCode");
+  const std::string own = state.languages.get(textAt(message.data, "/dlmargs/veltoCode"), asked);
+  const bool isOther = state.isLanguageHeeded && !asked.empty() && own != asked;
+  return isOther ? kNotInstalled : isInstalled(desktop, message);
 }
 
 std::string isPatched(Desktop& desktop, const Message& message) {
@@ -66,7 +75,7 @@ std::string installedCodes(Desktop& desktop, const Message&) {
 
 const Answer kAnswers[] = {
     {kReceiver, "getIfProdInstalled", isInstalled},
-    {kReceiver, "getIfProdInstalledInLang", isInstalled},
+    {kReceiver, "getIfProdInstalledInLang", isInstalledInLanguage},
     {kReceiver, "getIfProdPartiallyInstalled", isInstalled},
     {kReceiver, "getIfNonZorbProdInstalled", isInstalled},
     {kReceiver, "getProductInstalledDirectoryForProduct", isInstalled},

@@ -84,16 +84,22 @@ bool keepDescription(const Message& job) {
   return platform::copyFile(property(job, "proxyFile"), copy) == 0;
 }
 
+bool recordLanguage(State& state, const Medium& medium, const std::string& language) {
+  return medium.isForAllLanguages ? state.languages.remove(medium.codes)
+                                  : state.languages.set(medium.codes, language);
+}
+
 ExitCode install(Desktop& desktop, const Message& job) {
   const Medium medium(property(job, "installSourcePath"));
   const std::string application =
       applicationIn(productFolder(property(job, "INSTALLDIR"), medium.product), medium.name);
   forgetUpdates(desktop);  // also those of an application that somebody removed by hand
   // The application comes last: without it, nothing is installed.
-  const bool isInstalled = !medium.codes.empty() &&
-                           desktop.state.installed.set(medium.codes, application) &&
-                           desktop.state.patched.remove(medium.codes) && keepDescription(job) &&
-                           writeApplication(application);
+  const bool isInstalled =
+      !medium.codes.empty() && desktop.state.installed.set(medium.codes, application) &&
+      recordLanguage(desktop.state, medium, property(job, "installLanguage")) &&
+      desktop.state.patched.remove(medium.codes) && keepDescription(job) &&
+      writeApplication(application);
   if (isInstalled) return DONE;
   const bool hasSpace = fullDisk(application).empty() && fullDisk(desktop.state.folder).empty();
   return hasSpace ? NO_RIGHTS : NO_SPACE;
@@ -176,7 +182,8 @@ int removeInstalled(Desktop& desktop, const std::string& code) {
   for (const auto& [known, path] : desktop.state.installed.all()) {
     if (path == application) codes.push_back(known);
   }
-  static_cast<void>(desktop.state.installed.remove(codes) && desktop.state.patched.remove(codes));
+  static_cast<void>(desktop.state.installed.remove(codes) &&
+                    desktop.state.languages.remove(codes) && desktop.state.patched.remove(codes));
   forgetUpdates(desktop);
   return DONE;
 }

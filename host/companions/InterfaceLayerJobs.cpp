@@ -34,6 +34,13 @@ bool isUnchanged(const Message& job) {
   return textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
 }
 
+std::vector<std::string> languagesOf(const State& state, const std::string& channel,
+                                     const Build& build) {
+  if (build.language != "mul") return {build.language};
+  const auto found = state.mediumLanguages.find(channel);
+  return found == state.mediumLanguages.end() ? std::vector<std::string>() : found->second;
+}
+
 // Nothing when the maker has nothing there.
 std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
   address.resize(std::min(address.find('?'), address.size()));
@@ -44,7 +51,8 @@ std::optional<std::string> contentAt(const Desktop& desktop, std::string address
   for (const auto& [channel, build] : desktop.state.offer().builds()) {
     const std::string folder = std::filesystem::path(build.manifest).parent_path();
     if (folder.empty() || !file.parent_path().string().ends_with(folder)) continue;
-    const std::string content = mediumFile(build, file.filename());
+    const std::string content =
+        mediumFile(build, languagesOf(desktop.state, channel, build), file.filename());
     if (!content.empty()) return content;
   }
   return std::nullopt;

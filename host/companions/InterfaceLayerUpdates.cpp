@@ -72,7 +72,8 @@ std::string findUpdates(const Desktop& desktop) {
 
 // Without a new check, what was found last comes again, also what is installed since.
 std::string checkForUpdates(Desktop& desktop, const Message& job) {
-  const bool isSkipped = textAt(job.data, "/dlmargs/skipCFU") == "true";
+  const bool isSkipped =
+      desktop.state.isOldCheckKept && textAt(job.data, "/dlmargs/skipCFU") == "true";
   if (!isSkipped) desktop.state.foundUpdates.set(findUpdates(desktop));
   report(desktop, sessionOf(job), "UpdatesFetchResult",
          {{"xjuTracker", desktop.state.foundUpdates.get()}});

@@ -94,6 +94,28 @@ TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
   EXPECT_EQ(shown("DRAW_1.1", "isLaunchable"), "True");
 }
 
+// The same for the download manager, whose installer remembers the language.
+TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
+  desktop.state.isLanguageHeeded = true;
+  std::string products;
+  for (const std::string code : {"DRAW", "FILM"}) {
+    const std::string build = "packageType='ZORB' productCode='{" + code + "}'";
+    const std::string urls = "<urls><manifestURL>/" + code + "/manifest.xml</manifestURL></urls>";
+    const std::string builds = code == "FILM" ? test::languageSet(build, "mul", urls)
+                                              : test::languageSet(build, "en_US", urls) +
+                                                    test::languageSet(build, "de_DE", urls);
+    products += test::product(code, "1.0", {}, test::platform("OSX10-64", builds));
+  }
+  publish(products);
+  install("DRAW_1.0");
+  install("FILM_1.0");
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  EXPECT_TRUE(waitForMode("DRAW_1.0", "install")) << testing::PrintToString(rows());
+  EXPECT_EQ(shown("FILM_1.0", "mode"), "uptodate") << "it speaks all";
+  host::setPreference(desktop, "selectedLanguage", "en_US");
+  EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
+}
+
 // The patch of 9.0 would take the place of 7.0, but can tell about neither.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
   const std::string installed = version("7.0", "7.0") + version("9.0", "9.0");

@@ -77,6 +77,7 @@ TEST_F(RefreshOfUpdates, FollowsAnAdministratorWhoSuppressesThem) {
 }
 
 TEST_F(RefreshOfUpdates, LooksForNewOnesOnlyWithAllTheRest) {
+  desktop.state.isOldCheckKept = true;
   desktop.state.updates = "<Updates/>";
   refresh();
   EXPECT_EQ(shown(kDraw, "mode"), "update");
