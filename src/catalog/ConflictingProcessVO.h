@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/BaseProduct.h"
 #include "core/base/Signal.h"
 
 namespace velto::ProductsPanel {
@@ -23,6 +24,8 @@ class ConflictingProcessVO {
     // The row needs a language set.
     explicit _singleAppData(const ProductSessionData* row);
     bool operator==(const _singleAppData&) const = default;
+    // What the service's answers are told apart by.
+    ProductKey key() const { return {sapCode, version}; }
 
     std::string sapCode;
     std::string version;

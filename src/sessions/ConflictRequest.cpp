@@ -1,5 +1,7 @@
 #include "sessions/ConflictRequest.h"
 
+#include <set>
+
 #include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
@@ -73,6 +75,17 @@ std::string conflictDocument(const std::vector<Conflict>& processes) {
   return document.text();
 }
 
+// The service may have been asked before, for another step. Unless it has told of each of these
+// applications by name, it is asked again.
+void keepWhatIsKnown(ConflictingProcessVO& request) {
+  auto& known = request.conflictsByApp;
+  std::set<ProductKey> wanted;
+  for (const auto& app : request.appsToCheck) wanted.insert(app.key());
+  std::erase_if(known, [&](const auto& entry) { return !wanted.contains(entry.first.key()); });
+  for (const auto& [app, conflicts] : known) wanted.erase(app.key());
+  if (!wanted.empty()) known.clear();
+}
+
 void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers,
                 const char* operation) {
   request.successNotification = answers.success;
@@ -88,6 +101,7 @@ void setAnswers(ConflictingProcessVO& request, const ConflictAnswers& answers,
 
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers) {
+  keepWhatIsKnown(request);
   setAnswers(request, answers, operationOf(workflow).name);
   request.dialogMessage = conflictDialogTitle(row, workflow);
   request.listOnlyBody = false;

@@ -26,8 +26,8 @@ struct ConflictAnswers {
 };
 
 // Says who gets the answers, and words the dialog and its usage event for what is done with the
-// row. The sender still puts itself into the event. The applications to check, and what an earlier
-// check found, stay.
+// row. The sender has put in the applications to check, and still puts itself into the event. What
+// the service has said about others no longer counts.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 

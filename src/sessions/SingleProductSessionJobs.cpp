@@ -89,9 +89,8 @@ std::string SingleProductSession::getConflicingProcessInstallParamValue() {
   bool isKnown = false;
   std::vector<ConflictingProcessVO::_conflictingProcessData> processes;
   for (const auto& [app, conflicts] : conflictingProcessData.conflictsByApp) {
-    const bool isAffected = std::ranges::any_of(affectedApps, [&app = app](const auto& affected) {
-      return affected.sapCode == app.sapCode && affected.version == app.version;
-    });
+    const bool isAffected = std::ranges::any_of(
+        affectedApps, [&app = app](const auto& affected) { return affected.key() == app.key(); });
     if (!isAffected) continue;
     isKnown = true;
     for (const auto& process : conflicts) {

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <string>
+#include <vector>
 
 #include "clients/Analytics.h"
 #include "tests/support/Panel.h"
@@ -41,7 +42,6 @@ TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {
       {ZV_UPDATE_WORKFLOW, "Update", "$$$/VORQ/AppsPanel/ConflictUpdating DRAW 1.0, {0}"},
       {ZV_UNINSTALL_WORKFLOW, "Uninstall", "$$$/VORQ/AppsPanel/ConflictUninstalling DRAW 1.0, {0}"},
   };
-  request.conflictsByApp.resize(1);
   for (const auto& [workflow, operation, title] : cases) {
     request.listOnlyBody = true;  // copied from an "update all"
     fillConflictRequest(request, row, workflow, answers);
@@ -49,7 +49,34 @@ TEST_F(ConflictRequestTest, SaysWhatIsDoneWithTheProduct) {
     EXPECT_EQ(request.dialogAnalyticsEvent->eventSubCode, operation);
     EXPECT_EQ(request.dialogAnalyticsEvent->errorType, "InstallationError");
     EXPECT_FALSE(request.listOnlyBody) << operation;
-    EXPECT_EQ(request.conflictsByApp.size(), 1u) << "the service isn't asked again";
+  }
+}
+
+TEST_F(ConflictRequestTest, KnowsWhatTheServiceHasSaidOfTheseApplications) {
+  const struct {
+    std::vector<std::string> known;  // to the step before
+    std::vector<std::string> wanted;
+    std::vector<std::string> kept;  // without any the service is asked
+  } cases[] = {
+      {{"DRAW", "FILM"}, {"DRAW"}, {"DRAW"}},
+      {{"DRAW", "DRAW"}, {"DRAW"}, {"DRAW", "DRAW"}},
+      {{"FILM"}, {"DRAW", "FILM"}, {}},
+      {{""}, {"DRAW"}, {}},
+  };
+  const auto appOf = [](const std::string& code) {
+    ConflictingProcessVO::_singleAppData app;
+    app.sapCode = code;
+    return app;
+  };
+  for (const auto& [known, wanted, kept] : cases) {
+    request.conflictsByApp.clear();
+    request.appsToCheck.clear();
+    for (const std::string& code : known) request.conflictsByApp.push_back({appOf(code), {}});
+    for (const std::string& code : wanted) request.appsToCheck.push_back(appOf(code));
+    fillConflictRequest(request, row, ZV_INSTALL_WORKFLOW, answers);
+    std::vector<std::string> codes;
+    for (const auto& [app, conflicts] : request.conflictsByApp) codes.push_back(app.sapCode);
+    EXPECT_EQ(codes, kept) << testing::PrintToString(known);
   }
 }
 

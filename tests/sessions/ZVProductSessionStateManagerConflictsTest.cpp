@@ -45,7 +45,6 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   // As an "update all" leaves it.
   session->conflictingProcessData.successNotification = Signal<void>{"one"};
   session->conflictingProcessData.cancelNotification = Signal<void>{"another"};
-  session->conflictingProcessData.conflictsByApp.resize(1);
   notify(notifications::ZVProductSessionStateManager::EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND,
          session);
 
@@ -54,7 +53,6 @@ TEST_F(SetupConflictsTest, AsksAboutAllThatAnInstallTouches) {
   std::vector<std::string> versions;
   for (const auto& app : check.appsToCheck) versions.push_back(app.version);
   EXPECT_THAT(versions, ElementsAre("1.0", "1.1", "0.5"));
-  EXPECT_EQ(check.conflictsByApp.size(), 1u) << "the service was asked before";
   test::expectInstallRequest(check, session, "EXECUTE_ZV_PRODUCT_STATE_MACHINE",
                              "CANCEL_ZV_PRODUCT_OPERATION");
   EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE);

@@ -1,0 +1,180 @@
+#include <algorithm>
+#include <filesystem>
+#include <ostream>
+#include <string>
+#include <vector>
+
+#include "platform/FileContent.h"
+#include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/SharedText.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
+#include "yelmutils/XmlNode.h"
+
+// Applications that run while others are installed and removed.
+namespace {
+
+using YELMUtils::XmlNode;
+
+constexpr char kUpdateAll[] = "updateAllCurrentVersionClicked";
+
+// The older version goes, and nobody is asked.
+const YELMUtils::XmlFields kReplacement{
+    {"updateVersion", "1.0-"},
+    {"uninstallVersions", "1.0,true"},
+    {"FullAppUpdateDialogData",
+     "<FullAppUpdateDialogData><useCurrentVersionUpdateDialogData>true"
+     "</useCurrentVersionUpdateDialogData></FullAppUpdateDialogData>"},
+    {"CurrentVersionUpdateDialogData", "<dialog><showDialog>false</showDialog></dialog>"}};
+
+std::string version(const std::string& code, const std::string& number,
+                    const std::string& packageType) {
+  const std::string id = code + "-" + number;
+  const std::string build = "packageType='" + packageType + "' productCode='{" + id +
+                            "}' packageCode='" + id + "' baseVersion='" + number +
+                            "' productVersion='" + number + ".1'";
+  const std::string urls = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
+  return test::product(code, number, number == "1.0" ? YELMUtils::XmlFields() : kReplacement,
+                       test::platform("OSX10-64", test::languageSet(build, "en_US", urls)),
+                       "<groups>2015</groups>");
+}
+
+class Conflicts : public test::TroubledPanel {
+ protected:
+  Conflicts() {
+    desktop.replaceAnswer("downloadCompleteFileSync", [this](const host::Message& job) {
+      const std::string address = host::textAt(job.data, "/dlmargs/serverFilePath");
+      const std::string path = host::textAt(job.data, "/dlmargs/localFilePath") + "/" +
+                               host::textAt(job.data, "/dlmargs/localFileName");
+      if (address.find("/conflicting?") != std::string::npos) {
+        EXPECT_EQ(platform::replaceFile(path, conflictsOf(address)), 0);
+      }
+      return "";
+    });
+    desktop.replaceAnswer("GetRunningProcessesRequest",
+                          [this](const host::Message&) { return runningProcesses(); });
+  }
+
+  void offer(const std::string& packageType, const std::vector<std::string>& versions) {
+    std::string products;
+    for (const std::string& number : versions) {
+      for (const char* code : {"DRAW", "FILM"}) products += version(code, number, packageType);
+    }
+    desktop.state.catalogue =
+        "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+        products + "</products></channel></channels>";
+  }
+
+  // DRAW 1.0 and FILM 1.0 are there, and the maker has something newer.
+  void installAndOffer(const std::string& packageType, const std::vector<std::string>& versions) {
+    install("DRAW_1.0");
+    install("FILM_1.0");
+    offer(packageType, versions);
+    if (versions.size() == 1) desktop.state.updates = test::updates({"DRAW/1.1", "FILM/1.1"});
+    const std::size_t runs = logged("Apps Loaded.").size();
+    desktop.deliver("DoFullRefresh", "Manual");
+    ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  }
+
+  bool isInstalled(const std::string& version) const {
+    return std::ranges::any_of(
+        std::filesystem::directory_iterator(machine / "Applications"),
+        [&](const auto& folder) { return folder.path().filename().string().starts_with(version); });
+  }
+
+  // The names of the processes that run, with blanks between them. Each version has an application,
+  // such as "DRAW-1.0", and "DRAW-1.0-Agent", which the panel may end. Neither runs before its
+  // version is there.
+  YELMUtils::SharedText running;
+  // The service says which version it means.
+  bool namesVersions = true;
+
+  // The elevation manager's answer.
+  std::string runningProcesses() const {
+    std::vector<std::string> names;
+    StringUtils::SplitStrings(names, running.get(), " ");
+    YELMUtils::XmlBuilder reply("<output><result>success</result></output>");
+    const YELMUtils::XmlElement list = reply.addGroup("runningProcesses");
+    int id = 0;
+    for (const std::string& name : names) {
+      if (!isInstalled(name.substr(0, 4) + " " + name.substr(5, 3))) continue;
+      list.addGroup("runningProcess", {{"executableName", name},
+                                       {"friendlyName", name},
+                                       {"processID", std::to_string(++id)},
+                                       {"processPath", "/Maker/" + name}});
+    }
+    return reply.text();
+  }
+
+ private:
+  // The service's answer, to exactly the versions that it is asked about.
+  std::string conflictsOf(std::string address) const {
+    StringUtils::GetURLDecodedString(address);
+    YELMUtils::XMLParser question;
+    question.initWithXMLString(address.substr(address.find('<')));
+    std::string builds;
+    for (const XmlNode build : XmlNode(question).children("BuildId")) {
+      const std::string code = build.child("SAPCode").text();
+      const std::string number = build.child("Version").text();
+      const std::string name = "<RegularExpression>^" + code + "-" + number;
+      builds += "<Build>";
+      if (namesVersions) {
+        builds += YELMUtils::buildXml("BuildId", {{"SAPCode", code}, {"Version", number}});
+      }
+      builds += "<ConflictingProcess>" + name +
+                "$</RegularExpression></ConflictingProcess>"
+                "<ConflictingProcess headless='true' forceKillAllowed='true' veltoOwned='true'>" +
+                name +
+                "-Agent$</RegularExpression><RelativePath>/Maker</RelativePath>"
+                "</ConflictingProcess></Build>";
+    }
+    return "<ConflictingProcessResponse>" + builds + "</ConflictingProcessResponse>";
+  }
+};
+
+// --- A new version is there, and the one before has to go ---
+
+// Something that isn't in the way of that.
+struct Bystander {
+  const char* name;
+  const char* action;
+  const char* running;
+  bool namesVersions = true;
+
+  friend void PrintTo(const Bystander& bystander, std::ostream* output) {
+    *output << bystander.name;
+  }
+};
+
+class OlderVersion : public Conflicts, public testing::WithParamInterface<Bystander> {
+ protected:
+  OlderVersion() {
+    namesVersions = GetParam().namesVersions;
+    offer("zvPackage", {"1.0"});
+  }
+};
+
+TEST_P(OlderVersion, GoesWhileOthersRun) {
+  installAndOffer("zvPackage", {"1.0", "2.0"});
+  running.set(GetParam().running);
+  click("FILM_2.0", GetParam().action);
+  ASSERT_TRUE(waitUntil([this] {
+    return shown("FILM_2.0", "mode") == "uptodate" || !desktop.state.dialog.get().empty();
+  })) << story();
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_TRUE(waitForRest());
+  EXPECT_FALSE(isInstalled("FILM 1.0"));
+  EXPECT_EQ(
+      std::ranges::count(desktop.received(), "QuitSignalToProcessRequest", &host::Message::name),
+      0);
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , OlderVersion,
+    testing::Values(Bystander{"AnotherProductOfTheRun", kUpdateAll, "DRAW-2.0"},
+                    Bystander{"ItsAgent", kUpdateAll, "DRAW-2.0-Agent"},
+                    Bystander{"AgentOfTheNewVersion", "update", "FILM-2.0-Agent"},
+                    Bystander{"AgentThatNoVersionIsNamedFor", "update", "FILM-2.0-Agent", false}),
+    [](const auto& info) { return std::string(info.param.name); });
+
+}  // namespace
