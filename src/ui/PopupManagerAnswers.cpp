@@ -17,7 +17,6 @@
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
-#include "yelmutils/ProcessUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -167,7 +166,7 @@ void followLink(const PopupVo& popup) {
   switch (popup.style) {
     case PopupVo::FULL_APP_UPDATE_CONFIRMATION:
       if (session != nullptr) session->appUpdateLearnMoreClicked = true;
-      if (!address.empty()) YELMUtils::ProcessUtils::OpenURL(address);
+      openURL(address);
       break;
     case PopupVo::CONFLICTING_PROCESS:
       reportConflictLink(popup);

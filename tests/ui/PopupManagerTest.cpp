@@ -381,6 +381,18 @@ TEST_F(PopupManagerTest, AResetForgetsAllPopups) {
   EXPECT_THAT(shown(), ElementsAre("1", "3"));
 }
 
+// Its address comes from the catalogue.
+TEST_F(PopupManagerTest, TheLinkOfAnUpdatePromptOpensNoFile) {
+  const auto browser = platform::openDefault.replaceWith([](const std::string& address) {
+    ADD_FAILURE() << address;
+    return true;
+  });
+  auto popup = makePopup("", PopupVo::FULL_APP_UPDATE_CONFIRMATION);
+  addDialogLink(*popup, "More", "file:///etc/hosts");
+  show(std::move(popup));
+  answer(lastContext(), "link");
+}
+
 TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
   std::vector<std::string> opened;
   const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
