@@ -85,7 +85,6 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
   auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
-  session->conflictingProcessData = request.conflictingProcesses;
   return session;
 }
 

@@ -60,6 +60,7 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
                workflow == ZV_UNINSTALL_WORKFLOW ? RowWork::REMOVAL : RowWork::INSTALL),
       machine(machineFor(*row, workflow)),
       zvWorkflow(workflow),
+      conflictingProcessData(request.conflictingProcesses),
       request(request),
       isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog),
       canImportPreferences(row->isProductaNewVersion() || row->isProdanAppUpdate()) {

@@ -57,9 +57,6 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
       std::make_unique<SingleProductSession>(row, ZV_UPDATE_WORKFLOW, request.installRequest);
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
-  if (session->isPreviousVersionInstall || session->isOlderVersionUninstall) {
-    session->conflictingProcessData = request.installRequest.conflictingProcesses;
-  }
   SingleProductSession* opened = openProductSession(std::move(session));
   if (opened == nullptr) {
     row->resetViewVo(true);
@@ -137,9 +134,6 @@ bool startUpdate(const UpdateStateMachineVo& request) {
   if (!canStartUpdate(request)) return false;
   ProductSessionData* row = request.productSessionData;
   auto session = std::make_unique<SingleUpdateSession>(row, request);
-  if (request.installRequest.isPartOfUpdateAll || session->isAfterInstall()) {
-    session->conflictingProcessVo = request.installRequest.conflictingProcesses;
-  }
   SingleUpdateSession* opened = open(std::move(session));
   if (opened == nullptr) {
     if (!request.isAfterInstallUpdate) row->resetViewVo(true);

@@ -114,7 +114,10 @@ std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
 
 SingleUpdateSession::SingleUpdateSession(ProductSessionData* row,
                                          const UpdateStateMachineVo& request)
-    : productSessionData(row), rowClaim(row->workers, RowWork::INSTALL), startRequest(request) {
+    : productSessionData(row),
+      rowClaim(row->workers, RowWork::INSTALL),
+      conflictingProcessVo(request.installRequest.conflictingProcesses),
+      startRequest(request) {
   headerBarJob.notification = {notifications::HeaderBarManager::SELECTED_FOR_HEADER_BAR, row};
   InitUpdateSession();
 }

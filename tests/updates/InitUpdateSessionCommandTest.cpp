@@ -256,8 +256,7 @@ TEST_F(InitUpdateSessionCommandTest, SetupUpdatesItsOwnProducts) {
     EXPECT_EQ(session->zvWorkflow, ZV_UPDATE_WORKFLOW);
     EXPECT_EQ(session->isPreviousVersionInstall, installsPrevious);
     EXPECT_EQ(session->isOlderVersionUninstall, isAppUpdate);
-    EXPECT_EQ(session->conflictingProcessData.dialogMessage,
-              installsPrevious || isAppUpdate ? "found" : "");
+    EXPECT_EQ(session->conflictingProcessData.dialogMessage, "found") << "Setup wants to know";
     EXPECT_TRUE(row->isWorkflowActive());
     EXPECT_FALSE(row->isInstalledInSession);
   }
