@@ -29,8 +29,10 @@ struct InstallRequest {
   // The older versions that it removes, by their base versions, once that is decided. What is
   // installed later stays.
   std::optional<std::set<ProductKey>> olderVersions = {};
-  // Processes in the way that were looked for already.
+  // What is known of the processes in its way. The installer wants to hear of them, too.
   ConflictingProcessVO conflictingProcesses = {};
+  // An "update all" has looked whether any of them runs. That counts for the first try alone.
+  bool areProcessesChecked = false;
   // An "update all" has asked the user what he wants.
   bool isPartOfUpdateAll = false;
   // Another product refers to this one.

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <type_traits>
+#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
@@ -199,8 +200,7 @@ void ProductSessionStateManager::resume(SingleProductSession* session) {
   }
   switch (session->dlmState) {
     case CHECK_FOR_CONFLICTING_PROCESSES:
-      // An "update all" has checked them for all its products.
-      if (!session->request.isPartOfUpdateAll) break;
+      if (!std::exchange(session->request.areProcessesChecked, false)) break;
       session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES, ProductSessionErrorState::NONE);
       [[fallthrough]];
     case CHECKING_FOR_CONFLICTING_PROCESSES:

@@ -286,8 +286,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
     SingleProductSession* session) {
   populateAffectingConfictData(session);
-  // An "update all" has checked them for all its products.
-  if (session->request.isPartOfUpdateAll) return Next::GO_ON;
+  if (std::exchange(session->request.areProcessesChecked, false)) return Next::GO_ON;
   session->row()->updateWaitingVo({.isCancelEnabled = false});
   checkForConflictingProcesses(session);
   return Next::WAIT;

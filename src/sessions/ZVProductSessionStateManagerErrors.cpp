@@ -123,6 +123,7 @@ void ZVProductSessionStateManager::showError(SingleProductSession* session,
                                              int code) {
   session->retryAfterFatalError = false;
   session->isUserAsked = false;
+  session->request.areProcessesChecked = false;
   GenericFatalErrorVo error;
   error.customerSupportLink =
       managerServices().getLocalizedString("$$$/VORQ/AppsPanel/Common/ZVErrorLink");

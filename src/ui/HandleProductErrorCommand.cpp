@@ -150,6 +150,7 @@ bool HandleProductErrorCommand::isClosing(const SingleProductSession* session) {
 
 void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErrorVo& error) {
   session->isUserAsked = false;
+  session->request.areProcessesChecked = false;
   session->row()->updateErrorFromBaseVO(error, true);
   session->allowQuit();
 }

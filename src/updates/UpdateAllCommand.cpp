@@ -58,6 +58,7 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
 InstallRequest requestOf(const UpdateAllSessionData& run) {
   return {.presetOptions = run.dialogOptions,
           .conflictingProcesses = run.conflictingProcessVo,
+          .areProcessesChecked = true,
           .isPartOfUpdateAll = true};
 }
 

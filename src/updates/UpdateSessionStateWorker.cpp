@@ -140,7 +140,8 @@ void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* d
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
   // Whoever started the session has checked.
-  if (session->startRequest.installRequest.isPartOfUpdateAll || session->isAfterInstall()) {
+  if (std::exchange(session->startRequest.installRequest.areProcessesChecked, false) ||
+      session->isAfterInstall()) {
     notify(conflictAnswers(data).success);
     return;
   }

@@ -14,7 +14,9 @@
 // Applications that run while others are installed and removed.
 namespace {
 
+using namespace velto::ProductsPanel;
 using YELMUtils::XmlNode;
+using enum ZVProgressType;
 
 constexpr char kUpdateAll[] = "updateAllCurrentVersionClicked";
 
@@ -176,5 +178,62 @@ INSTANTIATE_TEST_SUITE_P(
                     Bystander{"AgentOfTheNewVersion", "update", "FILM-2.0-Agent"},
                     Bystander{"AgentThatNoVersionIsNamedFor", "update", "FILM-2.0-Agent", false}),
     [](const auto& info) { return std::string(info.param.name); });
+
+// --- Tried again ---
+
+// How an update fails that an "update all" has begun.
+struct Failure : test::Fault {
+  std::string packageType;
+  std::vector<std::string> versions;
+
+  Failure(const char* name, const std::string& packageType,
+          const std::vector<std::string>& versions, const std::string& request,
+          const std::string& reply = "", const char* result = "",
+          const YELMUtils::XmlFields& details = {})
+      : Fault{name, "FILM_" + versions.back(), request, reply, result, details},
+        packageType(packageType),
+        versions(versions) {}
+};
+
+const YELMUtils::XmlFields kDiskFull{{"errorType", "DiskFullError"}};
+constexpr char kNoRights[] =
+    "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>";
+
+const Failure kFailures[] = {
+    {"OfSetup", "zvPackage", {"1.0", "2.0"}, test::failure("zvpimInstallProduct", FAILED, 118)},
+    {"BeforeSetupRan", "zvPackage", {"1.0", "2.0"}, "ElevatedTaskRequest", kNoRights},
+    {"OfADownload", "ZORB", {"1.0", "2.0"}, "startDownload", "", "DownloadError", kDiskFull},
+    {"OfRights", "ZORB", {"1.0", "2.0"}, "LaunchLumoraHelper", kNoRights},
+    {"OfRightsToUpdate", "ZORB", {"1.0"}, "LaunchLumoraHelper", kNoRights},
+};
+
+class FailedRun : public Conflicts, public testing::WithParamInterface<Failure> {
+ protected:
+  FailedRun() { offer(GetParam().packageType, {"1.0"}); }
+};
+
+// The user has turned to the applications meanwhile.
+TEST_P(FailedRun, AsksOnRetryForWhatIsInTheWayNow) {
+  installAndOffer(GetParam().packageType, GetParam().versions);
+  // The run itself has what it needs.
+  desktop.replaceAnswer("GetRunningProcessesRequest", [this](const host::Message&) {
+    cause(GetParam());
+    return runningProcesses();
+  });
+  click(GetParam().row, kUpdateAll);
+  ASSERT_TRUE(waitForMode(GetParam().row, "error")) << story();
+  repair(GetParam());
+  running.set("DRAW-1.0 FILM-1.0");
+  click(GetParam().row, "retry");
+  ASSERT_EQ(waitForDialog(), "ConflictingProcess") << story();
+  const std::string list = host::textAt(desktop.state.dialog.get(), "//bodyText");
+  EXPECT_NE(list.find("FILM-1.0"), std::string::npos) << list;
+  EXPECT_EQ(list.find("DRAW"), std::string::npos) << list;
+  host::answerDialog(desktop, "secondary");
+  EXPECT_TRUE(waitForMode(GetParam().row, "update"));
+  EXPECT_TRUE(isInstalled("FILM 1.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, FailedRun, testing::ValuesIn(kFailures), test::kNameOfFault);
 
 }  // namespace

@@ -391,7 +391,8 @@ TEST_F(ZVProductSessionStateManagerTest, ProductsThatItRefersToComeBeforeAndAfte
 TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   for (const bool isPartOfUpdateAll : {true, false}) {
     SingleProductSession* session =
-        open(ZV_UPDATE_WORKFLOW, row, {.isPartOfUpdateAll = isPartOfUpdateAll});
+        open(ZV_UPDATE_WORKFLOW, row,
+             {.areProcessesChecked = isPartOfUpdateAll, .isPartOfUpdateAll = isPartOfUpdateAll});
     row->updateWaitingVo();
     const std::size_t before = sent.names().size();
     run(session);

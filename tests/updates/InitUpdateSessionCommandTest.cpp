@@ -216,7 +216,7 @@ TEST_F(InitUpdateSessionCommandTest, AnUpdateAllHandsOverWhatItFound) {
   FacadeWrapper::getInstance()->registerCommand("CHECK_FOR_CONFLICTING_PROCESS", &check);
   ProductSessionData* row = addRow(kZorb);
   UpdateStateMachineVo request{.productSessionData = row,
-                               .installRequest = {.isPartOfUpdateAll = true}};
+                               .installRequest = {.areProcessesChecked = true}};
   request.installRequest.conflictingProcesses.conflictsByApp = {
       {ConflictingProcessVO::_singleAppData(row), {test::conflict("draw")}}};
   notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &request);

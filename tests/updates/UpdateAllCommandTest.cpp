@@ -67,7 +67,8 @@ class UpdateAllCommandTest : public testing::Test {
 
   void start(const std::string& name, const ProductSessionData* row,
              const InstallRequest& request) {
-    EXPECT_TRUE(request.isPartOfUpdateAll) << "else its session asks again";
+    EXPECT_TRUE(request.isPartOfUpdateAll && request.areProcessesChecked)
+        << "else its session asks again";
     EXPECT_FALSE(request.conflictingProcesses.conflictsByApp.empty())
         << "its installer wants to know";
     EXPECT_FALSE(row->isWorkflowActive()) << "its session finds the row busy";
