@@ -216,18 +216,20 @@ std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
 }
 
 bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const {
-  const bool isAnswered = request.presetOptions.contains(DialogOption::REMOVE_OLD);
-  const bool isRunAsked = request.isPartOfUpdateAll && isCurrentVersionproduct();
+  const bool isAnswered = request.presetOptions.contains(DialogOption::REMOVE_OLD) ||
+                          request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
   const bool isSilent = !baseProduct->currentVersionDialogData.showDialog ||
                         (isAppUpdate && baseProduct->fullAppUpdateDialogData.doNotShow == "true");
-  return catalogueOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isRunAsked &&
-         !isSilent;
+  return catalogueOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isSilent;
 }
 
 // Without a question the catalogue decides. Another product that refers to this one is no word
 // about its older versions, and some products never remove those that were bought for good.
 bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
-  if (!request.isPartOfUpdateAll && keepsPerpetualVersions()) return false;
+  if (!request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS) &&
+      keepsPerpetualVersions()) {
+    return false;
+  }
   const CurrentVersionDialogOption option = catalogueOption(DialogOption::REMOVE_OLD);
   const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
   if (!option.isUsersChoice()) return option.defaultValue;

@@ -25,7 +25,7 @@ bool isToBeConfirmed(const SingleProductSession& session) {
   return row.isCurrentVersionproduct() &&
          QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && row.isProductaNewVersion() &&
          !session.isPreviousVersionInstall && session.isConfirmationWanted &&
-         !session.request.isPartOfUpdateAll && !session.request.isReferencedInstall &&
+         !session.request.isReferencedInstall &&
          !session.request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
 }
 

@@ -48,8 +48,7 @@ std::string withName(std::string text, const BaseProduct& product) {
 
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
-  return row.isProdanAppUpdate() && row.baseProduct->fullAppUpdateDialogData.doNotShow != "true" &&
-         !(session.request.isPartOfUpdateAll && row.isCurrentVersionproduct());
+  return row.isProdanAppUpdate() && row.baseProduct->fullAppUpdateDialogData.doNotShow != "true";
 }
 
 void showAppUpdatePrompt(SingleProductSession* session) {

@@ -23,7 +23,7 @@ struct InstallRequest {
   // The container's lists of what to do before and after the install, one for each application that
   // has asked for it.
   std::set<std::string> actionLists = {};
-  // They aren't asked again.
+  // They aren't asked again: the user has answered them, for this product or for all of a run.
   std::set<InstallQuestion> answeredQuestions = {};
   DialogAnswers presetOptions = {};
   // The older versions that it removes, by their base versions, once that is decided. What is
@@ -33,7 +33,7 @@ struct InstallRequest {
   ConflictingProcessVO conflictingProcesses = {};
   // An "update all" has looked whether any of them runs. That counts for the first try alone.
   bool areProcessesChecked = false;
-  // An "update all" has asked the user what he wants.
+  // Its row waits in the list already, together with the others of an "update all".
   bool isPartOfUpdateAll = false;
   // Another product refers to this one.
   bool isReferencedInstall = false;

@@ -72,7 +72,7 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
 
   if (isUpdateExperienceMode()) propose(DialogOption::IMPORT_PREFERENCES);
   if (row->baseProduct->doNotAutoRemoveOlderPerpetualVersion() == "true" &&
-      !request.isPartOfUpdateAll) {
+      !request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS)) {
     overrideAdvcOptionsIfNeeded();
   }
   if (!request.olderVersions) {

@@ -1,6 +1,7 @@
 #include "updates/UpdateAllCommand.h"
 
 #include <algorithm>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -55,8 +56,15 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
 
 // --- Processes in the way ---
 
+// For the current versions the user is asked about all at once, or, without a dialog, not at all.
+std::set<InstallQuestion> answeredQuestions(const UpdateAllSessionData& run) {
+  if (!run.isCurrentVersion) return {};
+  return {InstallQuestion::REPLACES_VERSION, InstallQuestion::UPDATE_OPTIONS};
+}
+
 InstallRequest requestOf(const UpdateAllSessionData& run) {
-  return {.presetOptions = run.dialogOptions,
+  return {.answeredQuestions = answeredQuestions(run),
+          .presetOptions = run.dialogOptions,
           .conflictingProcesses = run.conflictingProcessVo,
           .areProcessesChecked = true,
           .isPartOfUpdateAll = true};

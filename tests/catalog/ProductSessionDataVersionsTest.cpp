@@ -55,7 +55,7 @@ TEST_F(VersionsTest, AnInstallRemovesWhatTheUserOrTheCatalogueWantsToGo) {
   const Options hidden = {{"removeOld", false, false, true}};
   const InstallRequest yes{.presetOptions = {{DialogOption::REMOVE_OLD, true}}};
   const InstallRequest no{.presetOptions = {{DialogOption::REMOVE_OLD, false}}};
-  const InstallRequest ofAll{.isPartOfUpdateAll = true};
+  const InstallRequest ofAll{.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS}};
   const InstallRequest referred{.isReferencedInstall = true};
   enum Kind { NEW_VERSION, REPLACEMENT, ASKED_REPLACEMENT };
   const struct {
@@ -88,7 +88,7 @@ TEST_F(VersionsTest, AnInstallRemovesWhatTheUserOrTheCatalogueWantsToGo) {
       {"not asked about its place yet", ASKED_REPLACEMENT, {}, none},
       {"replaced without a dialog", ASKED_REPLACEMENT, {}, all, {}, false, true, false},
       {"by an update all", ASKED_REPLACEMENT, ofAll, all, {}, true, true, false},
-      {"asked by its own session", ASKED_REPLACEMENT, ofAll, none, {}, true, false},
+      {"asked by its own session", ASKED_REPLACEMENT, {}, none, {}, true, false},
   };
   ProductSessionData& update = add("11.0", "11.0");
   update.productMode = ProductMode::INSTALL;
@@ -126,7 +126,7 @@ TEST_F(VersionsTest, SomeProductsNeverRemoveWhatWasBoughtForGood) {
   add("2.0", "2.0");
   InstallRequest request{.presetOptions = {{DialogOption::REMOVE_OLD, true}}};
   EXPECT_THAT(update.versionsToRemove(request), IsEmpty());
-  request.isPartOfUpdateAll = true;
+  request.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS};
   EXPECT_THAT(test::names(update.versionsToRemove(request)), ElementsAre("DRAW 2.0"));
 }
 

@@ -54,9 +54,8 @@ TEST_F(CurrentVersionPromptTest, AsksBeforeANewVersionOfTheCurrentGroup) {
          data.showDialog = false;
          reopen();
        }},
-      {"an update all has asked", [&] { reopen({.isPartOfUpdateAll = true}); }},
       {"for another product's sake", [&] { reopen({.isReferencedInstall = true}); }},
-      {"tried again after the answer",
+      {"answered before, or for all of a run",
        [&] { reopen({.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS}}); }},
       {"switched off", [&] { test::setFeatures(panel.data, {}); }},
   };

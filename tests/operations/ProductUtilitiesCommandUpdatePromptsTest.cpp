@@ -29,16 +29,11 @@ TEST_F(UpdatePromptTest, AsksBeforeAVersionTakesThePlaceOfAnother) {
       {"an application update", [] {}, true},
       {"an install", [&] { row->isAppUpdate = false; }, false},
       {"the catalogue wants no question", [&] { texts.doNotShow = "true"; }, false},
-      {"tried again after the answer",
+      {"answered before, or for all of a run",
        [] {},
        false,
        {.answeredQuestions = {InstallQuestion::REPLACES_VERSION}}},
       {"tried again before there was one", [] {}, true, {.isFallback = true}},
-      {"of an earlier group, in an update all", [] {}, true, {.isPartOfUpdateAll = true}},
-      {"the current version, in an update all",
-       [&] { row->baseProduct->isInCurrentVersionGroup = true; },
-       false,
-       {.isPartOfUpdateAll = true}},
       {"the other dialog is to be shown, but hidden",
        [&] {
          texts.useCurrentVersionUpdateDialogData = "true";

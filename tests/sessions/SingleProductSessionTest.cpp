@@ -117,8 +117,8 @@ TEST_F(SingleProductSessionTest, AsksNothingAboutVersionsThatWereBoughtForGood) 
   EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted);
   older->isInstalled = true;
   EXPECT_FALSE(SingleProductSession(row, ZV_INSTALL_WORKFLOW).isConfirmationWanted);
-  const InstallRequest ofAll{.isPartOfUpdateAll = true};
-  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW, ofAll).isConfirmationWanted);
+  const InstallRequest asked{.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS}};
+  EXPECT_TRUE(SingleProductSession(row, ZV_INSTALL_WORKFLOW, asked).isConfirmationWanted);
 }
 
 TEST_F(SingleProductSessionTest, AResetPreparesAnotherRun) {

@@ -67,8 +67,9 @@ class UpdateAllCommandTest : public testing::Test {
 
   void start(const std::string& name, const ProductSessionData* row,
              const InstallRequest& request) {
-    EXPECT_TRUE(request.isPartOfUpdateAll && request.areProcessesChecked)
-        << "else its session asks again";
+    EXPECT_TRUE(request.areProcessesChecked) << "else its session looks again";
+    const bool isAsked = panel.allSessions.isCurrentVersionUpdateAllSessionActiveRunning();
+    EXPECT_EQ(request.answeredQuestions.size(), isAsked ? 2u : 0u) << "the others its session asks";
     EXPECT_FALSE(request.conflictingProcesses.conflictsByApp.empty())
         << "its installer wants to know";
     EXPECT_FALSE(row->isWorkflowActive()) << "its session finds the row busy";

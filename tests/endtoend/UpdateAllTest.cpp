@@ -1,0 +1,86 @@
+#include <set>
+
+#include "tests/catalog/Catalogue.h"
+#include "tests/endtoend/UpdatablePanel.h"
+#include "yelmutils/StringUtils.h"
+
+// "Update all" asks once for all its products, and does nothing that it hasn't asked about.
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr char kCurrentVersions[] = "updateAllCurrentVersionClicked";
+constexpr char kPreviousVersions[] = "updateAllPreviousVersionClicked";
+constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
+
+// 1.0 of each product is there already.
+class UpdatesOfAll : public test::TroubledPanel {
+ protected:
+  // With the dialogs about older versions, or without.
+  void start(const std::string& products, const std::string& components = "",
+             bool isFeatureOn = true) {
+    desktop.state.catalogue =
+        "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
+        products + "</products></channel>" + test::channel("sti", components) + "</channels>";
+    TroubledPanel::SetUp();
+    if (isFeatureOn) {
+      tell("UserContextData",
+           "<feature-response><feature-entry state='ON' "
+           "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/></feature-response>");
+    }
+  }
+  void SetUp() override {}
+
+  static std::string version(const std::string& code, const std::string& number,
+                             const YELMUtils::XmlFields& entries = {},
+                             const std::string& elements = "<groups>2015</groups>",
+                             const std::string& installer = "ZORB") {
+    const std::string id = code + "-" + number;
+    const std::string build =
+        "packageType='" + installer + "' productCode='{" + id + "}' baseVersion='" + number + "'";
+    return test::product(
+        code, number, entries,
+        test::platform("OSX10-64", test::languageSet(build, "en_US",
+                                                     "<urls><manifestURL>/" + id +
+                                                         "/manifest.xml</manifestURL></urls>")),
+        elements);
+  }
+  // There, and the new version of it on offer.
+  std::string versions(const std::string& code, YELMUtils::XmlFields entries = {},
+                       const std::string& installer = "ZORB") {
+    test::addInstalled(desktop, "{" + code + "-1.0}", code + " 1.0");
+    entries.emplace_back("updateVersion", "1.0");
+    return version(code, "1.0") + version(code, "2.0", entries, "<groups>2015</groups>", installer);
+  }
+
+  // Such as "DRAW 1.0".
+  std::set<std::string> installed() const {
+    std::set<std::string> names;
+    for (const auto& [code, application] : desktop.state.installed.all()) {
+      names.insert(StringUtils::StringFindAndReplace(code.substr(1, code.size() - 2), "-", " "));
+    }
+    return names;
+  }
+  std::string titleOfNextDialog() {
+    waitForDialog();
+    return host::textAt(desktop.state.dialog.get(), "//title");
+  }
+  void answerOptions(const std::vector<bool>& boxes) {
+    ASSERT_EQ(waitForDialog(), kOptions) << story();
+    host::answerDialog(desktop, "tertiary");
+    host::answerDialog(desktop, "primary", boxes);
+  }
+};
+
+// A product of the current group may be listed among the previous versions.
+TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
+  start(versions("DRAW", {{"showInNewApps", "false"}}));
+  click("", kPreviousVersions);
+  answerOptions({true, false});
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
+}
+
+}  // namespace
