@@ -78,6 +78,17 @@ std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& ru
   return row->versionsToRemove(request);
 }
 
+// Where the user keeps older versions, a product that can't do without a removal stays as it is.
+// Its own update asks about that.
+void keepOlderVersions(UpdateAllSessionData& run) {
+  const InstallRequest request = requestOf(run);
+  const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
+  if (!run.isConfirmed || answer == request.presetOptions.end() || answer->second) return;
+  std::erase_if(run.products, [&](const ProductSessionData* row) {
+    return !row->versionsToRemove(request).empty();
+  });
+}
+
 // It gets no update before.
 void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
@@ -234,6 +245,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
 void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionData* run) {
   if (!isOpen(run)) return;
   readAnswer(run);
+  keepOlderVersions(*run);
   if (checkIfBlockInstallation(run)) return;
 
   leaveOutRemoved(*run);

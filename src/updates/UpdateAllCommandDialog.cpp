@@ -80,6 +80,7 @@ void UpdateAllCommand::takeCatalogueOptions(UpdateAllSessionData* run) {
 void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
   const PopupVo* dialog = std::exchange(run->confirmationPopup, nullptr);
   if (dialog == nullptr) return;
+  run->isConfirmed = true;
   // A box that the user left as it was may be missing in the answer.
   for (std::size_t place = 0; place < run->dialogBoxes.size(); ++place) {
     const CheckBoxOption& box = dialog->optionsArr[place];

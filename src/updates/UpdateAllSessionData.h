@@ -38,6 +38,8 @@ class UpdateAllSessionData {
   DialogAnswers dialogOptions;
   ConflictingProcessVO conflictingProcessVo;
   bool hasNonUpdateModeProduct = false;
+  // The user has answered the run's own dialog.
+  bool isConfirmed = false;
   // The rows that the run keeps until it starts their sessions.
   std::map<const ProductSessionData*, RowClaim> claims;
   // The question that is open about one of the products.

@@ -73,6 +73,37 @@ class UpdatesOfAll : public test::TroubledPanel {
   }
 };
 
+// BOOK 2.0 stands beside 1.0. DRAW 2.0 replaces it, FILM 2.0 leaves the user no choice, and the
+// medium of PLAY 2.0 removes it.
+TEST_F(UpdatesOfAll, RemovesNoOlderVersionThatTheUserKeeps) {
+  std::string upgrading = versions("PLAY");
+  for (const auto& [text, more] :
+       {std::pair("id=\"PLAY\" version=\"2.0\"", " upgradesOlderVersion=\"true\""),
+        std::pair("/PLAY-2.0/manifest.xml</manifestURL></urls>",
+                  "<upgradeProductCodes><productCode>{PLAY-1.0}</productCode>"
+                  "</upgradeProductCodes>")}) {
+    upgrading = StringUtils::StringFindAndReplace(upgrading, text, std::string(text) + more);
+  }
+  start(versions("BOOK") + versions("DRAW", {{"uninstallVersions", "1.0,true"}}) +
+        versions("FILM", {{"CurrentVersionUpdateDialogData",
+                           "<dialog><options><option><name>removeOld</name>"
+                           "<isEditable>false</isEditable></option></options></dialog>"}}) +
+        upgrading);
+  click("", kCurrentVersions);
+  answerOptions({true, false});
+  ASSERT_TRUE(waitForMode("BOOK_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("BOOK 1.0", "BOOK 2.0", "DRAW 1.0", "FILM 1.0", "PLAY 1.0"));
+  // Their own updates ask.
+  for (const char* row : {"DRAW_2.0", "FILM_2.0", "PLAY_2.0"}) {
+    EXPECT_EQ(shown(row, "mode"), "update") << row;
+    click(row, "update");
+    EXPECT_NE(waitForDialog(), "") << row;
+    host::answerDialog(desktop, row == std::string("DRAW_2.0") ? "tertiary" : "secondary");
+    EXPECT_TRUE(waitForRest());
+  }
+}
+
 // A product of the current group may be listed among the previous versions.
 TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
   start(versions("DRAW", {{"showInNewApps", "false"}}));
