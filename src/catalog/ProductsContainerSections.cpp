@@ -209,7 +209,7 @@ void ProductsContainer::getPreviousVersionPatchUpdateSessions(
 
 void ProductsContainer::getPreviousVersionNewAndAppUpdateSessions(
     std::vector<ProductSessionData*>& rows) const {
-  for (ProductSessionData* row : visibleRows(true)) {
+  for (ProductSessionData* row : visibleRows(false)) {
     if (isAppUpdateOrNewVersion(row) && !row->shouldShowInCurrentSection() && isLatest(row) &&
         !row->isInstalledInSession) {
       rows.push_back(row);

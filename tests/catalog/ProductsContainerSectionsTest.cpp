@@ -96,7 +96,7 @@ TEST_F(ProductsContainerSectionsTest, ARowsStateDecidesWhereItIsListed) {
       {"internal busy", "", "I"},
       {"internal update", "", "Iu"},
       {"internal update old", "", "Iu"},
-      {"internal install newVersion old", "", "A"},
+      {"internal install newVersion old", "", ""},
       {"external", "current-version", "I"},
       {"external install", "", ""},
       {"external install newVersion", "", "CN"},

@@ -114,4 +114,18 @@ TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
 }
 
+// Nobody could see how it fares, or try it again.
+TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
+  test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");
+  const std::string invisible = "<dependencyType>invisible</dependencyType>";
+  start(version("DRAW", "1.0"),
+        version("CORE", "1.0", {}, invisible) +
+            version("CORE", "2.0", {{"updateVersion", "1.0"}, {"uninstallVersions", "1.0,true"}},
+                    invisible));
+  click("", kPreviousVersions);
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_THAT(installed(), ElementsAre("CORE 1.0"));
+}
+
 }  // namespace
