@@ -210,6 +210,10 @@ void UpdateAllCommand::forget(const UpdateAllSessionData* run) {
 // --- Its course ---
 
 void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallVO* blocked) {
+  if (blocked != nullptr && !blocked->updateAllData->isConfirmed) {
+    endRun(blocked->updateAllData);  // there is no dialog to go back to
+    return;
+  }
   managerServices().getContainerBL()->disableSignOut();
   UpdateAllSessionData* run = beginRun(true);
   // The user went back from a product that can't be updated: the next dialog looks as this one was

@@ -94,7 +94,7 @@ void UpdateAllCommand::readAnswer(UpdateAllSessionData* run) {
 
 bool UpdateAllCommand::checkIfBlockInstallation(UpdateAllSessionData* run) {
   for (ProductSessionData* row : run->products) {
-    if (row->baseProduct->baseCompatibleVersions.empty()) continue;
+    if (row->isProdInUpdateMode() || row->baseProduct->baseCompatibleVersions.empty()) continue;
     run->blockingInstall = {.productSessionData = row, .updateAllData = run};
     if (blockInstallationIfRequired(&run->blockingInstall)) return true;
   }

@@ -128,4 +128,34 @@ TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   EXPECT_THAT(installed(), ElementsAre("CORE 1.0"));
 }
 
+// The applications that are there are older than a new version can stand.
+class IncompatibleVersions : public UpdatesOfAll {
+ protected:
+  const YELMUtils::XmlFields kIncompatible{
+      {"baseCompatibleVersion",
+       "<platforms><platform id='OSX10-64'><BaseVersions><BaseVersion id='1.0'>"
+       "<value>1.0.5</value></BaseVersion></BaseVersions></platform></platforms>"}};
+};
+
+TEST_F(IncompatibleVersions, DontKeepANewOneFromItsUpdate) {
+  desktop.state.updates = test::updates({"DRAW/2.1"});
+  test::addInstalled(desktop, "{DRAW-2.0}", "DRAW 2.0");
+  start(versions("DRAW", kIncompatible));
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "update"));
+  click("", kCurrentVersions);
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << desktop.state.dialog.get();
+}
+
+// There is no dialog to which the user could go back.
+TEST_F(IncompatibleVersions, EndARunWhenTheUserGoesBack) {
+  start(versions("DRAW", kIncompatible) + versions("FILM"), "", false);
+  click("", kCurrentVersions);
+  ASSERT_EQ(titleOfNextDialog(), "DRAW 2.0 cannot be installed");
+  host::answerDialog(desktop, "secondary");
+  EXPECT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "");
+  EXPECT_TRUE(desktop.state.isSignOutEnabled);
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "FILM 1.0"));
+}
+
 }  // namespace
