@@ -213,10 +213,11 @@ void SingleProductSession::showOlderVersionsRemoval(int percent) {
 }
 
 void SingleProductSession::showWaitingInList() {
-  // An "update all" has its rows wait together. One that is tried again shows something else.
-  if (request.isPartOfUpdateAll && row()->isShownAs(ProductViewMode::PROGRESS)) return;
-  row()->updateWaitingDownloadVo({.send = false});
-  notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  // One that is tried again shows something else.
+  if (!request.isPartOfUpdateAll || !row()->isShownAs(ProductViewMode::PROGRESS)) {
+    row()->updateWaitingDownloadVo({.send = false});
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
   row()->updateWaitingDownloadVo();
 }
 

@@ -61,8 +61,8 @@ void waitForUpdate(UpdateSessionDataVo* data) {
   if (!data->session->startRequest.installRequest.isPartOfUpdateAll) {
     row->updateWaitingForUpdateVo(false);
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-    row->updateWaitingForUpdateVo(true);
   }
+  row->updateWaitingForUpdateVo(true);
   PANEL_LOG(Trace, kComponent, "Queuing %s Update session for update.",
             row->baseProduct->displayName.c_str());
   const std::string viewContext = row->viewContext;

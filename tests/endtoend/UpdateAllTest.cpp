@@ -158,4 +158,27 @@ TEST_F(IncompatibleVersions, EndARunWhenTheUserGoesBack) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "FILM 1.0"));
 }
 
+// Each installer's products wait for their turn, and so do updates.
+TEST_F(UpdatesOfAll, CanBeCancelledForEachProductThatWaits) {
+  const test::Fault silence{"", "", "startDownload"};
+  desktop.state.updates = test::updates({"NOTE/1.1"});
+  test::addInstalled(desktop, "{NOTE-1.0}", "NOTE 1.0");
+  start(versions("DRAW") + versions("FILM") + versions("GRID", {}, "zvPackage") +
+        version("NOTE", "1.0"));
+  cause(silence);
+  click("", kCurrentVersions);
+  answerOptions({true, false});
+  ASSERT_TRUE(waitForState("FILE_DOWNLOADING_STATE")) << story();
+  for (const char* row : {"FILM_2.0", "GRID_2.0", "NOTE_1.0"}) {
+    ASSERT_TRUE(waitUntil([&] { return shown(row, "isCanceledEnabled") == "true"; })) << row;
+    click(row, "cancel");
+    EXPECT_TRUE(waitForMode(row, "update")) << row;
+  }
+  repair(silence);
+  click("DRAW_2.0", "cancel");
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "FILM 1.0", "GRID 1.0", "NOTE 1.0"));
+  EXPECT_THAT(announcements(), IsEmpty());
+}
+
 }  // namespace
