@@ -192,12 +192,17 @@ CurrentVersionDialogOption ProductSessionData::catalogueOption(DialogOption opti
 
 CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option) const {
   CurrentVersionDialogOption box = catalogueOption(option);
+  if (option != DialogOption::REMOVE_OLD) return box;
+  const std::vector<ProductSessionData*> removable = removableOlderVersions();
   const std::vector<ProductSessionData*> upgraded = upgradedVersions();
-  if (option != DialogOption::REMOVE_OLD || upgraded.empty()) return box;
+  if (upgraded.empty()) {
+    box.show &= !removable.empty();
+    return box;
+  }
   box.defaultValue = true;
   box.isEditable = false;
   // It can't speak for some of them.
-  box.show &= std::ranges::all_of(removableOlderVersions(), [&](const ProductSessionData* older) {
+  box.show &= std::ranges::all_of(removable, [&](const ProductSessionData* older) {
     return std::ranges::find(upgraded, older) != upgraded.end();
   });
   return box;
@@ -242,8 +247,11 @@ std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(
   if (isProdInUpdateMode()) return {};  // this version is there already
   const bool isAskedAbout =
       baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  const bool isCurrentVersionUpdate = isCurrVerUpdateSec_InstallModeProd() &&
-                                      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled();
+  // Before the latest version the catalogue doesn't decide: only the user's word counts.
+  const bool isCurrentVersionUpdate =
+      isCurrentVersionproduct() && (isAppUpdate || isNewVersion) &&
+      (isLatestVersion() || request.presetOptions.contains(DialogOption::REMOVE_OLD)) &&
+      QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled();
   std::vector<ProductSessionData*> versions;
   if ((isCurrentVersionUpdate || (isAppUpdate && isAskedAbout)) && isRemovalWanted(request)) {
     versions = removableOlderVersions();

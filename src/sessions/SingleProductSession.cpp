@@ -152,7 +152,10 @@ void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
   for (const auto& [option, isChecked] : answers) {
     if (row()->dialogOption(option).isUsersChoice()) request.presetOptions[option] = isChecked;
   }
-  const std::set<ProductKey> wanted = baseVersionsOf(row()->versionsToRemove(request));
+  // What he had no choice about isn't his wish.
+  InstallRequest answered = request;
+  answered.presetOptions.try_emplace(DialogOption::REMOVE_OLD, false);
+  const std::set<ProductKey> wanted = baseVersionsOf(row()->versionsToRemove(answered));
   std::erase_if(*request.olderVersions,
                 [&](const ProductKey& version) { return !wanted.contains(version); });
 }

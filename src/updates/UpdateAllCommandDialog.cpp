@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -17,12 +18,22 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+bool canRemoveVersions(const UpdateAllSessionData& run) {
+  const InstallRequest consent{.answeredQuestions = {InstallQuestion::UPDATE_OPTIONS},
+                               .presetOptions = {{DialogOption::REMOVE_OLD, true}}};
+  return std::ranges::any_of(run.products, [&](const ProductSessionData* row) {
+    return !row->versionsToRemove(consent).empty();
+  });
+}
+
 // A dialog that is shown again looks as the user left it.
 void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const KnownDialogOption& known,
                  const CurrentVersionDialogOption& wanted) {
   const auto answer = run->dialogOptions.find(known.option);
   const bool isChecked = answer == run->dialogOptions.end() ? wanted.defaultValue : answer->second;
-  dialog.optionsArr.push_back({isChecked, wanted.show, wanted.isEditable, panelText(known.text)});
+  const bool isShown =
+      wanted.show && (known.option != DialogOption::REMOVE_OLD || canRemoveVersions(*run));
+  dialog.optionsArr.push_back({isChecked, isShown, wanted.isEditable, panelText(known.text)});
   run->dialogBoxes.push_back(known.option);
 }
 

@@ -114,6 +114,31 @@ TEST_F(VersionsTest, AnInstallRemovesWhatTheUserOrTheCatalogueWantsToGo) {
   }
 }
 
+// Another application may ask for it.
+TEST_F(VersionsTest, AVersionBeforeTheLatestRemovesOthersOnlyForTheUser) {
+  test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
+  add("8.0", "8.0");
+  add("10.0", "10.0").productMode = ProductMode::INSTALL;
+  ProductSessionData& wanted = add("9.0", "9.0");
+  wanted.productMode = ProductMode::INSTALL;
+  wanted.isNewVersion = true;
+  wanted.baseProduct->currentVersionDialogData.showDialog = false;
+  EXPECT_THAT(wanted.versionsToRemove({}), IsEmpty());
+  EXPECT_THAT(
+      test::names(wanted.versionsToRemove({.presetOptions = {{DialogOption::REMOVE_OLD, true}}})),
+      ElementsAre("DRAW 8.0"));
+}
+
+TEST_F(VersionsTest, TheUserIsAskedOnlyAboutVersionsThatCanGo) {
+  ProductSessionData& update = add("2.0", "2.0");
+  update.productMode = ProductMode::INSTALL;
+  ProductSessionData& older = add("1.0", "1.0");
+  EXPECT_TRUE(update.dialogOption(DialogOption::REMOVE_OLD).show);
+  older.canBeUninstalled = false;
+  EXPECT_FALSE(update.dialogOption(DialogOption::REMOVE_OLD).show);
+  EXPECT_TRUE(update.dialogOption(DialogOption::IMPORT_PREFERENCES).show);
+}
+
 TEST_F(VersionsTest, SomeProductsNeverRemoveWhatWasBoughtForGood) {
   test::setFeatures(panel.data, {{"dxv.v1.apps.QZ2015UpdateWorkflow", "ENABLED"}});
   ProductSessionData& update = add("3.0", "3.0");

@@ -178,6 +178,55 @@ TEST_P(OlderReplacement, RemovesWhatTheUserWantsToGo) {
 INSTANTIATE_TEST_SUITE_P(, OlderReplacement, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
+// --- A version before the latest, which another program wants ---
+
+class RequestedVersion : public Choices {
+ protected:
+  std::string catalogue() const override {
+    std::string wanted = version("DRAW", "2.0");
+    wanted = StringUtils::StringFindAndReplace(
+        wanted, "<custom-data>",
+        "<custom-data><custom-entry key='showInPrevVersion'><value>false</value></custom-entry>");
+    return products(version("DRAW", "1.0") + wanted + version("DRAW", "3.0"));
+  }
+};
+
+TEST_P(RequestedVersion, RemovesWhatTheUserWantsToGo) {
+  install("DRAW_1.0");
+  tell("ProcessCommandLine",
+       "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>DRAW</sapCode>"
+       "<productVersion>2.0</productVersion></args>");
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 2.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, RequestedVersion, testing::Values(kDownloadManager, kSetup),
+                         kNameOfInstaller);
+
+// --- Another installer has been here, and the panel can't remove the older version ---
+
+class ForeignVersion : public Choices {
+ protected:
+  void SetUp() override {
+    test::addInstalled(desktop, "DRAW-1.0", "DRAW 1.0");
+    Choices::SetUp();
+  }
+};
+
+TEST_P(ForeignVersion, IsNotPromisedToGo) {
+  ASSERT_EQ(shown("DRAW_1.0", "manageoptions"), "UninstallUnavailable{|}0");
+  click("DRAW_2.0", "update");
+  ASSERT_EQ(waitForDialog(), kOptions) << story();
+  EXPECT_EQ(host::textAt(desktop.state.dialog.get(), "//option[1]/@show"), "true");
+  EXPECT_EQ(host::textAt(desktop.state.dialog.get(), "//option[2]/@show"), "false");
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+}
+
+INSTANTIATE_TEST_SUITE_P(, ForeignVersion, testing::Values(kDownloadManager), kNameOfInstaller);
+
 // --- The new version's own installer removes the older one ---
 
 class UpgradingVersion : public Choices {

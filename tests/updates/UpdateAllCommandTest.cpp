@@ -252,6 +252,18 @@ TEST_F(UpdateAllCommandTest, TheUserSaysWhatBecomesOfOlderVersions) {
   }
 }
 
+TEST_F(UpdateAllCommandTest, TheUserIsAskedOnlyAboutVersionsThatCanGo) {
+  ProductSessionData* older = add("FILM", "installed", "1.0");
+  add("FILM", "install newVersion");
+  for (const bool canGo : {true, false}) {
+    older->canBeUninstalled = canGo;
+    test::send(kCurrentVersions);
+    ASSERT_NE(panel.dialog(), nullptr);
+    EXPECT_EQ(panel.dialog()->optionsArr.at(1).show, canGo);
+    panel.answerDialog("secondary");
+  }
+}
+
 TEST_F(UpdateAllCommandTest, AProductThatCantBeUpdatedIsSkippedOrTheUserGoesBack) {
   addBlocked("FILM");
   add("DRAW", "update");
