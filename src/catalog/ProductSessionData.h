@@ -172,8 +172,10 @@ class ProductSessionData {
   bool isRemovalUndecided(const InstallRequest& request) const;
   // The box of the dialog before an update to this version.
   CurrentVersionDialogOption dialogOption(DialogOption option) const;
-  // Those that its own medium removes, whatever the user says.
+  // Those that its own medium removes, whatever the user says, and whatever language they are in.
   std::vector<ProductSessionData*> upgradedVersions() const;
+  // An older version is there, beside which it is installed or in whose place.
+  bool hasPredecessor() const;
 
   // Launching and uninstalling
 

@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <functional>
 #include <set>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -12,6 +14,17 @@
 
 // What a row's version means for the other versions of its product.
 namespace velto::ProductsPanel {
+
+namespace {
+
+bool hasAnyCode(const BaseProduct& product, const std::vector<std::string>& codes) {
+  return std::ranges::any_of(product.languageSets, [&](const auto& set) {
+    return std::ranges::find(codes, set->productCode) != codes.end() ||
+           std::ranges::find_first_of(codes, set->additionalProductCodes) != codes.end();
+  });
+}
+
+}  // namespace
 
 // Patches of one "zvPackage" version are one build: none takes another's place.
 bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const {
@@ -210,14 +223,18 @@ CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option)
 
 std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
   if (!baseProduct->upgradesOlderVersion || packageType() != DeploymentType::ZORB) return {};
-  std::vector<ProductSessionData*> rows;
-  productsContainer().getInstalledProdSessions(rows);
-  std::erase_if(rows, [this](const ProductSessionData* row) {
-    return row == this ||
-           std::ranges::find_first_of(row->installedCodes, localizedProduct->upgradeProductCodes) ==
-               row->installedCodes.end();
+  // The medium asks for no language. What a row knows is about the user's.
+  std::vector<std::string> codes = localizedProduct->upgradeProductCodes;
+  std::erase_if(codes, std::not_fn(QZMGlobalCommonUtils::isProdInstalled));
+  std::vector<ProductSessionData*> rows = productsContainer().getAllRows();
+  std::erase_if(rows, [&](const ProductSessionData* row) {
+    return row == this || !hasAnyCode(*row->baseProduct, codes);
   });
   return rows;
+}
+
+bool ProductSessionData::hasPredecessor() const {
+  return isAppUpdate || isNewVersion || !upgradedVersions().empty();
 }
 
 bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const {

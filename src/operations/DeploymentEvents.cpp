@@ -30,11 +30,8 @@ bool isOfSetup(const BaseProduct& build) {
   return build.deploymentType == DeploymentType::ZV_PACKAGE;
 }
 
-// In the language that the installer worked in. The row may have another by now, which the product
-// may even lack.
-std::string versionThere(const SingleProductSession& session) {
-  const ProductSessionData* row = session.row();
-  const std::string& language = session.deploymentLanguage;
+// In this language. The row may have another, which the product may even lack.
+std::string versionThere(const ProductSessionData* row, const std::string& language) {
   const BaseProduct& build = *row->baseProduct;
   LocalizedProduct* languageSet = build.getLanguageSet(language);
   if (isOfSetup(build) || languageSet == nullptr || language == row->installLanguage()) {
@@ -44,6 +41,15 @@ std::string versionThere(const SingleProductSession& session) {
   return languageSet->isProductInstalledOnMachine(language, codes, packageCodes, nullptr)
              ? build.version
              : "";
+}
+
+// The row knows it only of its own.
+std::string languageThere(const ProductSessionData* row) {
+  if (row->isOnMachine()) return row->installLanguage();
+  for (const auto& [language, languageSet] : row->baseProduct->languageSetsByLocale) {
+    if (!versionThere(row, language).empty()) return language;
+  }
+  return row->installLanguage();
 }
 
 // What has happened between two versions, of which either may be none. Empty for nothing.
@@ -70,7 +76,7 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   session.versionBefore = versionOnMachine(session.row());
   if (session.machine == SessionMachine::DOWNLOAD_MANAGER) {
     for (ProductSessionData* older : session.row()->upgradedVersions()) {
-      session.upgradedVersions.emplace_back(older, older->installLanguage());
+      session.upgradedVersions.emplace_back(older, languageThere(older));
     }
   }
   session.deploymentLanguage = session.row()->installLanguage();
@@ -79,7 +85,7 @@ void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
   for (const auto& [older, language] : std::exchange(session.upgradedVersions, {})) {
-    if (!versionOnMachine(older).empty()) continue;
+    if (!versionThere(older, language).empty()) continue;
     sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version, language);
   }
   // Without a language set the row may have gone back to the build of another installer.
@@ -87,7 +93,8 @@ std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session
                            isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);
   if (!session.versionBefore || !isSameBuild) return "";
   const std::string before = *std::exchange(session.versionBefore, std::nullopt);
-  const std::string now = versionThere(session);
+  // In the language that the installer worked in.
+  const std::string now = versionThere(row, session.deploymentLanguage);
   const std::string event = eventBetween(before, now, session);
   if (!event.empty()) {
     sendExternalDeploymentEvents(row, event, now.empty() ? before : now,

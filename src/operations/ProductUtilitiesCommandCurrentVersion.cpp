@@ -22,8 +22,11 @@ namespace {
 
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
+  // What only takes the place of another has a question of its own.
+  const bool isAskedHere =
+      row.isProductaNewVersion() || (row.hasPredecessor() && !row.isProdanAppUpdate());
   return row.isCurrentVersionproduct() &&
-         QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && row.isProductaNewVersion() &&
+         QZMGlobalCommonUtils::isCurrVersionUpdateWorkflowEnabled() && isAskedHere &&
          !session.isPreviousVersionInstall && session.isConfirmationWanted &&
          !session.request.isReferencedInstall &&
          !session.request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);

@@ -63,7 +63,7 @@ SingleProductSession::SingleProductSession(ProductSessionData* row, ZVProductWor
       conflictingProcessData(request.conflictingProcesses),
       request(request),
       isConfirmationWanted(row->baseProduct->currentVersionDialogData.showDialog),
-      canImportPreferences(row->isProductaNewVersion() || row->isProdanAppUpdate()) {
+      canImportPreferences(row->hasPredecessor()) {
   dlmSessionData.setProductSessionDataForSession(row);
   setDLMState(MANIFEST_HANDLING_WORKFLOW, INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
   manifestFile = std::make_unique<ManifestFile>(&dlmSessionData);

@@ -161,8 +161,11 @@ TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
   update.productMode = ProductMode::INSTALL;
   update.isNewVersion = true;
   update.localizedProduct->upgradeProductCodes = {"{DRAW-1.0}", "{FILM-1.0}"};
-  add("1.0", "1.0").installedCodes = {"{DRAW-1.0}"};
-  add("2.0", "2.0").installedCodes = {"{DRAW-2.0}"};
+  for (const std::string version : {"1.0", "2.0"}) {
+    const std::string code = "{DRAW-" + version + "}";
+    add(version, version).localizedProduct->productCode = code;
+    installedCodes.insert(code);
+  }
   const InstallRequest no{.presetOptions = {{DialogOption::REMOVE_OLD, false}}};
   EXPECT_THAT(update.versionsToRemove(no), IsEmpty()) << "the catalogue doesn't want it";
   EXPECT_TRUE(update.dialogOption(DialogOption::REMOVE_OLD).isUsersChoice());
@@ -181,6 +184,10 @@ TEST_F(VersionsTest, WhatItsOwnMediumRemovesIsNotTheUsersChoice) {
   EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0", "DRAW 2.0"));
   update.baseProduct->currentVersionDialogData.options = {{"removeOld", false}};
   EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"));
+
+  row("DRAW", "1.0").productMode = ProductMode::INSTALL;
+  EXPECT_THAT(test::names(update.versionsToRemove({})), ElementsAre("DRAW 1.0"))
+      << "it is there in another language";
 }
 
 TEST_F(VersionsTest, OnlyTheLatestVersionIsOfferedAsAnUpdate) {

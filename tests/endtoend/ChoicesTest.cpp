@@ -252,6 +252,54 @@ TEST_P(UpgradingVersion, TellsThatTheOlderOneGoes) {
 
 INSTANTIATE_TEST_SUITE_P(, UpgradingVersion, testing::Values(kDownloadManager), kNameOfInstaller);
 
+// 1.0 is there in English, and the user takes 2.0 in German.
+class UpgradeInAnotherLanguage : public Choices {
+ protected:
+  std::string catalogue() const override {
+    return products(inBothLanguages("1.0", "") +
+                    StringUtils::StringFindAndReplace(
+                        inBothLanguages("2.0",
+                                        "<upgradeProductCodes><productCode>{DRAW-1.0-en_US}"
+                                        "</productCode><productCode>{DRAW-1.0-de_DE}</productCode>"
+                                        "</upgradeProductCodes>"),
+                        "version=\"2.0\"", "version=\"2.0\" upgradesOlderVersion=\"true\""));
+  }
+
+ private:
+  static std::string inBothLanguages(const std::string& number, const std::string& elements) {
+    std::string builds;
+    for (const std::string language : {"en_US", "de_DE"}) {
+      const std::string id = "DRAW-" + number + "-" + language;
+      builds += test::languageSet(
+          "packageType='ZORB' productCode='{" + id + "}'", language,
+          "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>" + elements);
+    }
+    return test::product("DRAW", number, {{"updateVersion", "1.0-"}},
+                         test::platform("OSX10-64", builds), "<groups>2015</groups>");
+  }
+};
+
+TEST_P(UpgradeInAnotherLanguage, TellsThatTheOlderOneGoes) {
+  install("DRAW_1.0");
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "install")) << story();
+  click("DRAW_2.0", "download");
+  ASSERT_EQ(waitForDialog(), kOptions) << story();
+  EXPECT_EQ(host::textAt(desktop.state.dialog.get(), "//option[last()]/@isEditable"), "false");
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(changes(), UnorderedElementsAre("Install 1.0", "Uninstall 1.0", "Install 2.0"));
+  EXPECT_THAT(
+      desktop.received(),
+      testing::Contains(testing::Field(
+          &host::Message::data, testing::AllOf(testing::HasSubstr("<eventType>Uninstall<"),
+                                               testing::HasSubstr("<productLanguage>en_US<")))));
+}
+
+INSTANTIATE_TEST_SUITE_P(, UpgradeInAnotherLanguage, testing::Values(kDownloadManager),
+                         kNameOfInstaller);
+
 // --- An update of the older version has failed ---
 
 class FailedUpdate : public Choices {
