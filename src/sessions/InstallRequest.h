@@ -34,7 +34,7 @@ struct InstallRequest {
   // An "update all" has looked whether any of them runs. That counts for the first try alone.
   bool areProcessesChecked = false;
   // Its row waits in the list already, together with the others of an "update all".
-  bool isPartOfUpdateAll = false;
+  bool isShownWaiting = false;
   // Another product refers to this one.
   bool isReferencedInstall = false;
   // Tried again, with the older build if there is one.

@@ -107,7 +107,7 @@ void waitForDownload(SingleProductSession* session) {
   HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   notify(notifications::SessionJobQueueCmds::ADD_JOB_IN_SESSION_QUEUE, &session->downloadJob);
   HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
-  if (!session->request.isPartOfUpdateAll) {
+  if (!session->request.isShownWaiting) {
     QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
   }
 }

@@ -60,7 +60,7 @@ DownloadableFile* currentFile(const SingleProductSession& session) {
 // --- Up to the download ---
 
 void showWaitingForRights(SingleProductSession* session, const std::string&) {
-  if (session->request.isPartOfUpdateAll) return;
+  if (session->request.isShownWaiting) return;
   session->row()->updateWaitingVo({.isCancelEnabled = false});
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }

@@ -214,7 +214,7 @@ void SingleProductSession::showOlderVersionsRemoval(int percent) {
 
 void SingleProductSession::showWaitingInList() {
   // One that is tried again shows something else.
-  if (!request.isPartOfUpdateAll || !row()->isShownAs(ProductViewMode::PROGRESS)) {
+  if (!request.isShownWaiting || !row()->isShownAs(ProductViewMode::PROGRESS)) {
     row()->updateWaitingDownloadVo({.send = false});
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }

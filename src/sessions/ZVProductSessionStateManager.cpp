@@ -308,7 +308,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
   session->showWaitingInList();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::BEFORE);
   platform::sleepMs(kListPauseMs);
-  if (!session->request.isPartOfUpdateAll) {
+  if (!session->request.isShownWaiting) {
     QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
   }
   // The turn may come at once, and the machine run on.

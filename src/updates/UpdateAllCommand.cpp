@@ -67,7 +67,7 @@ InstallRequest requestOf(const UpdateAllSessionData& run) {
           .presetOptions = run.dialogOptions,
           .conflictingProcesses = run.conflictingProcessVo,
           .areProcessesChecked = true,
-          .isPartOfUpdateAll = true};
+          .isShownWaiting = true};
 }
 
 // What an install of the run may remove. Outside the current versions the user is asked only then.

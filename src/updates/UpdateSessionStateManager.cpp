@@ -58,7 +58,7 @@ void queueJob(QueueNotificationVo& job, UpdateSessionDataVo* data) {
 
 void waitForUpdate(UpdateSessionDataVo* data) {
   ProductSessionData* row = data->session->productSessionData;
-  if (!data->session->startRequest.installRequest.isPartOfUpdateAll) {
+  if (!data->session->startRequest.installRequest.isShownWaiting) {
     row->updateWaitingForUpdateVo(false);
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }

@@ -174,7 +174,7 @@ TEST_F(InitializeProductSessionCommandTest, AnInstallTakesOverWhatIsKnownOfItsRo
     row->isInstalled = row->isInstalledInSession = true;
     row->isOfferedAsPreviousVersion = true;
     row->isAppUpdate = true;
-    InstallRequest request{.isPartOfUpdateAll = isPartOfUpdateAll, .mayUndoPatch = true};
+    InstallRequest request{.isShownWaiting = isPartOfUpdateAll, .mayUndoPatch = true};
     request.conflictingProcesses.conflictsByApp.resize(conflicts);
     const SingleProductSession* session = install(row, request);
     ASSERT_NE(session, nullptr);

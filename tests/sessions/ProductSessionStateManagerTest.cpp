@@ -149,9 +149,9 @@ TEST_F(ProductSessionStateManagerTest, GoesOnFromWhereItStopped) {
   int version = 0;
   for (const auto& [state, isPartOfUpdateAll, states, requests] : cases) {
     SCOPED_TRACE(std::to_string(state) + " " + std::to_string(isPartOfUpdateAll));
-    SingleProductSession* session = panel.open(
-        std::to_string(++version),
-        {.areProcessesChecked = isPartOfUpdateAll, .isPartOfUpdateAll = isPartOfUpdateAll});
+    SingleProductSession* session =
+        panel.open(std::to_string(++version),
+                   {.areProcessesChecked = isPartOfUpdateAll, .isShownWaiting = isPartOfUpdateAll});
     session->dlmState = state;
     if (isPartOfUpdateAll) session->row()->updateWaitingVo();
     const test::SentNotifications sent;

@@ -81,7 +81,7 @@ TEST_F(ProductSessionWorkflowManagerTest, AsksForTheWorkOfEachState) {
     EXPECT_EQ(panel.manager.isQuitEnabled, !isRemoval) << state;
   }
 
-  session = panel.open("2.0", {.isPartOfUpdateAll = true});
+  session = panel.open("2.0", {.isShownWaiting = true});
   EXPECT_THAT(run(session, ACQUIRE_ADMIN_ELEVATION_STATE), ElementsAre("ACQUIRE_ADMIN_ELEVATION"));
   session->userAction = SessionUserAction::WAIT;
   EXPECT_THAT(run(session, SHOW_PII_STATE), IsEmpty());

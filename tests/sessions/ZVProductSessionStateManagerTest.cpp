@@ -392,7 +392,7 @@ TEST_F(ZVProductSessionStateManagerTest, AnUpdateAllHasDoneTheChecks) {
   for (const bool isPartOfUpdateAll : {true, false}) {
     SingleProductSession* session =
         open(ZV_UPDATE_WORKFLOW, row,
-             {.areProcessesChecked = isPartOfUpdateAll, .isPartOfUpdateAll = isPartOfUpdateAll});
+             {.areProcessesChecked = isPartOfUpdateAll, .isShownWaiting = isPartOfUpdateAll});
     row->updateWaitingVo();
     const std::size_t before = sent.names().size();
     run(session);
