@@ -24,7 +24,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr ZVProcessorFamily kFamily = ZV_PROCESSOR_64BIT;
 constexpr char kTransaction[] = "Setup";
 
 // As the plug-in explains them.
@@ -47,12 +46,14 @@ struct Product {
       : code(info.child("SAPCode").text()),
         version(info.child("CodexVersion").text()),
         platform(info.child("Platform").text()),
-        build(info.child("BuildVersion").text()) {}
+        build(info.child("BuildVersion").text()),
+        family(platform.ends_with("64") ? ZV_PROCESSOR_64BIT : ZV_PROCESSOR_32BIT) {}
 
   std::string code;
   std::string version;
   std::string platform;
   std::string build;
+  ZVProcessorFamily family;
 };
 
 // What to install or remove.
@@ -128,7 +129,7 @@ class Database {
     const platform::FileEntry file(path);
     char* found = nullptr;
     const int result = pimDbGetProductInstallDir(session, product.code.c_str(),
-                                                 product.version.c_str(), kFamily, &found);
+                                                 product.version.c_str(), product.family, &found);
     if (result == PIMDB_SUCCESS) folder = found;
     return result;
   }
@@ -144,8 +145,8 @@ class Database {
   bool remove(const Product& product) const {
     const platform::FileEntry file(path);
     return pimDbBeginTransaction(session, kTransaction) == PIMDB_SUCCESS &&
-           pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(), kFamily) ==
-               PIMDB_SUCCESS;
+           pimDbDeleteProduct(session, product.code.c_str(), product.version.c_str(),
+                              product.family) == PIMDB_SUCCESS;
   }
   bool commit() const {
     const platform::FileEntry file(path);
@@ -175,8 +176,8 @@ std::string firstNumberOf(const std::string& version) {
 int Database::findReplaced(const Product& product, std::string& version) const {
   const platform::FileEntry file(path);
   char* list = nullptr;
-  const int result =
-      pimDbGetProductInstalledVersions(session, product.code.c_str(), kFamily, nullptr, &list);
+  const int result = pimDbGetProductInstalledVersions(session, product.code.c_str(), product.family,
+                                                      nullptr, &list);
   if (result != PIMDB_SUCCESS) return result;
   std::vector<std::string> versions;
   StringUtils::SplitStrings(versions, list, ",");
@@ -191,6 +192,7 @@ bool Database::add(const Product& product, const std::string& replaced, const st
   const platform::FileEntry file(path);
   const char* code = product.code.c_str();
   const char* version = product.version.c_str();
+  const ZVProcessorFamily family = product.family;
   const std::pair<ProductMetaInfoKey, std::string> values[] = {
       {ProductMetaInfoKey::InstallLang, language},
       {ProductMetaInfoKey::Platform, product.platform},
@@ -200,13 +202,13 @@ bool Database::add(const Product& product, const std::string& replaced, const st
   };
   int failures = pimDbBeginTransaction(session, kTransaction);
   if (replaced != version) {
-    failures |= pimDbDeleteProduct(session, code, replaced.c_str(), kFamily);
+    failures |= pimDbDeleteProduct(session, code, replaced.c_str(), family);
   }
-  failures |= pimDbAddProduct(session, code, version, kFamily, ZV_STATUS_INSTALLED);
+  failures |= pimDbAddProduct(session, code, version, family, ZV_STATUS_INSTALLED);
   for (const auto& [key, value] : values) {
-    failures |= pimDbAddProductMetaInfo(session, code, version, kFamily, key, value.c_str(), false);
+    failures |= pimDbAddProductMetaInfo(session, code, version, family, key, value.c_str(), false);
   }
-  failures |= pimDbSetProductInstallDir(session, code, version, kFamily, folder.c_str(), nullptr);
+  failures |= pimDbSetProductInstallDir(session, code, version, family, folder.c_str(), nullptr);
   return failures == 0 && commit();
 }
 
