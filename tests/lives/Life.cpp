@@ -21,15 +21,6 @@ constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
 constexpr int kLongestEndMs = 5000;
 
-// After the error of "setup-refuses" an older build is wanted. GRID has none.
-constexpr char kFeatures[] =
-    "<feature-response><feature-entry state='ON' "
-    "id='com.velto.yelm.dxv.v1.apps.QZ2015UpdateWorkflow'/>"
-    "<feature-entry state='ON' id='com.velto.yelm.dxv.v1.zvApps.GRID'/>"
-    "<feature-entry state='ON' id='com.velto.yelm.dxv.v1.apps.zvErrorCodes'><data>"
-    "&lt;error-codes&gt;&lt;error-code&gt;105&lt;/error-code&gt;&lt;/error-codes&gt;"
-    "</data></feature-entry></feature-response>";
-
 // The line of the first that the second lacks.
 std::string difference(const std::string& first, const std::string& second) {
   for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
@@ -122,8 +113,7 @@ class Run {
   std::string start() {
     const std::string problem = desktop.start();
     desktop.openView();
-    desktop.deliver("UserContextData", kFeatures);
-    desktop.signIn();
+    desktop.signIn(scene.world.user);
     return problem;
   }
 
@@ -201,7 +191,7 @@ Author randomAuthor(unsigned seed, int run) {
 
   Story past;  // before the first start
   if (run == 0) {
-    past.resize(cast.below(World::kEditions), kPublish);
+    past.resize(past.size() + cast.below(World::kEditions), kPublish);
     for (unsigned count = cast.below(3); count > 0; --count) {
       past.push_back("appear " + cast.anyRow());
     }

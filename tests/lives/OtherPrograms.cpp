@@ -12,24 +12,39 @@ namespace test {
 namespace {
 
 std::string requestFor(const Version& version) {
+  const std::string& language = version.languages.front();
   return "<ZVSetupMsg><MsgData><DeployInfo><DriverInfo><ProductInfo><SAPCode>" + version.code +
-         "</SAPCode><CodexVersion>" + version.number +
-         "</CodexVersion><Platform>OSX10-64</Platform><BuildVersion>" + version.number +
-         ".0.0</BuildVersion></ProductInfo><RequestInfo><InstallLanguage>en_US</InstallLanguage>"
-         "</RequestInfo></DriverInfo></DeployInfo></MsgData></ZVSetupMsg>";
+         "</SAPCode><CodexVersion>" + version.number + "</CodexVersion><Platform>" +
+         version.platform + "</Platform><BuildVersion>" + version.number +
+         ".0.0</BuildVersion></ProductInfo><RequestInfo><InstallLanguage>" +
+         (language == kAllLanguages ? "en_US" : language) +
+         "</InstallLanguage></RequestInfo></DriverInfo></DeployInfo></MsgData></ZVSetupMsg>";
+}
+
+std::string wantedLanguage(const host::Desktop& desktop) {
+  std::string wanted = "en_US";
+  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
+    const std::string language = host::textAt(preferences, "//installLanguage");
+    if (!language.empty()) wanted = language;
+  }
+  return wanted;
 }
 
 // As "Setup" recorded it. Empty when it isn't there.
-Application applicationOfSetup(const char* session, const Version& installed) {
+Application applicationOfSetup(const char* session, const Version& installed,
+                               const std::string& wantedLanguage) {
   const char* code = installed.code.c_str();
   const char* version = installed.number.c_str();
+  const ZVProcessorFamily family =
+      installed.platform.ends_with("64") ? ZV_PROCESSOR_64BIT : ZV_PROCESSOR_32BIT;
   char* folder = nullptr;
   char* language = nullptr;
-  const int result = pimDbGetProductInstallDir(session, code, version, ZV_PROCESSOR_64BIT, &folder);
+  const int result = pimDbGetProductInstallDir(session, code, version, family, &folder);
   if (result != PIMDB_SUCCESS || folder == nullptr) return {};
-  pimDbGetProductMetaInfo(session, code, version, ZV_PROCESSOR_64BIT,
-                          ProductMetaInfoKey::InstallLang, &language);
-  return {host::applicationIn(folder, installed.code), language};
+  pimDbGetProductMetaInfo(session, code, version, family, ProductMetaInfoKey::InstallLang,
+                          &language);
+  return {host::applicationIn(folder, installed.code),
+          !installed.countsIn(language, wantedLanguage)};
 }
 
 }  // namespace
@@ -48,25 +63,16 @@ bool removeByOthers(host::Desktop& desktop, const Version& version) {
   return host::removeInstalled(desktop, version.codes().front()) == 0;
 }
 
-bool isForeign(const host::Desktop& desktop, const Application& application) {
-  if (application.language.empty()) return false;
-  std::string wanted = "en_US";
-  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
-    const std::string language = host::textAt(preferences, "//installLanguage");
-    if (!language.empty()) wanted = language;
-  }
-  return application.language != wanted;
-}
-
 std::map<std::string, Application> installedApplications(const World& world,
                                                          const host::Desktop& desktop) {
   std::map<std::string, Application> applications;
+  const std::string language = wantedLanguage(desktop);
   const char* session = nullptr;
   const bool isOpen = pimDbCreateSession(&session, DB_READ_ONLY) == PIMDB_SUCCESS;
   for (const Version& version : world.versions) {
     Application application;
     if (isOpen && version.installer == Installer::SETUP) {
-      application = applicationOfSetup(session, version);
+      application = applicationOfSetup(session, version, language);
     }
     for (const std::string& code : version.codes()) {
       if (application.path.empty()) application.path = desktop.state.installed.get(code);

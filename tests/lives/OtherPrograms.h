@@ -19,13 +19,15 @@ bool removeByOthers(host::Desktop& desktop, const Version& version);
 
 struct Application {
   std::string path;
-  std::string language = {};  // when it is there in one only
+  // It is there in another language than the user wants by now. For the panel it isn't installed.
+  bool isForeign = false;
 };
 
 // What they see there: the application of each installed version, by its row.
 std::map<std::string, Application> installedApplications(const World& world,
                                                          const host::Desktop& desktop);
-// Whether the user wants another language by now. For the panel it isn't installed then.
-bool isForeign(const host::Desktop& desktop, const Application& application);
+inline bool isForeign(const host::Desktop&, const Application& application) {
+  return application.isForeign;
+}
 
 }  // namespace test

@@ -22,12 +22,14 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 // --- The client ---
 
-bool changeUser(Scene& scene, const std::string&) {
+// Without a name he is the same.
+bool changeUser(Scene& scene, const std::string& name) {
   scene.desktop.signOut();
   scene.notices.hearSignOut();
   scene.waiting.forget();
+  scene.world.signIn(name);
   scene.desktop.openView();
-  scene.desktop.signIn();
+  scene.desktop.signIn(scene.world.user);
   return true;
 }
 
@@ -110,6 +112,14 @@ bool changeOffer(Scene& scene, const std::string& change) {
   return true;
 }
 
+bool withdraw(Scene& scene, const std::string& row) {
+  if (scene.world.find(row)->isWithdrawn) return false;
+  scene.isListOld = true;
+  scene.world.withdraw(row);
+  scene.world.showTo(scene.desktop);
+  return true;
+}
+
 constexpr char kVersion[] = "version";
 
 bool trigger(Scene& scene, const std::string& what) {
@@ -158,7 +168,7 @@ std::vector<StepKind> otherSteps() {
   return {
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {kRest, restAwhile, {""}, 1},
-      {"change-user", changeUser, {""}, 2},
+      {kChangeUser, changeUser, {"", "Ben", "Ann"}, 2},
       {"close-window", closeWindow, {""}, 2},
       {"kill-window", killWindow, {""}, 1},
       {"reload-window", reloadWindow, {""}, 2},
@@ -176,8 +186,10 @@ std::vector<StepKind> otherSteps() {
       // Stories may also have "no-products". A random life would have little to do after it.
       {kOffer,
        changeOffer,
-       {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel"},
+       {"copy", "no-copy", "updates", "no-updates", "channel", "no-channel", "components",
+        "no-components"},
        1},
+      {kWithdraw, withdraw, {kRow}, 1},
       {"trigger", trigger, {kVersion, "update"}, 1},
       {"appear", changeMachine<installByOthers>, {kRow}, 1},
       {"vanish", changeMachine<removeByOthers>, {kRow}, 1},

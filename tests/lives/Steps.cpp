@@ -57,6 +57,7 @@ bool play(Scene& scene, const std::string& step) {
 }
 
 std::vector<std::string> simplerSteps(const std::string& step) {
+  if (step.starts_with(kWorld)) return {};  // another world is no simpler one
   const StepKind& kind = kindOf(step);
   std::vector<std::string> simpler;
   for (const std::string& object :
@@ -79,6 +80,8 @@ World worldAfter(const Story& steps) {
   for (const std::string& step : steps) {
     changeWorld(world, step);
     if (step.starts_with(kOffer)) world.change(objectOf(step));
+    if (step.starts_with(kChangeUser)) world.signIn(objectOf(step));
+    if (step.starts_with(kWithdraw)) world.withdraw(objectOf(step));
     if (step == kPublish && world.edition < World::kEditions - 1) ++world.edition;
   }
   return world;

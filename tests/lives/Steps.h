@@ -25,9 +25,11 @@ inline constexpr char kRest[] = "rest";
 inline constexpr char kOpenWindow[] = "open-window";
 // A story may begin with what is otherwise in its world.
 inline constexpr char kWorld[] = "world";
+inline constexpr char kChangeUser[] = "change-user";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";
+inline constexpr char kWithdraw[] = "withdraw";
 
 // Where a story plays.
 struct Scene {

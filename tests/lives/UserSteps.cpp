@@ -69,7 +69,9 @@ bool launch(Scene& scene, const std::string& name) {
 }
 
 bool uninstall(Scene& scene, const std::string& name) {
-  if (!find(scene, name)["manageoptions"].starts_with("Uninstall{|}")) return false;
+  Row row = find(scene, name);
+  if (!row["manageoptions"].starts_with("Uninstall{|}")) return false;
+  if (row["uninstallFeatureDisabled"] == "True") return false;
   scene.witness.hearRemoval(name);
   host::click(scene.desktop, name, "Uninstall");
   return true;
@@ -151,7 +153,11 @@ bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
            (row["mode"].empty() &&
             installedApplications(scene.world, scene.desktop).contains(name));
   };
-  finish(scene, name, begin, isDone, " can't be installed: it stays in mode ");
+  const bool lacksComponent =
+      scene.world.hasNoComponents && !scene.world.find(name)->needed.empty();
+  finish(
+      scene, name, [&] { return !lacksComponent && begin(); }, isDone,
+      " can't be installed: it stays in mode ");
   // Older versions may go later.
   if (scene.failure.empty() && scene.witness.isRemovalWanted()) scene.failure = succeed(scene);
   return true;

@@ -8,6 +8,7 @@ namespace {
 using enum Installer;
 
 constexpr char kCore[] = "CORE";
+constexpr char kLastResort[] = "en_US";  // of the languages
 
 std::vector<Version> plainVersions() {
   return {
@@ -86,6 +87,16 @@ std::vector<Version> plainVersions() {
   };
 }
 
+// After the error of "setup-refuses" an older build is wanted. GRID has none.
+std::map<std::string, host::Feature> plainFeatures() {
+  return {
+      {"dxv.v1.apps.QZ2015UpdateWorkflow", {}},
+      {"dxv.v1.zvApps.GRID", {}},
+      {"dxv.v1.apps.zvErrorCodes",
+       {.data = "<error-codes><error-code>105</error-code></error-codes>"}},
+  };
+}
+
 }  // namespace
 
 World::World()
@@ -99,12 +110,30 @@ World::World()
           {2, "1.0.2", {"DRAW-1.0"}},
           {2, "2.0.1", {"DRAW-2.0"}},
           {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
-      } {}
+      },
+      users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}
+
+bool Version::countsIn(const std::string& language, const std::string& wanted) const {
+  const auto isThere = [this](const std::string& name) {
+    return std::ranges::find(languages, name) != languages.end();
+  };
+  if (isThere(kAllLanguages)) return true;
+  if (isThere(wanted)) return language == wanted;
+  const auto related = std::ranges::find_if(
+      languages, [&](const std::string& name) { return name.substr(0, 2) == wanted.substr(0, 2); });
+  return language == (related == languages.end() ? kLastResort : *related);
+}
+
+int World::editionFor(const std::string& user) const {
+  return std::max(edition - users.at(user).editionsBehind, 0);
+}
 
 std::vector<std::string> World::rows() const {
+  const int edition = editionFor(user);
   std::vector<std::string> rows;
   for (const Version& version : versions) {
-    if (!isEmpty && version.edition <= edition) rows.push_back(version.row());
+    const bool isOffered = !isEmpty && !version.isWithdrawn && version.edition <= edition;
+    if (isOffered && !version.needsNewSystem) rows.push_back(version.row());
   }
   return rows;
 }
@@ -118,6 +147,14 @@ std::vector<std::string> World::allRows() const {
 const Version* World::find(const std::string& row) const {
   const auto found = std::ranges::find(versions, row, &Version::row);
   return found == versions.end() ? nullptr : &*found;
+}
+
+void World::signIn(const std::string& name) {
+  if (!name.empty()) user = name;
+}
+
+void World::withdraw(const std::string& row) {
+  std::ranges::find(versions, row, &Version::row)->isWithdrawn = true;
 }
 
 }  // namespace test

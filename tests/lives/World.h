@@ -1,7 +1,10 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
+
+#include "host/Account.h"
 
 namespace host {
 class Desktop;
@@ -28,6 +31,9 @@ struct Reference {
   std::string number;
 };
 
+// In place of a version's languages.
+inline constexpr char kAllLanguages[] = "mul";
+
 // One version of a product, as the maker offers it.
 struct Version {
   std::string row() const { return code + "_" + number; }
@@ -39,6 +45,9 @@ struct Version {
   bool isPackage() const {
     return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
   }
+
+  // Whether it counts for the panel when it is there in this language, and the user wants that one.
+  bool countsIn(const std::string& language, const std::string& wanted) const;
 
   int edition = 0;  // of the offer that brings it
   std::string code;
@@ -55,6 +64,11 @@ struct Version {
   std::vector<std::string> languages = {"en_US", "de_DE"};
   bool hasOlderBuild = false;  // for the download manager, which needs nothing
   bool hasNotice = false;      // about privacy
+  std::string group = "2015";  // an older one has its versions among the previous ones
+  bool isAmongNew = true;      // or else among the previous ones, whatever its group
+  std::string platform = "OSX10-64";
+  bool needsNewSystem = false;  // this machine has an older one
+  bool isWithdrawn = false;     // the maker offers it no more
 };
 
 struct Update {
@@ -62,6 +76,11 @@ struct Update {
   std::string name;
   std::vector<std::string> channels;  // of the versions that it is for
   bool needsReboot = false;
+};
+
+struct User {
+  std::map<std::string, host::Feature> features;  // by their names in his account
+  int editionsBehind = 0;                         // the maker's offer for him
 };
 
 // What a life finds around the panel, as plain data. The stand-in client answers from it, and the
@@ -78,19 +97,28 @@ struct World {
 
   // From now on the services of this client offer it.
   void showTo(host::Desktop& desktop) const;
-  std::string catalogue() const;
 
-  // What the catalogue has now.
+  // The last one that the maker offers him.
+  int editionFor(const std::string& user) const;
+  // What the catalogue has now for this user and machine.
   std::vector<std::string> rows() const;
   // What it will ever have.
   std::vector<std::string> allRows() const;
   const Version* find(const std::string& row) const;
+  // Without a name it is the last user again.
+  void signIn(const std::string& name);
+  // The maker takes it back.
+  void withdraw(const std::string& row);
 
   std::vector<Version> versions;
   std::vector<Version> components;  // what others need; they have no rows
   std::vector<Update> updates;
+  std::map<std::string, User> users;
+  std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates
   bool isEmpty = false;               // there are only components
+  bool hasNoComponents = false;       // any more
+  UpdateDialog updateAllDialog = {};  // before an update of all
   bool hasCopy = false;               // the client has the catalogue already
   bool areUpdatesSuppressed = false;  // on this machine
   bool isChannelOff = false;          // of one version's updates

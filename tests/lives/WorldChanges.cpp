@@ -14,13 +14,107 @@ struct Change {
   void (*make)(World& world);
 };
 
+// Those that an edition or a later one brings, of one product or of all.
+std::vector<Version*> from(World& world, int edition, const std::string& code = "") {
+  std::vector<Version*> found;
+  for (Version& version : world.versions) {
+    const bool isMeant = code.empty() || version.code == code;
+    if (isMeant && version.edition >= edition) found.push_back(&version);
+  }
+  return found;
+}
+
+// For all users.
+void switchOff(World& world, const std::string& feature) {
+  for (auto& [name, user] : world.users) user.features[feature].isOn = false;
+}
+
+Version& find(World& world, const std::string& row) {
+  return *std::ranges::find(world.versions, row, &Version::row);
+}
+
 // For all its life.
 constexpr Change kDimensions[] = {
+    {"no-update-dialogs",
+     [](World& world) { switchOff(world, "dxv.v1.apps.QZ2015UpdateWorkflow"); }},
+    {"no-setup-for-film", [](World& world) { switchOff(world, "dxv.v1.zvApps.FILM"); }},
+    {"no-setup-for-grid", [](World& world) { switchOff(world, "dxv.v1.zvApps.GRID"); }},
+    {"no-launching", [](World& world) { switchOff(world, "dxv.v1.launchApp"); }},
+    {"no-uninstalling", [](World& world) { switchOff(world, "dxv.v1.uninstall"); }},
+    {"no-features",
+     [](World& world) {
+       for (auto& [name, user] : world.users) user.features.clear();
+     }},
+    {"no-features-for-ben", [](World& world) { world.users["Ben"].features.clear(); }},
+    {"older-offer-for-ben", [](World& world) { world.users["Ben"].editionsBehind = 3; }},
     {"late-german",
      [](World& world) {
-       for (Version& version : world.versions) {
-         if (version.edition >= 4) version.languages = {"de_DE"};
+       for (Version* version : from(world, 4)) version->languages = {"de_DE"};
+     }},
+    {"languages-in-one",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->languages = {kAllLanguages};
+     }},
+    {"related-languages",
+     [](World& world) {
+       for (Version* version : from(world, 1)) version->languages = {"en_GB", "de_DE"};
+     }},
+    {"older-group",
+     [](World& world) {
+       for (Version* version : from(world, 0, "FILM")) version->group = "2014";
+     }},
+    // The whole product, or what is new of it.
+    {"among-previous",
+     [](World& world) {
+       for (Version* version : from(world, 0, "DRAW")) version->isAmongNew = false;
+     }},
+    {"new-among-previous",
+     [](World& world) {
+       for (Version* version : from(world, 1)) version->isAmongNew = false;
+     }},
+    {"no-dialogs",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->dialog.isShown = false;
+     }},
+    {"no-boxes",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->dialog.isBoxShown = false;
+     }},
+    {"locked-boxes",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->dialog.isBoxEditable = false;
+     }},
+    {"locked-empty-boxes",
+     [](World& world) {
+       for (Version* version : from(world, 0)) {
+         version->dialog.isBoxEditable = version->dialog.isBoxChecked = false;
        }
+     }},
+    {"no-dialog-for-all", [](World& world) { world.updateAllDialog.isShown = false; }},
+    {"empty-box-for-all", [](World& world) { world.updateAllDialog.isBoxChecked = false; }},
+    {"locked-box-for-all", [](World& world) { world.updateAllDialog.isBoxEditable = false; }},
+    {"other-platform",
+     [](World& world) {
+       for (Version* version : from(world, 0, "FILM")) version->platform = "OSX10";
+       for (Version* version : from(world, 0, "NOTE")) version->platform = "OSX";
+     }},
+    {"newer-systems",
+     [](World& world) {
+       for (Version* version : from(world, 4)) version->needsNewSystem = true;
+     }},
+    {"circular-references",
+     [](World& world) {
+       find(world, "DRAW_2.0").references = {{"PRE", "PLAY", "2.0"}};
+       find(world, "FILM_1.0").references = {{"POST", "PLAY", "2.0"}};
+     }},
+    {"circular-components",
+     [](World& world) {
+       world.components[0].needed = "PART";
+       world.components.push_back({.edition = 2,
+                                   .code = "PART",
+                                   .number = "1.0",
+                                   .installer = Installer::SETUP,
+                                   .needed = "CORE"});
      }},
 };
 
@@ -34,6 +128,8 @@ constexpr Change kEvents[] = {
     {"no-channel", [](World& world) { world.isChannelOff = true; }},
     {"products", [](World& world) { world.isEmpty = false; }},
     {"no-products", [](World& world) { world.isEmpty = true; }},
+    {"components", [](World& world) { world.hasNoComponents = false; }},
+    {"no-components", [](World& world) { world.hasNoComponents = true; }},
 };
 
 }  // namespace

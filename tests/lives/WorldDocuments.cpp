@@ -78,6 +78,7 @@ std::string documentOf(const UpdateDialog& dialog) {
 YELMUtils::XmlFields entriesOf(const Version& version) {
   YELMUtils::XmlFields entries;
   if (version.hasNotice) entries.emplace_back("showNotice", "true");
+  if (!version.isAmongNew) entries.emplace_back("showInNewApps", "false");
   if (!version.updated.empty()) entries.emplace_back("updateVersion", version.updated);
   for (const std::string& replaced : version.replaced) {
     entries.emplace_back("uninstallVersions", replaced + ",true");
@@ -103,19 +104,37 @@ std::string referencesOf(const Version& version) {
   return "<referencedProducts>" + markup + "</referencedProducts>";
 }
 
+constexpr char kNewSystems[] =
+    "<systemCompatibility><operatingSystem><range>10.12-</range></operatingSystem>"
+    "</systemCompatibility>";
+
 std::string productsOf(std::span<const Version> versions, int edition) {
   std::string products;
   for (const Version& version : versions) {
-    if (version.edition > edition) continue;
+    if (version.edition > edition || version.isWithdrawn) continue;
+    const std::string systems = version.needsNewSystem ? kNewSystems : "";
     std::string text = product(version.code, version.number, entriesOf(version),
-                               platform("OSX10-64", buildsOf(version, edition)),
-                               "<groups>2015</groups>" + referencesOf(version));
+                               platform(version.platform, systems + buildsOf(version, edition)),
+                               "<groups>" + version.group + "</groups>" + referencesOf(version));
     if (!version.upgraded.empty()) {
       StringUtils::ReplaceFirst(text, "<product ", "<product upgradesOlderVersion=\"true\" ");
     }
     products += text;
   }
   return "<products>" + products + "</products>";
+}
+
+std::string catalogueOf(const World& world, int edition) {
+  std::string dialog;
+  if (world.updateAllDialog != UpdateDialog()) {
+    dialog = customData({{"CurrentVersionUpdateDialogData", documentOf(world.updateAllDialog)}});
+  }
+  const int componentsEdition = world.isEmpty ? World::kEditions : edition;
+  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" + dialog +
+         (world.isEmpty ? "<products/>" : productsOf(world.versions, edition)) +
+         "</channel><channel name='sti'>" +
+         (world.hasNoComponents ? "<products/>" : productsOf(world.components, componentsEdition)) +
+         "</channel></channels>";
 }
 
 std::string updatesOf(const World& world) {
@@ -147,18 +166,18 @@ std::vector<std::string> Version::codes() const {
   return codes;
 }
 
-std::string World::catalogue() const {
-  return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" +
-         (isEmpty ? "<products/>" : productsOf(versions, edition)) +
-         "</channel><channel name='sti'>" + productsOf(components, isEmpty ? kEditions : edition) +
-         "</channel></channels>";
-}
-
 void World::showTo(host::Desktop& desktop) const {
-  desktop.state.catalogue = catalogue();
+  desktop.state.catalogue = catalogueOf(*this, edition);
+  for (const auto& [name, user] : users) {
+    host::Account& account = desktop.state.accountOf(name);
+    account.features = user.features;
+    account.catalogue.reset();
+    if (user.editionsBehind > 0) account.catalogue = catalogueOf(*this, editionFor(name));
+  }
   desktop.state.updates = updatesOf(*this);
-  desktop.replaceAnswer("getDataforService",
-                        [copy = hasCopy ? catalogue() : ""](const auto&) { return copy; });
+  desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
+    return hasCopy ? desktop.state.offer().text() : "";
+  });
   const std::string channel = isChannelOff ? "<Channel ChannelID='DRAW-1.0' enabled='0'/>" : "";
   const YELMUtils::XmlFields preferences{
       {"preferenceData",
