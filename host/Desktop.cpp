@@ -222,6 +222,7 @@ const char* Desktop::receive(const MessageStruct* record, ReleaseFn* release) {
   const Message message = toMessage(*record);
   visit.desktop->write("to " + message.receiver + ": " + message.name);
   visit.desktop->record(message);
+  if (visit.desktop->listener) visit.desktop->listener(message);
   const std::string reply = visit.desktop->answer(message);
   if (reply.empty()) return "";
   *release = [](const void* text) {

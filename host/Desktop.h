@@ -64,6 +64,8 @@ class Desktop {
   // Gets a line for each message, without its data, and for each log line of the plug-in, on any
   // thread. To be set before the start.
   std::function<void(const std::string& line)> trace;
+  // Hears each message of the plug-in before it is answered, likewise.
+  std::function<void(const Message& message)> listener;
   // Loaded by the start. A program that is linked with the plug-in sets its functions before.
   Plugin plugin;
   State state;

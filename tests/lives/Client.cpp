@@ -50,6 +50,7 @@ Client::Client(std::int64_t startMs)
     headerBar.clear();  // a new view has a new one
     return "";
   });
+  desktop.replaceAnswer("isKPSServiceEnabled", [](const auto&) { return "true"; });
   desktop.replaceAnswer("PropertyChange", [this](const host::Message& message) {
     toldToAll.update(message.data);
     return "";

@@ -14,6 +14,12 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
      "DRAW_1.0, wait 3000",
      ".*press (ROW), uninstall \\1.*", "the client may quit, and asks \"UninstallPreferences\""},
+    {"\"Remove old versions\" is checked for a package whose installer has left nothing behind "
+     "that "
+     "removes it",
+     "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
+     ".*appear (?:NOTE|GRID)_1.0, .*answer primary.*",
+     "the user was told that it goes, and it is there: \"(?:NOTE|GRID)_1.0\""},
 };
 
 namespace {

@@ -4,10 +4,9 @@
 #include <cstdlib>
 #include <fstream>
 #include <functional>
-#include <numeric>
-#include <set>
 
 #include "tests/lives/Cast.h"
+#include "tests/lives/ListText.h"
 #include "tests/lives/OwnProcess.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/Troubles.h"
@@ -20,32 +19,6 @@ namespace {
 constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
 constexpr int kLongestEndMs = 5000;
-
-// The line of the first that the second lacks.
-std::string difference(const std::string& first, const std::string& second) {
-  for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
-    end = first.find('\n', at);
-    const std::string line = first.substr(at, end - at);
-    if (("\n" + second).find("\n" + line + "\n") == std::string::npos) return line;
-  }
-  return "";
-}
-
-// Empty when both lists say the same.
-std::string compare(const std::string& list, const char* other, const std::string& otherList) {
-  if (list == otherList) return "";
-  return "the list says \"" + difference(list, otherList) + "\", and " + other + " \"" +
-         difference(otherList, list) + "\"";
-}
-
-// A row that has changed often may say more than its last change did.
-std::string modesText(const host::ProductList& products) {
-  std::set<std::string> lines;
-  for (host::ProductList::Row& row : products.rows()) {
-    lines.insert(row["context"] + " " + row["mode"] + "\n");
-  }
-  return std::accumulate(lines.begin(), lines.end(), std::string());
-}
 
 // Writes the steps of one run, one at a time. The empty one ends the story.
 using Author = std::function<std::string()>;
@@ -92,11 +65,7 @@ class Run {
       record << (std::exchange(scene.hasOnlyRested, false) ? kRest : step) << std::endl;
       if (!scene.failure.empty()) return scene.failure;
       platform::sleepMs(kBetweenStepsMs);
-      scene.witness.look();
-      if (!scene.witness.complaint.empty()) return scene.witness.complaint;
-      if (!scene.notices.complaint.empty()) return scene.notices.complaint;
-      if (const std::string wrong = scene.waiting.look(); !wrong.empty()) return wrong;
-      if (const std::string wrong = lookAtWindow(modesText); !wrong.empty()) return wrong;
+      if (const std::string wrong = scene.laws.look(); !wrong.empty()) return wrong;
     }
     return rest();
   }
@@ -121,10 +90,8 @@ class Run {
   std::string rest() {
     const std::string problem = comeToRest(scene);
     if (!problem.empty()) return problem;
-    if (const std::string wrong = lookAtWindow(listText); !wrong.empty()) return wrong;
     machine.write("List", listText(desktop.state.products));
-    const std::string broken = launchAll(scene);
-    return broken.empty() ? quit() : broken;
+    return quit();
   }
 
   std::string quit() {
@@ -134,13 +101,6 @@ class Run {
     const std::int64_t length = platform::now() - start;
     if (length < limit || scene.hasSilentPeer) return "";
     return "quitting takes " + std::to_string(length) + " ms";
-  }
-
-  // However late it was opened, it tells all.
-  std::string lookAtWindow(std::string (*textOf)(const host::ProductList&)) {
-    const host::ProductList& products = desktop.state.products;
-    if (!desktop.state.isViewOpen || products.isSpinnerShown()) return "";
-    return compare(textOf(products), "a window that stayed open", textOf(client.toldToAll));
   }
 
   const Machine& machine;
@@ -156,7 +116,7 @@ std::string compareWithNewStart(const Machine& machine, const Story& before) {
   const std::string failure =
       inOwnProcess([&] { return Run(machine, before).play([] { return ""; }); });
   if (!failure.empty()) return "after a new start: " + failure;
-  return compare(was, "after a new start", contentOf(machine / "List"));
+  return compareLists(was, "after a new start", contentOf(machine / "List"));
 }
 
 // The author of each run comes from the function.

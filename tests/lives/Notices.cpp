@@ -1,48 +1,58 @@
-#include "tests/lives/Notices.h"
-
 #include <algorithm>
+#include <utility>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Laws.h"
 
 namespace test {
+namespace {
 
-Notices::Notices(host::Desktop& desktop) : desktop(desktop) {
-  desktop.replaceAnswer("vorq.notifications", [this](const host::Message& message) {
-    hear(message);
-    return "";
-  });
-}
+// The desktop shows only notices of updates and new versions that are on offer, each once.
+class Notices : public Law {
+ public:
+  using Law::Law;
 
-void Notices::complain(const std::string& what, const std::string& row) {
-  if (complaint.empty()) complaint = what + " \"" + row + "\"";
-}
-
-void Notices::hear(const host::Message& message) {
-  const std::string row = host::textAt(host::textAt(message.data, "//payload"), "//updateContext");
-  if (row.empty()) return;
-  const std::string state = host::textAt(message.data, "//state");
-  const std::string kind = host::textAt(message.data, "//sub-type");
-  if (desktop.trace) desktop.trace("notified of: " + kind + " " + state + " " + row);
-  if (state == "EXPIRED") shown.erase({kind, row});
-  if (state == "NEW" && !shown.emplace(kind, row).second) {
-    complain("the user is notified again of", row);
+  void hear(const Deed& deed) override {
+    if (deed.kind == Deed::SIGNED_OUT) {
+      for (const auto& [kind, row] : shown) {
+        evidence.complain("the next user still sees the notice of", row);
+      }
+    }
   }
-}
 
-void Notices::hearSignOut() {
-  for (const auto& [kind, row] : shown) complain("the next user still sees the notice of", row);
-}
-
-std::string Notices::judge() {
-  auto rows = desktop.state.products.rows();
-  for (const auto& [kind, notified] : shown) {
-    const bool isOffered = std::ranges::any_of(rows, [&](host::ProductList::Row& row) {
-      return row["context"] == notified && row["mode"] == "update";
-    });
-    if (!isOffered) complain("the user still sees the notice of", notified);
+  void hear(const host::Message& message) override {
+    if (message.name != "vorq.notifications") return;
+    const std::string row =
+        host::textAt(host::textAt(message.data, "//payload"), "//updateContext");
+    if (row.empty()) return;
+    const std::string state = host::textAt(message.data, "//state");
+    const std::string kind = host::textAt(message.data, "//sub-type");
+    if (state == "EXPIRED") shown.erase({kind, row});
+    if (state == "NEW" && !shown.emplace(kind, row).second) {
+      evidence.complain("the user is notified again of", row);
+    }
   }
-  return complaint;
+
+  void judgeRest() override {
+    auto rows = evidence.client.desktop.state.products.rows();
+    for (const auto& [kind, notified] : shown) {
+      const bool isOffered = std::ranges::any_of(rows, [&](host::ProductList::Row& row) {
+        return row["context"] == notified && row["mode"] == "update";
+      });
+      if (!isOffered) evidence.complain("the user still sees the notice of", notified);
+    }
+  }
+
+ private:
+  std::set<std::pair<std::string, std::string>> shown;  // the kind, and the row
+};
+
+}  // namespace
+
+std::unique_ptr<Law> noticesLaw(Evidence& evidence) {
+  return std::make_unique<Notices>(evidence);
 }
 
 }  // namespace test

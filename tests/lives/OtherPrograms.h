@@ -26,8 +26,5 @@ struct Application {
 // What they see there: the application of each installed version, by its row.
 std::map<std::string, Application> installedApplications(const World& world,
                                                          const host::Desktop& desktop);
-inline bool isForeign(const host::Desktop&, const Application& application) {
-  return application.isForeign;
-}
 
 }  // namespace test

@@ -25,8 +25,7 @@ bool restAwhile(Scene& scene, const std::string&) {
 // Without a name he is the same.
 bool changeUser(Scene& scene, const std::string& name) {
   scene.desktop.signOut();
-  scene.notices.hearSignOut();
-  scene.waiting.forget();
+  scene.laws.hear({Deed::SIGNED_OUT});
   scene.world.signIn(name);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
@@ -36,7 +35,7 @@ bool changeUser(Scene& scene, const std::string& name) {
 bool closeWindow(Scene& scene, const std::string&) {
   if (!scene.desktop.state.isViewOpen) return false;
   scene.desktop.closeView();
-  scene.waiting.forget();
+  scene.laws.hear({Deed::CLOSED_WINDOW});
   return true;
 }
 
@@ -44,7 +43,7 @@ bool closeWindow(Scene& scene, const std::string&) {
 bool killWindow(Scene& scene, const std::string&) {
   if (!scene.desktop.state.isViewOpen) return false;
   scene.desktop.killView();
-  scene.waiting.forget();
+  scene.laws.hear({Deed::CLOSED_WINDOW});
   return true;
 }
 
@@ -80,11 +79,7 @@ constexpr char kRemoval[] = "Uninstall";
 // Another program asks for it.
 template <const char* mode>
 bool request(Scene& scene, const std::string& row) {
-  if (mode == kRemoval) {
-    scene.witness.hearRemoval(row);
-  } else {
-    scene.witness.hearInstall(row);
-  }
+  scene.laws.hear({mode == kRemoval ? Deed::REMOVAL : Deed::INSTALL, row});
   const std::size_t end = row.find('_');
   scene.desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><appMode>" +
                                                   std::string(mode) + "</appMode><sapCode>" +
@@ -148,9 +143,8 @@ bool slowDown(Scene& scene, const std::string& milliseconds) {
 template <bool (*change)(host::Desktop& desktop, const Version& version)>
 bool changeMachine(Scene& scene, const std::string& row) {
   scene.isListOld = true;
-  scene.witness.look();
   const bool isChanged = change(scene.desktop, *scene.world.find(row));
-  scene.witness.acceptChange(row);
+  scene.laws.hear({Deed::OTHERS_CHANGED, row});
   return isChanged;
 }
 

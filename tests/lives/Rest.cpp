@@ -1,13 +1,10 @@
 #include "tests/lives/Rest.h"
 
-#include <filesystem>
-#include <numeric>
-#include <set>
+#include <algorithm>
 #include <utility>
 
 #include "host/Documents.h"
 #include "host/User.h"
-#include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Troubles.h"
 
 namespace test {
@@ -57,11 +54,13 @@ std::string leftovers(Scene& scene) {
   return host::textAt(menu, "//menuitem/enabled") == "true" ? "" : "that refreshing is disabled";
 }
 
-void decline(host::Desktop& desktop) {
-  const std::string dialog = desktop.state.dialog.get();
+void decline(Scene& scene) {
+  const std::string dialog = scene.desktop.state.dialog.get();
   const bool isTertiary = !host::textAt(dialog, "//tertiaryButton").empty() &&
                           host::textAt(dialog, "//optionsArr").empty();
-  host::answerDialog(desktop, isTertiary ? "tertiary" : "secondary");
+  const std::string button = isTertiary ? "tertiary" : "secondary";
+  scene.laws.hear({.kind = Deed::ANSWER, .button = button});
+  host::answerDialog(scene.desktop, button);
 }
 
 bool isAnyBusy(const host::State& state) {
@@ -82,9 +81,9 @@ std::string dismissFailures(Scene& scene, int second) {
   for (Row& row : desktop.state.products.rows()) {
     if (row["mode"] != "error" && row["mode"] != "progress") continue;
     if (!std::exchange(isChecked, true)) {
-      if (const std::string broken = launchAll(scene); !broken.empty()) return broken;
+      if (const std::string broken = scene.laws.judgePause(); !broken.empty()) return broken;
     }
-    host::click(desktop, row["context"], "cancel");
+    play(scene, "cancel " + row["context"]);
   }
   return "";
 }
@@ -100,8 +99,8 @@ std::string rest(Scene& scene) {
   int quietSeconds = 0;  // a refresh that waited begins a moment after the last session has ended
   for (int second = 0; second < kEnd; ++second) {
     if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
-    scene.witness.look();
-    if (!desktop.state.dialog.get().empty()) decline(desktop);
+    if (const std::string wrong = scene.laws.look(); !wrong.empty()) return wrong;
+    if (!desktop.state.dialog.get().empty()) decline(scene);
     if (desktop.state.isProxyDialogShown) host::answerProxyDialog(desktop, false);
     const std::string kept = dismissFailures(scene, second);
     if (!kept.empty()) return kept;
@@ -122,58 +121,8 @@ std::string rest(Scene& scene) {
 }  // namespace
 
 std::string comeToRest(Scene& scene) {
-  std::string problem = rest(scene);
-  if (problem.empty()) problem = scene.witness.judge();
-  return problem.empty() ? scene.notices.judge() : problem;
-}
-
-std::string succeed(Scene& scene) {
-  std::string problem = rest(scene);
-  if (problem.empty()) problem = scene.witness.judgeSuccess();
-  return problem.empty() ? scene.notices.judge() : problem;
-}
-
-std::string launchAll(Scene& scene) {
-  std::map<std::string, Application> applications =
-      installedApplications(scene.world, scene.desktop);
-  std::set<std::string> failed;  // installs that may have left something behind
-  for (Row& row : scene.desktop.state.products.rows()) {
-    if (row["mode"] == "error") failed.insert(row["context"]);
-    if (row["isLaunchable"] != "True" || scene.witness.isDisputed(row["context"])) continue;
-    std::string& opened = scene.client.opened;
-    opened.clear();
-    play(scene, "launch " + row["context"]);
-    platform::sleepMs(100);
-    const std::string code = row["context"].substr(0, row["context"].find('_'));
-    if (opened.find(code) == std::string::npos || !std::filesystem::exists(opened)) {
-      return row["context"] + " opens \"" + opened + "\"";
-    }
-    // The installer of a package may have left nothing behind that removes it.
-    const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
-    std::erase_if(applications, [&](const auto& application) {
-      return opened.starts_with(application.second.path + "/") &&
-             (isRemovable || scene.world.find(application.first)->isPackage());
-    });
-  }
-  for (const std::string& row : scene.witness.knownRows()) {
-    const auto left = applications.find(row);
-    if (left != applications.end() && !failed.contains(row) &&
-        !isForeign(scene.desktop, left->second)) {
-      return "no row opens and removes \"" + row + "\"";
-    }
-  }
-  return "";
-}
-
-std::string listText(const host::ProductList& products) {
-  // A list that only tells of changes leaves the rows where they are.
-  std::set<std::string> lines;
-  for (const Row& row : products.rows()) {
-    std::string line;
-    for (const auto& [name, text] : row) line += name + "=" + text + " ";
-    lines.insert(line + "\n");
-  }
-  return std::accumulate(lines.begin(), lines.end(), std::string());
+  const std::string problem = rest(scene);
+  return problem.empty() ? scene.laws.judgeRest() : problem;
 }
 
 }  // namespace test

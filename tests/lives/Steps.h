@@ -4,9 +4,7 @@
 #include <vector>
 
 #include "tests/lives/Client.h"
-#include "tests/lives/Notices.h"
-#include "tests/lives/Waiting.h"
-#include "tests/lives/Witness.h"
+#include "tests/lives/Laws.h"
 #include "tests/lives/World.h"
 
 namespace test {
@@ -36,9 +34,7 @@ struct Scene {
   Client& client;
   World world;
   host::Desktop& desktop = client.desktop;
-  Witness witness{desktop, world};
-  Waiting waiting{desktop};
-  Notices notices{desktop};
+  Laws laws{client, world};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
   bool hasSilentPeer = false;

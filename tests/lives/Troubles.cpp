@@ -30,13 +30,6 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
   });
 }
 
-void refusePreferences(Scene& scene, const Fault& trouble) {
-  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
-    scene.waiting.hearRefusal();
-    return trouble.reply;
-  });
-}
-
 // The peer has the job, and gets on with it when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
   scene.hasSilentPeer = true;
@@ -86,7 +79,7 @@ const Trouble kTroubles[] = {
     {answerOtherwise,
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
-    {refusePreferences, {"preferences-refused", "", "SetValue", "Failure"}},
+    {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
     {answerOtherwise, {"preferences-silent", "", "GetValue"}},
     {answerOtherwise,
      {"catalogue-fails",

@@ -1,5 +1,6 @@
 #include <filesystem>
 #include <functional>
+#include <tuple>
 
 #include "host/Documents.h"
 #include "host/User.h"
@@ -27,8 +28,7 @@ bool pick(Scene& scene, const std::string& name) {
     if (("{|}" + row["previousVersionsContext"]).find("{|}" + name + "{|}") == std::string::npos) {
       continue;
     }
-    scene.witness.hearInstall(name);
-    scene.waiting.hearInstall(name);
+    scene.laws.hear({Deed::INSTALL, name});
     host::click(scene.desktop, name, "download");
     return true;
   }
@@ -37,17 +37,15 @@ bool pick(Scene& scene, const std::string& name) {
 
 // The button that stands in the row.
 bool press(Scene& scene, const std::string& name) {
-  constexpr std::pair<const char*, const char*> kButtons[] = {
-      {"install", "download"}, {"update", "update"}, {"error", "retry"}};
+  constexpr std::tuple<const char*, const char*, Deed::Kind> kButtons[] = {
+      {"install", "download", Deed::INSTALL},
+      {"update", "update", Deed::UPDATE},
+      {"error", "retry", Deed::RETRY},
+  };
   const std::string mode = find(scene, name)["mode"];
-  for (const auto& [shownMode, action] : kButtons) {
+  for (const auto& [shownMode, action, deed] : kButtons) {
     if (mode != shownMode) continue;
-    if (mode == "error") {
-      scene.waiting.hearRetry(name);
-    } else {
-      scene.witness.hearInstall(name);
-      if (mode == "update") scene.witness.hearUpdate(name);
-    }
+    scene.laws.hear({deed, name});
     host::click(scene.desktop, name, action);
     return true;
   }
@@ -57,8 +55,8 @@ bool press(Scene& scene, const std::string& name) {
 bool cancel(Scene& scene, const std::string& name) {
   const std::string mode = find(scene, name)["mode"];
   if (mode != "progress" && mode != "error") return false;
+  scene.laws.hear({Deed::CANCEL, name});
   host::click(scene.desktop, name, "cancel");
-  scene.waiting.excuseDialogs();
   return true;
 }
 
@@ -72,7 +70,7 @@ bool uninstall(Scene& scene, const std::string& name) {
   Row row = find(scene, name);
   if (!row["manageoptions"].starts_with("Uninstall{|}")) return false;
   if (row["uninstallFeatureDisabled"] == "True") return false;
-  scene.witness.hearRemoval(name);
+  scene.laws.hear({Deed::REMOVAL, name});
   host::click(scene.desktop, name, "Uninstall");
   return true;
 }
@@ -82,7 +80,7 @@ constexpr char kOfCurrentVersions[] = "updateAllCurrentVersionClicked";
 bool updateAll(Scene& scene, const std::string& versions) {
   auto rows = scene.desktop.state.products.rows();
   if (std::ranges::none_of(rows, [](Row& row) { return row["mode"] == "update"; })) return false;
-  scene.witness.hearInstall();
+  scene.laws.hear({Deed::UPDATE_ALL});
   host::click(scene.desktop, "", versions);
   return true;
 }
@@ -94,10 +92,7 @@ bool answer(Scene& scene, const std::string& button) {
   }
   const std::string dialog = scene.desktop.state.dialog.get();
   if (host::textAt(dialog, "//" + button + "Button").empty()) return false;
-  if (button == "primary") scene.witness.hearConsent();
-  // It may stay open with its options, and come again in a window that loads before the panel
-  // hears the answer.
-  scene.waiting.excuseDialogs();
+  scene.laws.hear({.kind = Deed::ANSWER, .button = button});
   host::answerDialog(scene.desktop, button);
   return true;
 }
@@ -108,8 +103,7 @@ bool choose(Scene& scene, const std::string& whatOfOldVersions) {
     return false;
   }
   const std::vector<bool> boxes{true, whatOfOldVersions == "remove"};
-  scene.witness.hearConsent(boxes);
-  scene.waiting.excuseDialogs();
+  scene.laws.hear({.kind = Deed::ANSWER, .button = "primary", .boxes = boxes});
   host::answerDialog(scene.desktop, "primary", boxes);
   return true;
 }
@@ -155,12 +149,9 @@ bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
   };
   const bool lacksComponent =
       scene.world.hasNoComponents && !scene.world.find(name)->needed.empty();
-  finish(
+  return finish(
       scene, name, [&] { return !lacksComponent && begin(); }, isDone,
       " can't be installed: it stays in mode ");
-  // Older versions may go later.
-  if (scene.failure.empty() && scene.witness.isRemovalWanted()) scene.failure = succeed(scene);
-  return true;
 }
 
 bool install(Scene& scene, const std::string& name) {
@@ -174,11 +165,7 @@ bool updateEverything(Scene& scene, const std::string&) {
     platform::sleepMs(1000);
     answer(scene, "primary");
   }
-  scene.failure = succeed(scene);
-  const std::string& wasted = scene.witness.wasted;
-  if (scene.failure.empty() && !wasted.empty()) {
-    scene.failure = "updated only to be removed: \"" + wasted + "\"";
-  }
+  scene.failure = comeToRest(scene);
   return true;
 }
 

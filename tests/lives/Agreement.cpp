@@ -1,0 +1,123 @@
+#include <algorithm>
+#include <utility>
+
+#include "host/Desktop.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Dialog.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Rows = Evidence::Rows;
+
+// Whether the maker has it take the other one's place, and the user isn't asked about that.
+bool replacesUnasked(const Version& newer, const std::string& row) {
+  const auto isTheOther = [&](const std::string& number) {
+    return row == newer.code + "_" + number;
+  };
+  if (isTheOther(newer.upgraded)) return true;
+  const bool isAsked = newer.dialog.isShown && newer.dialog.isBoxShown;
+  if (!isAsked && newer.dialog.isBoxChecked) return isOlder(row, newer.row());
+  return !newer.asksAboutReplaced && std::ranges::any_of(newer.replaced, isTheOther);
+}
+
+// What goes was named: by a removal, or by a dialog as it was shown and accepted. Else the maker
+// has a version that was asked for take its place.
+class Agreement : public Law {
+ public:
+  using Law::hear;
+  using Law::Law;
+
+  void hear(const Deed& deed) override {
+    switch (deed.kind) {
+      case Deed::REMOVAL:
+        removals.insert(deed.row);
+        look();
+        break;
+      case Deed::UPDATE_ALL:
+        isAllWanted = true;
+        break;
+      case Deed::INSTALL:
+      case Deed::UPDATE:
+        wanted.insert(deed.row);
+        break;
+      case Deed::ANSWER:
+        hearAnswer(acceptedDialog(evidence.client, deed));
+        break;
+      default:
+        break;
+    }
+  }
+
+  void look() override {
+    const Rows before = std::exchange(there, evidence.there);
+    for (const std::string& row : before) {
+      if (there.contains(row) || evidence.isDisputed(row)) continue;
+      if (!isAgreed(row) && !hasSuccessor(row)) {
+        evidence.complain("removed, and nobody was asked:", row);
+      }
+    }
+    // The panel may get to it later.
+    for (const std::string& removal : removals) {
+      for (const std::string& row : there) {
+        if (isMeant(evidence, row, removal)) agreed.insert(row);
+      }
+    }
+  }
+
+  void judgeRest() override {
+    removals.clear();
+    agreed.clear();
+    wanted.clear();
+    isAllWanted = false;
+  }
+
+ private:
+  void hearAnswer(const Dialog& dialog) {
+    if (!dialog.isAboutUpdate() || !dialog.hasCheckedBox) return;
+    for (const std::string& newer : evidence.world.allRows()) {
+      if (!isNamed(newer, dialog.title) && !isForAll(dialog)) continue;
+      for (const std::string& row : there) {
+        if (isOlder(row, newer)) agreed.insert(row);
+      }
+    }
+  }
+
+  bool isForAll(const Dialog& dialog) const {
+    return std::ranges::none_of(evidence.world.allRows(),
+                                [&](const std::string& row) { return isNamed(row, dialog.title); });
+  }
+
+  // With its patches.
+  bool isAgreed(const std::string& row) const {
+    return std::ranges::any_of(
+        agreed, [&](const std::string& other) { return sharePlace(evidence.world, row, other); });
+  }
+
+  bool hasSuccessor(const std::string& row) const {
+    return std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
+      const bool isWanted = isAllWanted || wanted.contains(version.row());
+      const bool isThere = there.contains(version.row());
+      if (isThere && sharePlace(evidence.world, row, version.row())) {
+        return isWanted || isOlder(row, version.row());
+      }
+      return (isWanted || isThere) && replacesUnasked(version, row);
+    });
+  }
+
+  Rows there = evidence.there;
+  Rows removals;  // what somebody wants to go, also when it isn't there yet
+  Rows agreed;
+  Rows wanted;
+  bool isAllWanted = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Law> agreementLaw(Evidence& evidence) {
+  return std::make_unique<Agreement>(evidence);
+}
+
+}  // namespace test

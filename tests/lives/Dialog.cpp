@@ -1,0 +1,24 @@
+#include "tests/lives/Dialog.h"
+
+#include "host/Documents.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Law.h"
+
+namespace test {
+
+Dialog::Dialog(const std::string& document) {
+  if (document.empty()) return;
+  style = host::textAt(document, "//style");
+  title = host::textAt(document, "//title");
+  hasCheckedBox = host::textAt(document, "//option[last()][@show='true']/@checked") == "1";
+  isBoxEditable = host::textAt(document, "//option[last()]/@isEditable") == "true";
+}
+
+Dialog acceptedDialog(const Client& client, const Deed& deed) {
+  if (deed.kind != Deed::ANSWER || deed.button != "primary") return Dialog("");
+  Dialog dialog(client.desktop.state.dialog.get());
+  if (!deed.boxes.empty() && dialog.isBoxEditable) dialog.hasCheckedBox = deed.boxes.back();
+  return dialog;
+}
+
+}  // namespace test

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace test {
+
+struct Deed;
+class Client;
+
+// A question, as the user sees it.
+struct Dialog {
+  explicit Dialog(const std::string& document);
+
+  // Before older versions may go for a new one, or for all that are new.
+  bool isAboutUpdate() const { return style.starts_with("FullAppUpdateConfirmation"); }
+  bool isAboutRemoval() const { return style == "UninstallPreferences"; }
+
+  std::string style;
+  std::string title;
+  // The box about older versions is there and checked.
+  bool hasCheckedBox = false;
+  bool isBoxEditable = false;
+};
+
+// What the user says yes to: the dialog with his answer. An answer that means no has no style.
+Dialog acceptedDialog(const Client& client, const Deed& deed);
+
+}  // namespace test

@@ -1,0 +1,66 @@
+#include "tests/lives/Law.h"
+
+#include "catalog/Versions.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/World.h"
+#include "yelmutils/StringUtils.h"
+
+namespace test {
+namespace {
+
+std::string versionOf(const std::string& row) {
+  return row.substr(row.find('_') + 1);
+}
+
+}  // namespace
+
+Evidence::Evidence(Client& client, const World& world) : client(client), world(world) {
+  refresh();
+}
+
+void Evidence::refresh() {
+  applications = installedApplications(world, client.desktop);
+  there.clear();
+  for (const auto& [row, application] : applications) there.insert(row);
+}
+
+bool Evidence::isDisputed(const std::string& row) const {
+  return disputed.contains(productOf(row));
+}
+
+void Evidence::complain(const std::string& what, const std::string& row) {
+  if (complaint.empty()) complaint = row.empty() ? what : what + " \"" + row + "\"";
+}
+
+std::string productOf(const std::string& row) {
+  return row.substr(0, row.find('_'));
+}
+
+bool isOlder(const std::string& row, const std::string& other) {
+  return productOf(row) == productOf(other) &&
+         velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
+}
+
+bool sharePlace(const World& world, const std::string& row, const std::string& other) {
+  const Version* version = world.find(row);
+  const Version* otherVersion = world.find(other);
+  // The list may have rows that are no versions.
+  if (version == nullptr || otherVersion == nullptr) return row == other;
+  return version->code == otherVersion->code && version->base == otherVersion->base &&
+         version->installer == otherVersion->installer;
+}
+
+bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {
+  return row == removal || (!evidence.there.contains(removal) &&
+                            (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
+}
+
+bool isNamed(const std::string& row, const std::string& text) {
+  const std::string name = StringUtils::StringFindAndReplace(row, "_", " ");
+  const std::size_t start = text.find(name);
+  // "DRAW 1.0" isn't in "DRAW 1.0.1".
+  return start != std::string::npos &&
+         text.find_first_of("0123456789.", start + name.size()) != start + name.size();
+}
+
+}  // namespace test

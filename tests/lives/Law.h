@@ -1,0 +1,96 @@
+#pragma once
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "host/Message.h"
+#include "tests/lives/OtherPrograms.h"
+
+namespace test {
+
+class Client;
+struct World;
+
+// What somebody does to the panel, or around it. The laws hear of it a moment before the panel
+// does.
+struct Deed {
+  enum Kind {
+    INSTALL,     // of this version, though a patch of it may be there
+    UPDATE,      // the same, where the row offers it as an update
+    UPDATE_ALL,  // of all that is new
+    REMOVAL,     // of what the row stands for
+    RETRY,       // of what has failed
+    CANCEL,      // of what goes on or has failed
+    ANSWER,      // to the dialog that is shown
+    // These are over by then.
+    OTHERS_CHANGED,  // another program has installed or removed the version
+    CLOSED_WINDOW,
+    SIGNED_OUT,  // and closed the window
+  };
+
+  Kind kind;
+  std::string row = {};
+  std::string button = {};          // of an answer
+  std::vector<bool> boxes = {};     // of an answer, when the user has touched them
+  bool isOfAnotherProgram = false;  // who asks for an install or a removal
+};
+
+// What all laws go by.
+struct Evidence {
+  using Rows = std::set<std::string>;
+
+  Evidence(Client& client, const World& world);
+
+  // Looks at the machine.
+  void refresh();
+  // Other programs have changed the product since all was at rest. Until it is again, what is told
+  // and shown of it may be wrong.
+  bool isDisputed(const std::string& row) const;
+  // The first thing that is wrong counts.
+  void complain(const std::string& what, const std::string& row = "");
+
+  Client& client;
+  const World& world;
+  std::map<std::string, Application> applications;  // by the installed version's row
+  Rows there;                                       // the same without them
+  Rows disputed;                                    // products
+  std::string complaint;
+};
+
+// Something that holds in every life, whatever its world is like. It asks the world what the
+// maker offers, and reads off the panel's dialogs and rows what the user was told.
+class Law {
+ public:
+  explicit Law(Evidence& evidence) : evidence(evidence) {}
+  virtual ~Law() = default;
+  Law(const Law&) = delete;
+  Law& operator=(const Law&) = delete;
+
+  virtual void hear(const Deed&) {}
+  // What the panel says to others, at that moment.
+  virtual void hear(const host::Message&) {}
+  // After each step, and each second until all is at rest.
+  virtual void look() {}
+  // Nothing goes on any more, though errors may still be shown.
+  virtual void judgePause() {}
+  // Nothing is left over, and the panel knows the offer.
+  virtual void judgeRest() {}
+
+ protected:
+  Evidence& evidence;
+};
+
+std::string productOf(const std::string& row);
+// Of the same product.
+bool isOlder(const std::string& row, const std::string& other);
+// The same installer keeps only one of them: a patch, or what it patches.
+bool sharePlace(const World& world, const std::string& row, const std::string& other);
+// Whether a removal is about this row. An update may stand for the version that is there, and a
+// patch may have taken its place.
+bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal);
+// In a text that the user reads.
+bool isNamed(const std::string& row, const std::string& text);
+
+}  // namespace test

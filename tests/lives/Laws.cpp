@@ -1,0 +1,48 @@
+#include "tests/lives/Laws.h"
+
+#include "tests/lives/Client.h"
+
+namespace test {
+namespace {
+
+constexpr std::unique_ptr<Law> (*kLaws[])(Evidence& evidence) = {
+    agreementLaw, promiseLaw, ledgerLaw, offerLaw, requestsLaw, noticesLaw, windowLaw,
+};
+
+}  // namespace
+
+Laws::Laws(Client& client, const World& world) : evidence(client, world) {
+  for (const auto make : kLaws) laws.push_back(make(evidence));
+  client.desktop.listener = [this](const host::Message& message) {
+    for (const auto& law : laws) law->hear(message);
+  };
+}
+
+void Laws::hear(const Deed& deed) {
+  if (deed.kind == Deed::OTHERS_CHANGED) evidence.disputed.insert(productOf(deed.row));
+  look();  // what has happened until now has nothing to do with it
+  for (const auto& law : laws) law->hear(deed);
+}
+
+std::string Laws::look() {
+  return apply(&Law::look);
+}
+
+std::string Laws::judgePause() {
+  return apply(&Law::judgePause);
+}
+
+std::string Laws::judgeRest() {
+  look();
+  const std::string complaint = apply(&Law::judgeRest);
+  evidence.disputed.clear();
+  return complaint;
+}
+
+std::string Laws::apply(void (Law::*part)()) {
+  evidence.refresh();
+  for (const auto& law : laws) (law.get()->*part)();
+  return evidence.complaint;
+}
+
+}  // namespace test

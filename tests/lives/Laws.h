@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "tests/lives/Law.h"
+
+namespace test {
+
+// All of them. Each stands in the file of its name.
+std::unique_ptr<Law> agreementLaw(Evidence& evidence);
+std::unique_ptr<Law> promiseLaw(Evidence& evidence);
+std::unique_ptr<Law> ledgerLaw(Evidence& evidence);
+std::unique_ptr<Law> offerLaw(Evidence& evidence);
+std::unique_ptr<Law> requestsLaw(Evidence& evidence);
+std::unique_ptr<Law> noticesLaw(Evidence& evidence);
+std::unique_ptr<Law> windowLaw(Evidence& evidence);
+
+// Holds a life to the laws. What answers with a text says what is wrong, or nothing.
+class Laws {
+ public:
+  Laws(Client& client, const World& world);
+  Laws(const Laws&) = delete;
+  Laws& operator=(const Laws&) = delete;
+
+  void hear(const Deed& deed);
+  std::string look();
+  std::string judgePause();
+  std::string judgeRest();
+
+ private:
+  std::string apply(void (Law::*part)());
+
+  Evidence evidence;
+  std::vector<std::unique_ptr<Law>> laws;
+};
+
+}  // namespace test

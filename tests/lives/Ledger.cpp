@@ -1,0 +1,109 @@
+#include <map>
+#include <optional>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Rows = Evidence::Rows;
+
+// The machine, what other programs are told of it, and the uploaded list agree on each version.
+class Ledger : public Law {
+ public:
+  using Law::Law;
+
+  void hear(const Deed& deed) override {
+    const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
+    if (isInstall || deed.kind == Deed::UPDATE_ALL) wanted.insert(deed.row);
+    hasOtherWish |= isInstall || deed.kind == Deed::REMOVAL;
+  }
+
+  void hear(const host::Message& message) override {
+    if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+      hearEvent(host::textAt(message.data, "//eventType"),
+                host::textAt(message.data, "//productCode") + "_" +
+                    host::textAt(message.data, "//productVersion"),
+                host::textAt(message.data, "//productLanguage"));
+    }
+    if (message.name != "UploadDataToKPS") return;
+    const std::vector<std::string> codes = host::textsAt(message.data, "//sapcode");
+    const std::vector<std::string> versions = host::textsAt(message.data, "//version");
+    uploaded.emplace();
+    for (std::size_t i = 0; i < codes.size(); ++i) uploaded->insert(codes[i] + "_" + versions[i]);
+  }
+
+  void judgeRest() override {
+    for (const Rows& rows : {told, evidence.there}) {
+      for (const std::string& row : rows) {
+        const bool isThere = evidence.there.contains(row);
+        if (told.contains(row) == isThere || evidence.isDisputed(row)) continue;
+        evidence.complain(isThere ? "nobody is told of" : "nobody is told of the end of", row);
+      }
+    }
+    for (const std::string& row : evidence.world.rows()) judgeUpload(row);
+    told = evidence.there;
+    wanted.clear();
+    updated.clear();
+    hasOtherWish = false;
+  }
+
+ private:
+  void hearEvent(const std::string& event, const std::string& row, const std::string& language) {
+    evidence.refresh();
+    const bool isThere = evidence.there.contains(row);
+    const bool isRemoval = event == "Uninstall";
+    if (!evidence.isDisputed(row)) {
+      if (isThere == isRemoval) {
+        evidence.complain("others are told what isn't so:", event + " " + row);
+      }
+      const bool isAnother =
+          !told.contains(row) || wanted.contains(row) || languages[row] != language;
+      const bool isNews = isRemoval ? told.contains(row) : event != "Install" || isAnother;
+      if (!isNews) evidence.complain("others are told what they knew:", event + " " + row);
+    }
+    // A patch takes the place of a version that the same installer has installed.
+    std::erase_if(told, [&](const std::string& other) {
+      return sharePlace(evidence.world, row, other) && !evidence.there.contains(other);
+    });
+    if (isRemoval) {
+      if (updated.contains(row) && !hasOtherWish) {
+        evidence.complain("updated only to be removed:", row);
+      }
+      return;
+    }
+    if (event == "Update") updated.insert(row);
+    told.insert(row);
+    languages[row] = language;
+  }
+
+  void judgeUpload(const std::string& row) {
+    const auto application = evidence.applications.find(row);
+    const bool isThere = application != evidence.applications.end();
+    if (!uploaded || uploaded->contains(row) == isThere) return;
+    if (!isThere) evidence.complain("the uploaded list has", row);
+    if (isThere && !application->second.isForeign) {
+      evidence.complain("the uploaded list lacks", row);
+    }
+  }
+
+  Rows told = evidence.there;                    // what is there by all that others have heard
+  std::map<std::string, std::string> languages;  // in which they were told
+  std::optional<Rows> uploaded;
+  // Since all was at rest.
+  Rows wanted;                // an empty one stands for all that is new
+  bool hasOtherWish = false;  // than for all that is new
+  Rows updated;
+};
+
+}  // namespace
+
+std::unique_ptr<Law> ledgerLaw(Evidence& evidence) {
+  return std::make_unique<Ledger>(evidence);
+}
+
+}  // namespace test

@@ -1,0 +1,121 @@
+#include <algorithm>
+#include <filesystem>
+#include <functional>
+#include <utility>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "host/User.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Rows = Evidence::Rows;
+using Row = host::ProductList::Row;
+
+// A click may wait until others have begun, each with a pause for the list.
+constexpr std::int64_t kPatienceMs = 3000;
+
+// Each button that a row shows does something, and each installed application has a row that starts
+// and removes it.
+class Offer : public Law {
+ public:
+  using Law::Law;
+
+  void hear(const Deed& deed) override {
+    if (deed.kind == Deed::RETRY) {
+      retriedRow = deed.row;
+      retryMs = platform::now();
+    }
+    const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
+    // It may fail in the same row.
+    const bool isOver = isInstall && deed.row == retriedRow;
+    if (isOver || deed.kind == Deed::CLOSED_WINDOW || deed.kind == Deed::SIGNED_OUT) {
+      retriedRow.clear();
+    }
+  }
+
+  void hear(const host::Message& message) override {
+    if (message.name == "any.vorq.app.ProductDeploymentEvent" &&
+        host::textAt(message.data, "//eventType") != "Uninstall") {
+      known.insert(host::textAt(message.data, "//productCode") + "_" +
+                   host::textAt(message.data, "//productVersion"));
+    }
+    if (retriedRow.empty() || message.data.find(retriedRow) == std::string::npos) return;
+    // The same error may come again.
+    const std::string another = "//object[context='" + retriedRow + "' and mode!='error']/mode";
+    if (!host::textAt(message.data, another).empty()) retriedRow.clear();
+  }
+
+  void look() override {
+    if (retriedRow.empty() || platform::now() - retryMs < kPatienceMs) return;
+    const std::string name = std::exchange(retriedRow, "");
+    for (Row& row : evidence.client.desktop.state.products.rows()) {
+      if (row["context"] == name && row["mode"] == "error") {
+        evidence.complain("Retry changes nothing for", name);
+      }
+    }
+  }
+
+  void judgePause() override { tryAll(&Evidence::isDisputed); }
+
+  void judgeRest() override {
+    known.clear();
+    for (const std::string& row : evidence.world.rows()) {
+      if (evidence.there.contains(row)) known.insert(row);
+    }
+    // By now the panel knows what others have changed.
+    tryAll([](const Evidence&, const std::string&) { return false; });
+  }
+
+ private:
+  template <typename Test>
+  void tryAll(const Test& mayBeOld) {
+    std::map<std::string, Application> unreachable = evidence.applications;
+    for (Row& row : evidence.client.desktop.state.products.rows()) {
+      const std::string& name = row["context"];
+      // An install that failed may have left something behind.
+      if (row["mode"] == "error") unreachable.erase(name);
+      if (row["isLaunchable"] != "True" || std::invoke(mayBeOld, evidence, name)) continue;
+      const std::string opened = launch(name);
+      // The installer of a package may have left nothing behind that removes it.
+      const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
+      std::erase_if(unreachable, [&](const auto& application) {
+        return opened.starts_with(application.second.path + "/") &&
+               (isRemovable || evidence.world.find(application.first)->isPackage());
+      });
+    }
+    for (const auto& [row, application] : unreachable) {
+      const bool isForPanel =
+          known.contains(row) && !std::invoke(mayBeOld, evidence, row) && !application.isForeign;
+      if (isForPanel) evidence.complain("no row opens and removes", row);
+    }
+  }
+
+  // Returns what is opened.
+  std::string launch(const std::string& row) {
+    std::string& opened = evidence.client.opened;
+    opened.clear();
+    host::click(evidence.client.desktop, row, "launchApp");
+    platform::sleepMs(100);
+    if (opened.find(productOf(row)) == std::string::npos || !std::filesystem::exists(opened)) {
+      evidence.complain(row + " opens", opened);
+    }
+    return opened;
+  }
+
+  std::string retriedRow;
+  std::int64_t retryMs = 0;
+  Rows known;  // what the panel has to know of
+};
+
+}  // namespace
+
+std::unique_ptr<Law> offerLaw(Evidence& evidence) {
+  return std::make_unique<Offer>(evidence);
+}
+
+}  // namespace test

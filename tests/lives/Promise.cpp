@@ -1,0 +1,122 @@
+#include <algorithm>
+#include <map>
+
+#include "host/Desktop.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Dialog.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Rows = Evidence::Rows;
+using Row = host::ProductList::Row;
+
+// What the user was promised to go is gone when all is at rest, unless a row has said why not or he
+// has thought better of it.
+class Promise : public Law {
+ public:
+  using Law::hear;
+  using Law::Law;
+
+  void hear(const Deed& deed) override {
+    switch (deed.kind) {
+      case Deed::ANSWER:
+        hearAnswer(acceptedDialog(evidence.client, deed));
+        break;
+      case Deed::INSTALL:
+      case Deed::UPDATE:
+        answers.clear();
+        std::erase_if(promised, [&](const std::string& row) {
+          return sharePlace(evidence.world, row, deed.row);
+        });
+        break;
+      case Deed::UPDATE_ALL:
+        answers.clear();
+        break;
+      case Deed::CANCEL:
+        excused.insert(productOf(deed.row));
+        break;
+      case Deed::CLOSED_WINDOW:
+      case Deed::SIGNED_OUT:
+        promised.clear();
+        break;
+      default:
+        break;
+    }
+  }
+
+  void hear(const host::Message& message) override {
+    if (message.name == "ShowPopup") thereWhenAsked = evidence.there;
+  }
+
+  void look() override {
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      if (row["mode"] == "error") excused.insert(productOf(row["context"]));
+    }
+    const Dialog dialog(evidence.client.desktop.state.dialog.get());
+    const auto answer = answers.find(dialog.title);
+    if (answer != answers.end() && answer->second != dialog.hasCheckedBox) {
+      evidence.complain("the user's choice is forgotten:", dialog.title);
+    }
+  }
+
+  void judgeRest() override {
+    for (const std::string& row : promised) {
+      const auto application = evidence.applications.find(row);
+      if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
+      if (application->second.isForeign) continue;
+      if (!excused.contains(productOf(row))) {
+        evidence.complain("the user was told that it goes, and it is there:", row);
+      }
+    }
+    promised.clear();
+    excused.clear();
+    answers.clear();
+  }
+
+ private:
+  void hearAnswer(const Dialog& dialog) {
+    if (!dialog.isAboutUpdate()) return;
+    const bool isForOne = std::ranges::any_of(
+        evidence.world.allRows(), [&](const auto& row) { return isNamed(row, dialog.title); });
+    if (isForOne) answers[dialog.title] = dialog.hasCheckedBox;
+    if (!dialog.hasCheckedBox) return;
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      const std::string& newer = row["context"];
+      if (isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row)) promiseRemovals(newer);
+    }
+  }
+
+  void promiseRemovals(const std::string& newer) {
+    for (const std::string& row : thereWhenAsked) {
+      if (isOlder(row, newer) && !sharePlace(evidence.world, row, newer)) promised.insert(row);
+    }
+  }
+
+  // Which an update of all is about.
+  bool isLatestUpdate(Row& row) const {
+    const std::string& name = row["context"];
+    const auto application = evidence.applications.find(name);
+    // In another language it may be installed again.
+    const bool isThere =
+        application != evidence.applications.end() && !application->second.isForeign;
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return row["mode"] == "update" && !isThere &&
+           std::ranges::none_of(rows, [&](Row& other) { return isOlder(name, other["context"]); });
+  }
+
+  Rows thereWhenAsked;
+  Rows promised;
+  Rows excused;                         // products
+  std::map<std::string, bool> answers;  // what was checked, by the question's title
+};
+
+}  // namespace
+
+std::unique_ptr<Law> promiseLaw(Evidence& evidence) {
+  return std::make_unique<Promise>(evidence);
+}
+
+}  // namespace test
