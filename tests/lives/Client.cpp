@@ -55,6 +55,11 @@ Client::Client(std::int64_t startMs)
     toldToAll.update(message.data);
     return "";
   });
+  desktop.replaceAnswer("GetActionsForId", [](const host::Message& message) {
+    const bool isMeant = host::textAt(message.data, "/data/actionListID") == kOpening &&
+                         host::textAt(message.data, "/data/phase") == "PostInstall";
+    return isMeant ? "<actions><action name='Launch' sequence='1'>true</action></actions>" : "";
+  });
   desktop.replaceAnswer("UpdateHeaderBar", [this](const host::Message& message) {
     headerBar = host::textAt(message.data, "//headerText");
     headerBarTexts += headerBar;

@@ -14,6 +14,9 @@
 
 namespace test {
 
+// Another program's request may name this list of actions: the application is to be opened.
+inline constexpr char kOpening[] = "opening";
+
 // The desktop client in one process and in a time of its own: the plug-in is linked in, and "Setup"
 // runs on a thread instead of a process. Everything is kept below PANEL_PLATFORM_ROOT, where the
 // next client finds it.

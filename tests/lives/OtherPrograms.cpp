@@ -1,5 +1,7 @@
 #include "tests/lives/OtherPrograms.h"
 
+#include <algorithm>
+
 #include "host/Applications.h"
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -47,6 +49,15 @@ Application applicationOfSetup(const char* session, const Version& installed,
           !installed.countsIn(language, wantedLanguage)};
 }
 
+// Empty when it isn't there.
+std::string installedCode(const host::Desktop& desktop, const Version& version) {
+  const std::vector<std::string> codes = version.codes();
+  const auto found = std::ranges::find_if(codes, [&](const std::string& code) {
+    return !host::installedApplication(desktop, code).empty();
+  });
+  return found == codes.end() ? "" : *found;
+}
+
 }  // namespace
 
 bool installByOthers(host::Desktop& desktop, const Version& version) {
@@ -54,13 +65,18 @@ bool installByOthers(host::Desktop& desktop, const Version& version) {
   const std::string application = host::applicationIn(host::productFolder("", version.row()),
                                                       version.code + " " + version.number);
   if (!host::writeApplication(application)) return false;
-  return desktop.state.installed.set(version.codes(), application);
+  return desktop.state.installed.set(version.codesOfFirstRelease(), application);
 }
 
 bool removeByOthers(host::Desktop& desktop, const Version& version) {
   if (version.installer == Installer::SETUP)
     return host::setup::uninstall(requestFor(version)) == 0;
-  return host::removeInstalled(desktop, version.codes().front()) == 0;
+  return host::removeInstalled(desktop, installedCode(desktop, version)) == 0;
+}
+
+bool patchByOthers(host::Desktop& desktop, const Version& version) {
+  const std::string code = installedCode(desktop, version);
+  return !code.empty() && desktop.state.patched.set(code, "1");
 }
 
 std::map<std::string, Application> installedApplications(const World& world,
@@ -75,7 +91,11 @@ std::map<std::string, Application> installedApplications(const World& world,
       application = applicationOfSetup(session, version, language);
     }
     for (const std::string& code : version.codes()) {
-      if (application.path.empty()) application.path = desktop.state.installed.get(code);
+      if (!application.path.empty()) continue;
+      application.path = desktop.state.installed.get(code);
+      // The panel has no installer for the release before.
+      application.isRemovable =
+          version.isPackage() || !version.isReleasedAnew || code != "{" + version.channel() + "}";
     }
     if (!application.path.empty()) applications[version.row()] = application;
   }

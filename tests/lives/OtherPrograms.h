@@ -12,15 +12,18 @@ namespace test {
 struct Version;
 struct World;
 
-// What other programs do to the machine while nobody tells the panel. Both answer whether it
+// What other programs do to the machine while nobody tells the panel. They answer whether it
 // worked.
 bool installByOthers(host::Desktop& desktop, const Version& version);
 bool removeByOthers(host::Desktop& desktop, const Version& version);
+// The version stays the same, and can be installed again without the patch.
+bool patchByOthers(host::Desktop& desktop, const Version& version);
 
 struct Application {
   std::string path;
   // It is there in another language than the user wants by now. For the panel it isn't installed.
   bool isForeign = false;
+  bool isRemovable = true;  // in the panel
 };
 
 // What they see there: the application of each installed version, by its row.

@@ -1,10 +1,13 @@
 #include <tuple>
 
 #include "host/Desktop.h"
+#include "platform/FileContent.h"
 #include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
 #include "tests/lives/Troubles.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
 
 // What happens around the panel.
 namespace test {
@@ -73,21 +76,49 @@ bool tell(Scene& scene, const std::string& message) {
   return true;
 }
 
-constexpr char kInstall[] = "Install";
-constexpr char kRemoval[] = "Uninstall";
+// Another program asks the client, which hands it on.
+void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
+  YELMUtils::XmlBuilder message("<args relaunch=\"true\"/>");
+  for (const auto& [name, value] : arguments) message.add(name, value);
+  scene.desktop.deliver("ProcessCommandLine", message.text());
+}
 
-// Another program asks for it.
-template <const char* mode>
-bool request(Scene& scene, const std::string& row) {
-  scene.laws.hear({mode == kRemoval ? Deed::REMOVAL : Deed::INSTALL, row});
+YELMUtils::XmlFields versionFields(const std::string& row, const char* codeName) {
   const std::size_t end = row.find('_');
-  scene.desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><appMode>" +
-                                                  std::string(mode) + "</appMode><sapCode>" +
-                                                  row.substr(0, end) +
-                                                  "</sapCode><productVersion>" +
-                                                  row.substr(end + 1) + "</productVersion></args>");
+  return {{codeName, row.substr(0, end)}, {"productVersion", row.substr(end + 1)}};
+}
+
+bool requestInstall(Scene& scene, const std::string& row) {
+  scene.laws.hear({.kind = Deed::INSTALL, .row = row, .isOfAnotherProgram = true});
+  YELMUtils::XmlFields arguments = versionFields(row, "sapCode");
+  arguments.emplace_back("appMode", "Install");
+  relaunch(scene, arguments);
   return true;
 }
+
+bool requestRemoval(Scene& scene, const std::string& row) {
+  scene.laws.hear({.kind = Deed::REMOVAL, .row = row, .isOfAnotherProgram = true});
+  YELMUtils::XmlFields arguments = versionFields(row, "sapCode");
+  arguments.emplace_back("appMode", "Uninstall");
+  relaunch(scene, arguments);
+  return true;
+}
+
+// In a file, which the panel deletes. What happens beside the install is on a list of the client's.
+template <const char* actions>
+bool requestInFile(Scene& scene, const std::string& row) {
+  scene.laws.hear({.kind = Deed::INSTALL, .row = row, .isOfAnotherProgram = true});
+  YELMUtils::XmlFields request = versionFields(row, "SAPCode");
+  request.emplace_back("actionList", actions);
+  std::string name;
+  StringUtils::GUIDString(name);
+  const std::string path = scene.desktop.state.folder + "/" + name;
+  if (platform::replaceFile(path, YELMUtils::buildXml("productInfo", request)) != 0) return false;
+  relaunch(scene, {{"inputXmlPath", path}});
+  return true;
+}
+
+constexpr char kNoActions[] = "";
 
 // --- The maker ---
 
@@ -172,8 +203,10 @@ std::vector<StepKind> otherSteps() {
        {"ShowView", "freezePanel", "unFreezePanel", "PeriodicRefresh",
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
-      {"request-install", request<kInstall>, {kRow}, 1},
-      {"request-removal", request<kRemoval>, {kRow}, 1},
+      {"request-install", requestInstall, {kRow}, 1},
+      {"request-removal", requestRemoval, {kRow}, 1},
+      {"request-in-file", requestInFile<kNoActions>, {kRow}, 1},
+      {"request-to-open", requestInFile<kOpening>, {kRow}, 1},
       // Whoever plays the story does it.
       {kWorld, [](Scene&, const std::string&) { return false; }, World::dimensions(), 0},
       {kPublish, publish, {""}, 1},
@@ -187,6 +220,7 @@ std::vector<StepKind> otherSteps() {
       {"trigger", trigger, {kVersion, "update"}, 1},
       {"appear", changeMachine<installByOthers>, {kRow}, 1},
       {"vanish", changeMachine<removeByOthers>, {kRow}, 1},
+      {"patch", changeMachine<patchByOthers>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
       {"break", breakPeer, troubles(), 2},

@@ -41,6 +41,9 @@ struct Version {
   std::string channel() const { return code + "-" + number; }
   // By which the interface layer knows it once it is installed. "Setup" has a database of its own.
   std::vector<std::string> codes() const;
+  std::vector<std::string> codesOfFirstRelease() const;
+  // The name of what is installed now.
+  std::string release() const { return channel() + (isReleasedAnew ? "-anew" : ""); }
   // An installer of the system puts it there, and not one of the maker's.
   bool isPackage() const {
     return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
@@ -68,6 +71,7 @@ struct Version {
   bool isAmongNew = true;      // or else among the previous ones, whatever its group
   std::string platform = "OSX10-64";
   bool needsNewSystem = false;  // this machine has an older one
+  bool isReleasedAnew = false;  // under other codes. Others install the first release
   bool isWithdrawn = false;     // the maker offers it no more
 };
 

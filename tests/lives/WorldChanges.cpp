@@ -35,6 +35,10 @@ Version& find(World& world, const std::string& row) {
 
 // For all its life.
 constexpr Change kDimensions[] = {
+    {"released-anew",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->isReleasedAnew = version->edition < 3;
+     }},
     {"no-update-dialogs",
      [](World& world) { switchOff(world, "dxv.v1.apps.QZ2015UpdateWorkflow"); }},
     {"no-setup-for-film", [](World& world) { switchOff(world, "dxv.v1.zvApps.FILM"); }},

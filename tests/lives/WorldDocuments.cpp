@@ -1,3 +1,5 @@
+#include <algorithm>
+#include <iterator>
 #include <span>
 #include <utility>
 
@@ -13,7 +15,7 @@ namespace {
 // How a version is installed, as attributes of its build.
 std::string attributesOf(Installer installer) {
   const std::string application =
-      " packageCode='package.ID' bundleId='test.ID' bundleVersion='VERSION' fileType='app'";
+      " packageCode='package.ID' bundleId='test.CHANNEL' bundleVersion='VERSION' fileType='app'";
   switch (installer) {
     case Installer::DOWNLOAD_MANAGER:
       return "packageType='ZORB' productCode='{ID}'";
@@ -28,11 +30,26 @@ std::string attributesOf(Installer installer) {
   return "";
 }
 
+std::vector<std::string> codesOf(const Version& version, const std::string& release) {
+  if (version.isPackage()) return {"package." + release, "test." + version.channel()};
+  if (version.installer == Installer::SETUP) return {};
+  return {"{" + release + "}"};
+}
+
+// The first release counts too.
+std::string furtherCodesOf(const Version& version) {
+  const std::vector<std::string> codes = version.codesOfFirstRelease();
+  if (!version.isReleasedAnew || codes.empty()) return "";
+  return version.isPackage() ? customData({{"additionalPackageCodes", codes.front()}})
+                             : additionalProductCode(codes.front());
+}
+
 std::string buildOf(const Version& version, Installer installer, const std::string& name,
                     int edition, const std::string& language, const std::string& elements) {
   std::string attributes = attributesOf(installer);
   const std::pair<const char*, std::string> parts[] = {
       {"ID", name},
+      {"CHANNEL", version.channel()},
       {"BASE", version.base},
       {"VERSION", version.number},
       {"BUILD", std::to_string(edition)},
@@ -51,9 +68,10 @@ std::string buildsOf(const Version& version, int edition) {
     elements += "<upgradeProductCodes><productCode>{" + version.code + "-" + version.upgraded +
                 "}</productCode></upgradeProductCodes>";
   }
+  elements += furtherCodesOf(version);
   std::string builds;
   for (const std::string& language : version.languages) {
-    builds += buildOf(version, version.installer, version.channel(), edition, language, elements);
+    builds += buildOf(version, version.installer, version.release(), edition, language, elements);
     if (version.hasOlderBuild) {
       builds += buildOf(version, Installer::DOWNLOAD_MANAGER, version.channel() + "-older", edition,
                         language, "");
@@ -158,10 +176,13 @@ std::string updatesOf(const World& world) {
 
 }  // namespace
 
+std::vector<std::string> Version::codesOfFirstRelease() const {
+  return codesOf(*this, channel());
+}
+
 std::vector<std::string> Version::codes() const {
-  std::vector<std::string> codes;
-  if (installer == Installer::DOWNLOAD_MANAGER) codes.push_back("{" + channel() + "}");
-  if (isPackage()) codes = {"package." + channel(), "test." + channel()};
+  std::vector<std::string> codes = codesOfFirstRelease();
+  if (isReleasedAnew) std::ranges::copy(codesOf(*this, release()), std::back_inserter(codes));
   if (hasOlderBuild) codes.push_back("{" + channel() + "-older}");
   return codes;
 }
