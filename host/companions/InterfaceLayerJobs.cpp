@@ -7,6 +7,9 @@
 #include "host/companions/SessionWork.h"
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
+#include "yelmutils/StringUtils.h"
+#include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlNode.h"
 
 // The work that the interface layer does for a session. It reports later what came of it.
 namespace host {
@@ -16,17 +19,35 @@ constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kIconsTag[] = "icons-1";
 
-// What lies at an address, which is known by its end.
+// Of the products that the query names, and what is in the way of all.
+std::string conflictsFor(const State& state, const std::string& query) {
+  std::string request = query.substr(query.find('=') + 1);
+  StringUtils::GetURLDecodedString(request);
+  const std::vector<std::string> codes = textsAt(request, "//SAPCode");
+  YELMUtils::XMLParser document;
+  document.initWithXMLString(state.conflictingProcesses);
+  std::string builds;
+  for (const YELMUtils::XmlNode build : YELMUtils::XmlNode(document).children("Build")) {
+    const std::string code = build.child("BuildId").child("SAPCode").text();
+    if (!code.empty() && std::ranges::find(codes, code) == codes.end()) continue;
+    std::string text;
+    document.getXMLStringOfNode(build.handle(), text);
+    builds += text;
+  }
+  return "<ConflictingProcessResponse>" + builds + "</ConflictingProcessResponse>";
+}
+
+// What lies at an address, which is known by the end of its path.
 struct Download {
   const char* path;
-  std::string (*content)(const State& state);
+  std::string (*content)(const State& state, const std::string& query);
 };
 constexpr Download kDownloads[] = {
-    {"/core/v4/products/all", [](const State& state) { return state.offer().text(); }},
-    {"/core/v2/icons", [](const State&) { return sampleText("Icons.xml"); }},
-    {"/core/v1/conflicting", [](const State& state) { return state.conflictingProcesses; }},
+    {"/core/v4/products/all", [](const State& state, const auto&) { return state.offer().text(); }},
+    {"/core/v2/icons", [](const State&, const auto&) { return sampleText("Icons.xml"); }},
+    {"/core/v1/conflicting", conflictsFor},
     {"/core/v1/update/description",
-     [](const State&) { return sampleText("UpdateDescription.xml"); }},
+     [](const State&, const auto&) { return sampleText("UpdateDescription.xml"); }},
 };
 
 // The client keeps the icons, and names the version that it has.
@@ -43,9 +64,11 @@ std::vector<std::string> languagesOf(const State& state, const std::string& chan
 
 // Nothing when the maker has nothing there.
 std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
-  address.resize(std::min(address.find('?'), address.size()));
+  const std::size_t end = std::min(address.find('?'), address.size());
+  const std::string query = address.substr(end);
+  address.resize(end);
   for (const auto& [path, content] : kDownloads) {
-    if (address.ends_with(path)) return content(desktop.state);
+    if (address.ends_with(path)) return content(desktop.state, query);
   }
   const std::filesystem::path file(address);
   for (const auto& [channel, build] : desktop.state.offer().builds()) {

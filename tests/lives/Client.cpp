@@ -55,6 +55,12 @@ Client::Client(std::int64_t startMs)
     toldToAll.update(message.data);
     return "";
   });
+  for (const char* signal : {"QuitSignalToProcessRequest", "ForceKillSignalToProcessRequest"}) {
+    desktop.replaceAnswer(signal, [this](const host::Message& message) {
+      close(host::textAt(message.data, "/message/procesInfo/name"));
+      return "";
+    });
+  }
   desktop.replaceAnswer("GetActionsForId", [](const host::Message& message) {
     const bool isMeant = host::textAt(message.data, "/data/actionListID") == kOpening &&
                          host::textAt(message.data, "/data/phase") == "PostInstall";
@@ -65,6 +71,18 @@ Client::Client(std::int64_t startMs)
     headerBarTexts += headerBar;
     return "";
   });
+}
+
+void Client::start(const std::string& program) {
+  // No process of this machine has such a number.
+  const pid_t id = (1 << 30) + static_cast<pid_t>(running.size());
+  running.push_back({id, ::geteuid(), "/Programs/" + program, program});
+}
+
+bool Client::close(const std::string& program) {
+  return std::erase_if(running, [&](const platform::Process& process) {
+           return process.shortName == program;
+         }) > 0;
 }
 
 platform::RunResult Client::run(const std::string& program,

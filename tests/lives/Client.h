@@ -27,6 +27,10 @@ class Client {
   // Kills all that run. False when there is none.
   bool endSetups();
 
+  void start(const std::string& program);
+  // False when it doesn't run.
+  bool close(const std::string& program);
+
  private:
   platform::RunResult run(const std::string& program, const std::vector<std::string>& arguments);
 

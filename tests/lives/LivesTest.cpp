@@ -136,7 +136,7 @@ const std::string kStories[] = {
     "appear DRAW_1.0, wait 3000, close-window, request-removal DRAW_1.0, change-user",
     "install DRAW_1.0, install PLAY_1.0, uninstall DRAW_1.0, uninstall PLAY_1.0, answer primary, "
     "wait 100, answer primary",
-    "wait 3000, break painter-runs, press FILM_1.0, close-window, wait 3000, open-window",
+    "wait 3000, run Painter, press FILM_1.0, close-window, wait 3000, open-window",
     "wait 3000, break setup-blocked, press FILM_1.0, wait 3000, trigger version, wait 1000",
     "wait 3000, break setup-wants-password, press FILM_1.0, wait 3000, trigger version, wait 1000",
     "publish, appear DRAW_1.0, wait 3000, break disk-full, update updateAllCurrentVersionClicked, "

@@ -179,6 +179,23 @@ bool changeMachine(Scene& scene, const std::string& row) {
   return isChanged;
 }
 
+// Until the user closes it, or all comes to rest.
+bool runProgram(Scene& scene, const std::string& name) {
+  scene.isPeerBroken = true;
+  scene.client.start(name);
+  return true;
+}
+
+bool closeProgram(Scene& scene, const std::string& name) {
+  return scene.client.close(name);
+}
+
+std::vector<std::string> programs() {
+  std::vector<std::string> names;
+  for (const Program& program : World().programs) names.push_back(program.name);
+  return names;
+}
+
 bool repair(Scene& scene, const std::string&) {
   return repairAll(scene);
 }
@@ -224,6 +241,8 @@ std::vector<StepKind> otherSteps() {
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
       {"break", breakPeer, troubles(), 2},
+      {"run", runProgram, programs(), 2},
+      {"close", closeProgram, programs(), 1},
       {"repair", repair, {""}, 2},
       {"kill-setup", killSetup, {""}, 1},
   };

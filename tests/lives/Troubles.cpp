@@ -1,7 +1,5 @@
 #include "tests/lives/Troubles.h"
 
-#include <unistd.h>
-
 #include <filesystem>
 #include <iterator>
 
@@ -57,14 +55,6 @@ void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
 
-void runPainter(Scene& scene, const Fault&) {
-  scene.client.running = {{4711, ::geteuid(), "/Applications/Painter", "Painter"}};
-  scene.desktop.state.conflictingProcesses =
-      "<ConflictingProcessResponse><Build><ConflictingProcess><RegularExpression>^Painter$"
-      "</RegularExpression><RelativePath>/Applications</RelativePath></ConflictingProcess>"
-      "</Build></ConflictingProcessResponse>";
-}
-
 struct Trouble {
   void (*begin)(Scene& scene, const Fault& fault);
   Fault fault;
@@ -103,7 +93,6 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"}},
     {failInstaller, {"installer-fails", "", ""}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
-    {runPainter, {"painter-runs", "", ""}},
     {answerOtherwise,
      {"update-download-fails",
       "",

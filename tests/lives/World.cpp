@@ -111,6 +111,7 @@ World::World()
           {2, "2.0.1", {"DRAW-2.0"}},
           {2, "Fonts", {"DRAW-1.0", "DRAW-2.0", "PLAY-1.0"}},
       },
+      programs{{"Painter"}, {"DRAW", "DRAW"}, {"FILM", "FILM"}, {"Agent", "FILM", true}},
       users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}
 
 bool Version::countsIn(const std::string& language, const std::string& wanted) const {

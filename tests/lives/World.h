@@ -82,6 +82,13 @@ struct Update {
   bool needsReboot = false;
 };
 
+// What may run while a product is installed, updated or removed, and is in the way of it.
+struct Program {
+  std::string name;
+  std::string code = {};      // of the product; empty for all
+  bool isBackground = false;  // the maker's own, which the panel ends without a question
+};
+
 struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
   int editionsBehind = 0;                         // the maker's offer for him
@@ -117,6 +124,7 @@ struct World {
   std::vector<Version> versions;
   std::vector<Version> components;  // what others need; they have no rows
   std::vector<Update> updates;
+  std::vector<Program> programs;
   std::map<std::string, User> users;
   std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates

@@ -174,6 +174,21 @@ std::string updatesOf(const World& world) {
   return "<Updates>" + updates + "</Updates>";
 }
 
+std::string conflictsOf(const World& world) {
+  std::string builds;
+  for (const Program& program : world.programs) {
+    const std::string isBackground = textOf(program.isBackground);
+    const std::string product =
+        program.code.empty() ? "" : "<BuildId><SAPCode>" + program.code + "</SAPCode></BuildId>";
+    builds += "<Build>" + product + "<ConflictingProcess headless='" + isBackground +
+              "' forceKillAllowed='" + isBackground + "' veltoOwned='" + isBackground +
+              "'><RegularExpression>^" + program.name +
+              "$</RegularExpression><RelativePath>/Programs</RelativePath></ConflictingProcess>"
+              "</Build>";
+  }
+  return "<ConflictingProcessResponse>" + builds + "</ConflictingProcessResponse>";
+}
+
 }  // namespace
 
 std::vector<std::string> Version::codesOfFirstRelease() const {
@@ -196,6 +211,7 @@ void World::showTo(host::Desktop& desktop) const {
     if (user.editionsBehind > 0) account.catalogue = catalogueOf(*this, editionFor(name));
   }
   desktop.state.updates = updatesOf(*this);
+  desktop.state.conflictingProcesses = conflictsOf(*this);
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
     return hasCopy ? desktop.state.offer().text() : "";
   });
