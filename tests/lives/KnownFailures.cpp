@@ -18,7 +18,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "that "
      "removes it",
      "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
-     ".*appear (?:NOTE|GRID)_1.0, .*answer primary.*",
+     ".*appear (?:NOTE|GRID)_1.0, .*(?:answer primary|update-everything).*",
      "the user was told that it goes, and it is there: \"(?:NOTE|GRID)_1.0\""},
 };
 

@@ -141,6 +141,7 @@ bool changeOffer(Scene& scene, const std::string& change) {
 bool withdraw(Scene& scene, const std::string& row) {
   if (scene.world.find(row)->isWithdrawn) return false;
   scene.isListOld = true;
+  scene.keepsTurn = true;  // a download that fails may work again later
   scene.world.withdraw(row);
   scene.world.showTo(scene.desktop);
   return true;

@@ -23,7 +23,11 @@ class Promise : public Law {
   void hear(const Deed& deed) override {
     switch (deed.kind) {
       case Deed::ANSWER:
-        hearAnswer(acceptedDialog(evidence.client, deed));
+        if (deed.button == "primary") {
+          hearAnswer(acceptedDialog(evidence.client, deed));
+        } else {
+          excuseNamed(Dialog(evidence.client.desktop.state.dialog.get()).title);
+        }
         break;
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -86,6 +90,13 @@ class Promise : public Law {
     for (Row& row : evidence.client.toldToAll.rows()) {
       const std::string& newer = row["context"];
       if (isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row)) promiseRemovals(newer);
+    }
+  }
+
+  // The user has refused something about it.
+  void excuseNamed(const std::string& title) {
+    for (const std::string& row : promised) {
+      if (title.find(productOf(row)) != std::string::npos) excused.insert(productOf(row));
     }
   }
 
