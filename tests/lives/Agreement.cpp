@@ -103,7 +103,11 @@ class Agreement : public Law {
       if (isThere && sharePlace(evidence.world, row, version.row())) {
         return isWanted || isOlder(row, version.row());
       }
-      return (isWanted || isThere) && replacesUnasked(version, row);
+      // The dialog for all speaks for each of them. Without it the maker's word holds.
+      const UpdateDialog& all = evidence.world.updateAllDialog;
+      const bool isForAll = isAllWanted && !all.isShown && all.isBoxChecked;
+      return (isWanted || isThere) &&
+             (replacesUnasked(version, row) || (isForAll && isOlder(row, version.row())));
     });
   }
 

@@ -89,7 +89,13 @@ class Promise : public Law {
     if (!dialog.hasCheckedBox) return;
     for (Row& row : evidence.client.toldToAll.rows()) {
       const std::string& newer = row["context"];
-      if (isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row)) promiseRemovals(newer);
+      const Version* version = evidence.world.find(newer);
+      if (version == nullptr) continue;
+      // Where the maker has locked the version's own box, it says what happens.
+      const bool isLocked = !version->dialog.isBoxEditable && !version->dialog.isBoxChecked;
+      const bool isMeant =
+          isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
+      if (isMeant) promiseRemovals(newer);
     }
   }
 
@@ -106,7 +112,7 @@ class Promise : public Law {
     }
   }
 
-  // Which an update of all is about.
+  // Which an update of all is about: it takes those of the current versions.
   bool isLatestUpdate(Row& row) const {
     const std::string& name = row["context"];
     const auto application = evidence.applications.find(name);
@@ -114,7 +120,7 @@ class Promise : public Law {
     const bool isThere =
         application != evidence.applications.end() && !application->second.isForeign;
     std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return row["mode"] == "update" && !isThere &&
+    return row["mode"] == "update" && row["section"] != "previous-version" && !isThere &&
            std::ranges::none_of(rows, [&](Row& other) { return isOlder(name, other["context"]); });
   }
 

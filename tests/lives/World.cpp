@@ -150,6 +150,12 @@ const Version* World::find(const std::string& row) const {
   return found == versions.end() ? nullptr : &*found;
 }
 
+bool World::isSwitchedOff(const std::string& feature) const {
+  const auto& features = users.at(user).features;
+  const auto found = features.find(feature);
+  return found != features.end() && !found->second.isOn;
+}
+
 void World::signIn(const std::string& name) {
   if (!name.empty()) user = name;
 }

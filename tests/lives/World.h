@@ -116,6 +116,8 @@ struct World {
   // What it will ever have.
   std::vector<std::string> allRows() const;
   const Version* find(const std::string& row) const;
+  // For the user who is signed in.
+  bool isSwitchedOff(const std::string& feature) const;
   // Without a name it is the last user again.
   void signIn(const std::string& name);
   // The maker takes it back.
