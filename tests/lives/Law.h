@@ -24,6 +24,7 @@ struct Deed {
     RETRY,       // of what has failed
     CANCEL,      // of what goes on or has failed
     ANSWER,      // to the dialog that is shown
+    PREFER,      // another value of a preference
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,
@@ -34,6 +35,7 @@ struct Deed {
   std::string row = {};
   std::string button = {};          // of an answer
   std::vector<bool> boxes = {};     // of an answer, when the user has touched them
+  std::string value = {};           // of a preference
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
 };
 

@@ -13,6 +13,8 @@ std::unique_ptr<Law> agreementLaw(Evidence& evidence);
 std::unique_ptr<Law> promiseLaw(Evidence& evidence);
 std::unique_ptr<Law> ledgerLaw(Evidence& evidence);
 std::unique_ptr<Law> offerLaw(Evidence& evidence);
+std::unique_ptr<Law> processesLaw(Evidence& evidence);
+std::unique_ptr<Law> privacyLaw(Evidence& evidence);
 std::unique_ptr<Law> requestsLaw(Evidence& evidence);
 std::unique_ptr<Law> noticesLaw(Evidence& evidence);
 std::unique_ptr<Law> windowLaw(Evidence& evidence);

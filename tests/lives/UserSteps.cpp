@@ -207,16 +207,21 @@ bool retry(Scene& scene, const std::string&) {
   return true;
 }
 
+void set(Scene& scene, const std::string& preference, const std::string& value) {
+  scene.laws.hear({.kind = Deed::PREFER, .value = value});
+  host::setPreference(scene.desktop, preference, value);
+}
+
 bool prefer(Scene& scene, const std::string& preference) {
   const std::size_t end = preference.find(' ');
-  host::setPreference(scene.desktop, preference.substr(0, end), preference.substr(end + 1));
+  set(scene, preference.substr(0, end), preference.substr(end + 1));
   return true;
 }
 
 bool moveApplications(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
-  host::setPreference(scene.desktop, "currentInstallPath", path);
+  set(scene, "currentInstallPath", path);
   return true;
 }
 

@@ -1,0 +1,82 @@
+#include <algorithm>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Row = host::ProductList::Row;
+
+// A program is ended only where the maker allows that for what is being done, or when the user has
+// said yes to a dialog that names it. He is asked to close only what runs, and is in the way.
+class Processes : public Law {
+ public:
+  using Law::Law;
+
+  void hear(const Deed& deed) override {
+    if (deed.kind != Deed::ANSWER || deed.button != "primary") return;
+    const std::string dialog = evidence.client.desktop.state.dialog.get();
+    for (const Program& program : evidence.world.programs) {
+      if (isNamedIn(program, dialog)) agreed.insert(program.name);
+    }
+  }
+
+  void hear(const host::Message& message) override {
+    if (message.name == "ShowPopup") hearQuestion(message.data);
+    if (message.name != "QuitSignalToProcessRequest" &&
+        message.name != "ForceKillSignalToProcessRequest") {
+      return;
+    }
+    const std::string name = host::textAt(message.data, "/message/procesInfo/name");
+    const auto program = std::ranges::find(evidence.world.programs, name, &Program::name);
+    const bool isAllowed =
+        program != evidence.world.programs.end() && program->isBackground && isInTheWay(*program);
+    if (!isAllowed && !agreed.contains(name)) evidence.complain("ended unasked:", name);
+  }
+
+  void judgeRest() override { agreed.clear(); }
+
+ private:
+  static bool isNamedIn(const Program& program, const std::string& dialog) {
+    const std::vector<std::string> names = host::textsAt(dialog, "//bodyTextArr/bodyText");
+    return host::textAt(dialog, "//style") == "ConflictingProcess" &&
+           std::ranges::find(names, program.name) != names.end();
+  }
+
+  void hearQuestion(const std::string& dialog) {
+    // The installer has looked for itself.
+    const std::string found = evidence.client.desktop.state.blockingProcesses.get();
+    for (const Program& program : evidence.world.programs) {
+      if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
+      const bool isRunning =
+          std::ranges::find(evidence.client.running, program.name, &platform::Process::shortName) !=
+          evidence.client.running.end();
+      if (!isRunning) evidence.complain("the user is to close what doesn't run:", program.name);
+      if (!isInTheWay(program)) {
+        evidence.complain("the user is to close what isn't in the way:", program.name);
+      }
+    }
+  }
+
+  // Of a product that is being worked on.
+  bool isInTheWay(const Program& program) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
+             return row["mode"] == "progress" && productOf(row["context"]) == program.code;
+           });
+  }
+
+  Evidence::Rows agreed;  // programs
+};
+
+}  // namespace
+
+std::unique_ptr<Law> processesLaw(Evidence& evidence) {
+  return std::make_unique<Processes>(evidence);
+}
+
+}  // namespace test
