@@ -14,6 +14,9 @@ struct Dialog {
 
   // Before older versions may go for a new one, or for all that are new.
   bool isAboutUpdate() const { return style.starts_with("FullAppUpdateConfirmation"); }
+  // Before an older version takes the place of what is there.
+  bool isAboutReturn() const { return style == "PrevVersionConfirmation"; }
+  bool isAboutPrivacy() const { return style == "PII"; }
   bool isAboutRemoval() const { return style == "UninstallPreferences"; }
 
   std::string style;

@@ -17,14 +17,15 @@ struct World;
 // does.
 struct Deed {
   enum Kind {
-    INSTALL,     // of this version, though a patch of it may be there
-    UPDATE,      // the same, where the row offers it as an update
-    UPDATE_ALL,  // of all that is new
-    REMOVAL,     // of what the row stands for
-    RETRY,       // of what has failed
-    CANCEL,      // of what goes on or has failed
-    ANSWER,      // to the dialog that is shown
-    PREFER,      // another value of a preference
+    INSTALL,           // of this version, though a patch of it may be there
+    UPDATE,            // the same, where the row offers it as an update
+    UPDATE_ALL,        // of all that is new
+    REMOVAL,           // of what the row stands for
+    RETRY,             // of what has failed
+    CANCEL,            // of what goes on or has failed
+    ANSWER,            // to the dialog that is shown
+    PREFER,            // another value of a preference
+    KEEP_CREDENTIALS,  // those that the proxy wants
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,

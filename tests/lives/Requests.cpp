@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -11,36 +12,40 @@
 namespace test {
 namespace {
 
-using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
 constexpr std::int64_t kPatienceMs = 1000;
 
-bool isRemoval(const host::Message& job) {
-  return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
-}
-
-// Each question has somebody who waits for the answer, and the client may quit only while nothing
-// speaks against it.
+// What somebody asks for is done when all is at rest, or the user was told why not, or he has
+// called it off.
 class Requests : public Law {
  public:
-  explicit Requests(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
+  using Law::Law;
 
   void hear(const Deed& deed) override {
     switch (deed.kind) {
+      case Deed::INSTALL:
+      case Deed::UPDATE:
       case Deed::REMOVAL:
-        removals.insert(deed.row);
+        // It takes the place of what was asked for before.
+        end(deed.row);
+        open[deed.row] = deed;
         break;
       case Deed::CANCEL:
-      case Deed::ANSWER:
-        // A dialog may stay until the user answers, though he has cancelled its operation behind
-        // it. Or he looks at its options, and it comes again in a window that loads anew.
-        excusedDialogs.insert(state.dialog.get());
-        isProxyDialogExcused = state.isProxyDialogShown;
+        end(deed.row);
         break;
-      case Deed::CLOSED_WINDOW:
+      case Deed::ANSWER:
+        hearAnswer(evidence.client.desktop.state.dialog.get(), deed.button == "primary");
+        break;
+      case Deed::KEEP_CREDENTIALS:
+        for (Row& row : evidence.client.toldToAll.rows()) {
+          if (row["mode"] == "progress") end(row["context"]);
+        }
+        break;
+      case Deed::CLOSED_WINDOW:  // cancels all that was asked for
       case Deed::SIGNED_OUT:
         settings.clear();
+        open.clear();
         break;
       default:
         break;
@@ -54,57 +59,72 @@ class Requests : public Law {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
     // A list may soon take the error's place.
-    if (!settings.empty() && message.name == "UpdateUI" &&
+    if (message.name == "UpdateUI" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
       settings.clear();
     }
   }
 
   void look() override {
-    lookAtDialog();
-    lookAtProxyDialog();
-    const bool isRemoving = std::ranges::any_of(state.sessions.all(), [](const auto& session) {
-      return session.second.work != nullptr && isRemoval(session.second.work->job);
-    });
-    if (state.isQuitEnabled && isRemoving) {
-      evidence.complain("the client may quit, and removes a product");
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      if (row["mode"] == "error") end(row["context"]);
     }
     lookAtSettings();
   }
 
-  void judgeRest() override { removals.clear(); }
-
- private:
-  void lookAtDialog() {
-    const std::string document = state.dialog.get();
-    if (document.empty()) return;
-    const Dialog dialog(document);
-    if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
-      evidence.complain("the client may quit, and asks", dialog.style);
+  void judgeRest() override {
+    for (const auto& [row, deed] : open) {
+      if (evidence.isDisputed(row)) continue;
+      const bool isThere = std::ranges::any_of(evidence.there, [&](const std::string& other) {
+        return deed.kind == Deed::REMOVAL ? isMeant(evidence, other, row)
+                                          : sharePlace(evidence.world, other, row);
+      });
+      const bool isRemoval = deed.kind == Deed::REMOVAL;
+      if (isThere != isRemoval || (isRemoval && !isRemovable(row))) continue;
+      evidence.complain(isThere ? "its removal is forgotten:" : "its install is forgotten:", row);
     }
-    const bool isWanted = std::ranges::any_of(removals, [this](const std::string& removal) {
-      return evidence.isDisputed(removal) ||
-             std::ranges::any_of(evidence.there, [&](const std::string& row) {
-               return isMeant(evidence, row, removal);
-             });
-    });
-    if (dialog.isAboutRemoval() && !isWanted) {
-      evidence.complain("the user is asked, and nobody wanted it:", dialog.title);
-    }
+    open.clear();
   }
 
-  void lookAtProxyDialog() {
-    isProxyDialogExcused &= state.isProxyDialogShown;
-    if (!state.isProxyDialogShown || isProxyDialogExcused) return;
+ private:
+  struct Setting {
+    std::string value;
+    std::int64_t sentMs;
+  };
+
+  void end(const std::string& row) {
+    std::erase_if(open,
+                  [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
+  }
+
+  void hearAnswer(const std::string& document, bool isYes) {
+    const Dialog dialog(document);
+    std::erase_if(open, [&](const auto& entry) {
+      const auto& [row, deed] = entry;
+      const Version* version = evidence.world.find(row);
+      // One answer to the notice about privacy is for all that wait for it.
+      const bool isMeant = dialog.isAboutPrivacy()
+                               ? version != nullptr && version->hasNotice
+                               : document.find(productOf(row)) != std::string::npos;
+      // What the user agrees to remove he doesn't want to install any more.
+      const bool isOver = isYes ? dialog.isAboutRemoval() && deed.kind != Deed::REMOVAL : true;
+      return isMeant && isOver;
+    });
+  }
+
+  // Some row offers that.
+  bool isRemovable(const std::string& removal) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
-    const bool isAwaited = std::ranges::any_of(
-        rows, [](Row& row) { return row["mode"] == "progress" || row["mode"] == "error"; });
-    if (!isAwaited) evidence.complain("nobody waits for the proxy's credentials");
+    return std::ranges::any_of(rows, [&](Row& row) {
+      return productOf(row["context"]) == productOf(removal) &&
+             row["manageoptions"].starts_with("Uninstall{|}");
+    });
   }
 
   void lookAtSettings() {
+    const host::State& state = evidence.client.desktop.state;
     if (!state.isViewOpen) return;  // it tells of an error when it opens
-    std::erase_if(settings, [this](const auto& setting) {
+    std::erase_if(settings, [&](const auto& setting) {
       return state.user().preferences.get(setting.first) == setting.second.value;
     });
     for (const auto& [key, setting] : settings) {
@@ -113,15 +133,7 @@ class Requests : public Law {
     }
   }
 
-  struct Setting {
-    std::string value;
-    std::int64_t sentMs;
-  };
-
-  const host::State& state;
-  Rows removals;  // since all was at rest
-  Rows excusedDialogs;
-  bool isProxyDialogExcused = false;
+  std::map<std::string, Deed> open;         // by the row
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 

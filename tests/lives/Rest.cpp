@@ -101,7 +101,7 @@ std::string rest(Scene& scene) {
     if (!desktop.state.globalError.get().empty()) host::retryPanel(desktop);
     if (const std::string wrong = scene.laws.look(); !wrong.empty()) return wrong;
     if (!desktop.state.dialog.get().empty()) decline(scene);
-    if (desktop.state.isProxyDialogShown) host::answerProxyDialog(desktop, false);
+    if (desktop.state.isProxyDialogShown) play(scene, "answer secondary");
     const std::string kept = dismissFailures(scene, second);
     if (!kept.empty()) return kept;
     platform::sleepMs(1000);

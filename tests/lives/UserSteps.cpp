@@ -87,6 +87,7 @@ bool updateAll(Scene& scene, const std::string& versions) {
 
 bool answer(Scene& scene, const std::string& button) {
   if (scene.desktop.state.isProxyDialogShown) {
+    if (button != "primary") scene.laws.hear({Deed::KEEP_CREDENTIALS});
     host::answerProxyDialog(scene.desktop, button == "primary");
     return true;
   }

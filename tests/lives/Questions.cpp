@@ -1,0 +1,117 @@
+#include <algorithm>
+
+#include "host/Desktop.h"
+#include "host/Documents.h"
+#include "tests/lives/Client.h"
+#include "tests/lives/Dialog.h"
+#include "tests/lives/Laws.h"
+#include "tests/lives/World.h"
+
+namespace test {
+namespace {
+
+using Rows = Evidence::Rows;
+using Row = host::ProductList::Row;
+
+bool isRemoval(const host::Message& job) {
+  return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
+}
+
+// Each question has somebody who waits for the answer, and the client may quit only while nothing
+// speaks against it.
+class Questions : public Law {
+ public:
+  explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
+
+  void hear(const Deed& deed) override {
+    switch (deed.kind) {
+      case Deed::INSTALL:
+        if (deed.isOfAnotherProgram) {
+          foreignWishes.insert(deed.row);
+        } else {
+          foreignWishes.erase(deed.row);
+        }
+        break;
+      case Deed::REMOVAL:
+        removals.insert(deed.row);
+        break;
+      case Deed::CANCEL:
+      case Deed::ANSWER:
+        // A dialog may stay until the user answers, though he has cancelled its operation behind
+        // it. Or he looks at its options, and it comes again in a window that loads anew.
+        excusedDialogs.insert(state.dialog.get());
+        isProxyDialogExcused = state.isProxyDialogShown;
+        break;
+      default:
+        break;
+    }
+  }
+
+  void look() override {
+    lookAtDialog();
+    lookAtProxyDialog();
+    const bool isRemoving = std::ranges::any_of(state.sessions.all(), [](const auto& session) {
+      return session.second.work != nullptr && isRemoval(session.second.work->job);
+    });
+    if (state.isQuitEnabled && isRemoving) {
+      evidence.complain("the client may quit, and removes a product");
+    }
+  }
+
+  void judgeRest() override {
+    foreignWishes.clear();
+    removals.clear();
+  }
+
+ private:
+  void lookAtDialog() {
+    const std::string document = state.dialog.get();
+    if (document.empty()) return;
+    const Dialog dialog(document);
+    if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
+      evidence.complain("the client may quit, and asks", dialog.style);
+    }
+    for (const std::string& row : foreignWishes) {
+      const bool isThere = std::ranges::any_of(evidence.there, [&](const std::string& other) {
+        return sharePlace(evidence.world, row, other);
+      });
+      if (dialog.isAboutReturn() && isThere && isNamed(row, dialog.title)) {
+        evidence.complain("another program wants what is there, and the user is to replace it:",
+                          row);
+      }
+    }
+    const bool isWanted = std::ranges::any_of(removals, [this](const std::string& removal) {
+      return evidence.isDisputed(removal) ||
+             std::ranges::any_of(evidence.there, [&](const std::string& row) {
+               return isMeant(evidence, row, removal);
+             });
+    });
+    if (dialog.isAboutRemoval() && !isWanted) {
+      evidence.complain("the user is asked, and nobody wanted it:", dialog.title);
+    }
+  }
+
+  void lookAtProxyDialog() {
+    isProxyDialogExcused &= state.isProxyDialogShown;
+    if (!state.isProxyDialogShown || isProxyDialogExcused) return;
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    const bool isAwaited = std::ranges::any_of(
+        rows, [](Row& row) { return row["mode"] == "progress" || row["mode"] == "error"; });
+    if (!isAwaited) evidence.complain("nobody waits for the proxy's credentials");
+  }
+
+  const host::State& state;
+  // Since all was at rest.
+  Rows foreignWishes;  // installs that only other programs want
+  Rows removals;
+  Rows excusedDialogs;
+  bool isProxyDialogExcused = false;
+};
+
+}  // namespace
+
+std::unique_ptr<Law> questionsLaw(Evidence& evidence) {
+  return std::make_unique<Questions>(evidence);
+}
+
+}  // namespace test
