@@ -20,6 +20,9 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
      ".*appear (?:NOTE|GRID)_1.0, .*(?:answer primary|update-everything).*",
      "the user was told that it goes, and it is there: \"(?:NOTE|GRID)_1.0\""},
+    {"When the interface layer refuses a session, a click on \"Install\" does nothing",
+     "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
+     "its (?:install|removal) is forgotten: .*"},
 };
 
 namespace {

@@ -62,11 +62,15 @@ class Processes : public Law {
     }
   }
 
-  // Of a product that is being worked on.
+  // Of a product that is being worked on, or comes along with one.
   bool isInTheWay(const Program& program) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
-             return row["mode"] == "progress" && productOf(row["context"]) == program.code;
+             const Version* version = evidence.world.find(row["context"]);
+             return row["mode"] == "progress" && version != nullptr &&
+                    (version->code == program.code ||
+                     std::ranges::find(version->references, program.code, &Reference::code) !=
+                         version->references.end());
            });
   }
 

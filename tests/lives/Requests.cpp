@@ -27,9 +27,8 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
       case Deed::REMOVAL:
-        // It takes the place of what was asked for before.
-        end(deed.row);
-        open[deed.row] = deed;
+        end(deed.row);  // of what was asked for before
+        if (deed.kind != Deed::REMOVAL || isThere(deed)) open[deed.row] = deed;
         break;
       case Deed::CANCEL:
         end(deed.row);
@@ -58,6 +57,9 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
+    if (message.name == "UpdateUI" && message.data.find("<ShowSpinner") != std::string::npos) {
+      endClicks();
+    }
     // A list may soon take the error's place.
     if (message.name == "UpdateUI" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
@@ -73,15 +75,16 @@ class Requests : public Law {
   }
 
   void judgeRest() override {
+    const std::vector<std::string> offered = evidence.world.rows();
     for (const auto& [row, deed] : open) {
       if (evidence.isDisputed(row)) continue;
-      const bool isThere = std::ranges::any_of(evidence.there, [&](const std::string& other) {
-        return deed.kind == Deed::REMOVAL ? isMeant(evidence, other, row)
-                                          : sharePlace(evidence.world, other, row);
-      });
-      const bool isRemoval = deed.kind == Deed::REMOVAL;
-      if (isThere != isRemoval || (isRemoval && !isRemovable(row))) continue;
-      evidence.complain(isThere ? "its removal is forgotten:" : "its install is forgotten:", row);
+      if (deed.kind == Deed::REMOVAL) {
+        if (isThere(deed) && isRemovable(row)) {
+          evidence.complain("its removal is forgotten:", row);
+        }
+      } else if (!isThere(deed) && std::ranges::find(offered, row) != offered.end()) {
+        evidence.complain("its install is forgotten:", row);
+      }
     }
     open.clear();
   }
@@ -91,6 +94,24 @@ class Requests : public Law {
     std::string value;
     std::int64_t sentMs;
   };
+
+  bool isThere(const Deed& deed) const {
+    return std::ranges::any_of(evidence.there, [&](const std::string& row) {
+      return deed.kind == Deed::REMOVAL ? isMeant(evidence, row, deed.row)
+                                        : sharePlace(evidence.world, row, deed.row);
+    });
+  }
+
+  // The list goes away under a click that the panel hasn't yet taken up.
+  void endClicks() {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    std::erase_if(open, [&](const auto& entry) {
+      const bool isBusy = std::ranges::any_of(rows, [&](Row& row) {
+        return row["mode"] == "progress" && productOf(row["context"]) == productOf(entry.first);
+      });
+      return !entry.second.isOfAnotherProgram && !isBusy;
+    });
+  }
 
   void end(const std::string& row) {
     std::erase_if(open,
