@@ -23,7 +23,8 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
                          .installerCode = installerCode,
                          .packageCode = build.attribute("packageCode"),
                          .bundleId = build.attribute("bundleId"),
-                         .manifest = build.descendant("manifestURL").text()}});
+                         .manifest = build.descendant("manifestURL").text(),
+                         .isProduct = product.child("type").text() == "Desktop"}});
     }
   }
 }

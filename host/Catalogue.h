@@ -15,7 +15,8 @@ struct Build {
   std::string installerCode;  // empty for a package
   std::string packageCode;
   std::string bundleId;
-  std::string manifest;  // the address on the product's server
+  std::string manifest;   // the address on the product's server
+  bool isProduct = true;  // or a part that all products share, with updates of its own
 };
 
 // What the maker offers. The document is read once, however much is asked.

@@ -65,10 +65,8 @@ std::string mediaSignature(Desktop& desktop, const Message& message) {
 
 std::string installedCodes(Desktop& desktop, const Message&) {
   YELMUtils::XmlFields fields;
-  for (const auto& [code, application] : desktop.state.installed.all()) {
-    if (!installedApplication(desktop, code).empty()) {
-      fields.emplace_back("installedVeltoCode", code);
-    }
+  for (const std::string& code : allInstalledCodes(desktop)) {
+    fields.emplace_back("installedVeltoCode", code);
   }
   return YELMUtils::buildXml("result", fields);
 }
@@ -90,6 +88,14 @@ const Answer kAnswers[] = {
 std::string installedApplication(const Desktop& desktop, const std::string& code) {
   const std::string application = desktop.state.installed.get(code);
   return YELMUtils::FileUtils::PathExists(executableOf(application)) ? application : "";
+}
+
+std::vector<std::string> allInstalledCodes(const Desktop& desktop) {
+  std::vector<std::string> codes;
+  for (const auto& [code, application] : desktop.state.installed.all()) {
+    if (!installedApplication(desktop, code).empty()) codes.push_back(code);
+  }
+  return codes;
 }
 
 Answers interfaceLayerInstalledAnswers() {

@@ -35,16 +35,20 @@ std::string channelOfCode(Desktop& desktop, const Message& message) {
 // Only products that are installed count.
 std::string installedProducts(Desktop& desktop, const Message& message) {
   std::string name;
+  bool isShared = false;
   std::vector<std::string> codes;
   for (const Build& build :
        desktop.state.offer().buildsOf(textAt(message.data, "/dlmargs/recommendingChannel"))) {
     name = build.name;
+    isShared |= !build.isProduct;
     if (isInstalled(desktop, build.installerCode)) codes.push_back(build.installerCode);
   }
+  if (isShared && !codes.empty()) codes = allInstalledCodes(desktop);
   return YELMUtils::XmlBuilder("<output/>")
       .add("hasLEIDorIcon", codes.empty() ? "false" : "true")
       .addList("topLevelVeltoCodes", "veltoCode", codes)
       .add("payloadDisplayName", name)
+      .add("payloadType", isShared ? "STI" : "")
       .text();
 }
 

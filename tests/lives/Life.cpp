@@ -7,6 +7,7 @@
 
 #include "tests/lives/Cast.h"
 #include "tests/lives/ListText.h"
+#include "tests/lives/OtherPrograms.h"
 #include "tests/lives/OwnProcess.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/Troubles.h"
@@ -75,6 +76,7 @@ class Run {
   std::string makeWorld(const Author& author) {
     std::string step = author();
     for (; changeWorld(scene.world, step); step = author()) record << step << std::endl;
+    for (const Version& tool : scene.world.tools) installByOthers(desktop, tool);
     scene.world.showTo(desktop);
     return step;
   }

@@ -125,6 +125,7 @@ struct World {
 
   std::vector<Version> versions;
   std::vector<Version> components;  // what others need; they have no rows
+  std::vector<Version> tools;       // which are there already; only their updates have rows
   std::vector<Update> updates;
   std::vector<Program> programs;
   std::map<std::string, User> users;

@@ -106,6 +106,11 @@ constexpr Change kDimensions[] = {
      [](World& world) {
        for (Version* version : from(world, 4)) version->needsNewSystem = true;
      }},
+    {"tool",
+     [](World& world) {
+       world.tools.push_back({.code = "FONT", .number = "1.0"});
+       world.updates.push_back({1, "1.0.1", {"FONT-1.0"}});
+     }},
     {"circular-references",
      [](World& world) {
        find(world, "DRAW_2.0").references = {{"PRE", "PLAY", "2.0"}};

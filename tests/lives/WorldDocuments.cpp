@@ -150,6 +150,7 @@ std::string catalogueOf(const World& world, int edition) {
   const int componentsEdition = world.isEmpty ? World::kEditions : edition;
   return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup>" + dialog +
          (world.isEmpty ? "<products/>" : productsOf(world.versions, edition)) +
+         StringUtils::StringFindAndReplace(productsOf(world.tools, edition), "Desktop", "Tool") +
          "</channel><channel name='sti'>" +
          (world.hasNoComponents ? "<products/>" : productsOf(world.components, componentsEdition)) +
          "</channel></channels>";
