@@ -15,6 +15,10 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
     for (const XmlNode build : product.descendants("languageSet")) {
       const std::string installerCode = build.attribute("productCode");
       if (!installerCode.empty()) channels.emplace(installerCode, channel);
+      std::vector<std::string> excludedCodes;
+      for (const XmlNode code : build.items("excludedProductCodes", "productCode")) {
+        excludedCodes.push_back(code.text());
+      }
       byChannel.insert({channel,
                         {.product = product.attribute("id"),
                          .name = product.child("displayName").text(),
@@ -24,6 +28,7 @@ Catalogue::Catalogue(const std::string& text) : document(text) {
                          .packageCode = build.attribute("packageCode"),
                          .bundleId = build.attribute("bundleId"),
                          .manifest = build.descendant("manifestURL").text(),
+                         .excludedCodes = excludedCodes,
                          .isProduct = product.child("type").text() == "Desktop"}});
     }
   }

@@ -15,7 +15,9 @@ struct Build {
   std::string installerCode;  // empty for a package
   std::string packageCode;
   std::string bundleId;
-  std::string manifest;   // the address on the product's server
+  std::string manifest;  // the address on the product's server
+  // Of products that mustn't be installed beside it. Only its medium tells them.
+  std::vector<std::string> excludedCodes;
   bool isProduct = true;  // or a part that all products share, with updates of its own
 };
 

@@ -1,5 +1,6 @@
 #include "host/Medium.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -40,6 +41,8 @@ constexpr const char* kDatabase[] = {
     "INSERT INTO PayloadData VALUES(?1, '0', 'PayloadInfo', ?3)",
 };
 
+constexpr char kConflict[] = "INSERT INTO DependencyData VALUES(?1, ?2, 'conflict', '', '', '')";
+
 std::string manifest(const Build& build) {
   const std::string folder = std::filesystem::path(build.manifest).parent_path().string() + "/";
   YELMUtils::XmlFields asset{{"asset_size", std::to_string(kSize)},
@@ -63,7 +66,15 @@ std::string description(const Build& build, const std::vector<std::string>& lang
   for (const std::string& code : {build.installerCode, build.packageCode, build.bundleId}) {
     if (!code.empty()) text.add("Code", code);
   }
+  for (const std::string& code : build.excludedCodes) text.add("Excluded", code);
   return text.text();
+}
+
+bool run(dbcore::Connection& database, const std::string& sql,
+         const std::vector<std::string>& values) {
+  dbcore::Statement statement(database, sql, values);
+  while (statement.step()) continue;
+  return statement.finalize() == 0;
 }
 
 bool writeDatabase(const std::string& path, const Medium& medium, const std::string& info) {
@@ -76,11 +87,11 @@ bool writeDatabase(const std::string& path, const Medium& medium, const std::str
     while (!values.empty() && sql.find("?" + std::to_string(values.size())) == std::string::npos) {
       values.pop_back();
     }
-    dbcore::Statement statement(database, sql, values);
-    while (statement.step()) continue;
-    if (statement.finalize() != 0) return false;
+    if (!run(database, sql, values)) return false;
   }
-  return true;
+  return std::ranges::all_of(medium.excludedCodes, [&](const std::string& code) {
+    return run(database, kConflict, {medium.codes.front(), code});
+  });
 }
 
 }  // namespace
@@ -99,6 +110,7 @@ Medium::Medium(const std::string& path) {
   name = textAt(text, "/PayloadInfo/Application");
   codes = textsAt(text, "/PayloadInfo/Code");
   isForAllLanguages = textsAt(text, "/PayloadInfo/Languages/Language").empty();
+  excludedCodes = textsAt(text, "/PayloadInfo/Excluded");
 }
 
 bool unpackMedium(const std::string& archive, const std::string& folder) {

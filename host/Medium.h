@@ -23,6 +23,7 @@ struct Medium {
   std::string name;                // of the application
   std::vector<std::string> codes;  // by which it is known once it is installed
   bool isForAllLanguages;
+  std::vector<std::string> excludedCodes;
 };
 
 // False when the file is no archive of ours, or the folder can't be written.

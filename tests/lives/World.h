@@ -62,7 +62,10 @@ struct Version {
   bool asksAboutReplaced = false;  // in the dialog below; else the user only says yes to them all
   UpdateDialog dialog = {};
   std::string upgraded = {};  // the version that its own medium removes
-  std::string needed = {};    // a component, in its first version
+  // Rows of other products that its medium excludes. It removes them, or can't be installed.
+  std::vector<std::string> excluded = {};
+  bool removesExcluded = false;
+  std::string needed = {};  // a component, in its first version
   std::vector<Reference> references = {};
   std::vector<std::string> languages = {"en_US", "de_DE"};
   bool hasOlderBuild = false;  // for the download manager, which needs nothing

@@ -35,6 +35,17 @@ Version& find(World& world, const std::string& row) {
 
 // For all its life.
 constexpr Change kDimensions[] = {
+    {"media-take-older",
+     [](World& world) {
+       find(world, "DRAW_2.0").upgraded = "1.0";
+       find(world, "DRAW_10.0").upgraded = "2.0";
+     }},
+    {"media-take-others",
+     [](World& world) {
+       find(world, "PLAY_2.0").excluded = {"DRAW_1.0"};
+       find(world, "PLAY_2.0").removesExcluded = true;
+     }},
+    {"media-exclude-others", [](World& world) { find(world, "DRAW_2.0").excluded = {"PLAY_1.0"}; }},
     {"released-anew",
      [](World& world) {
        for (Version* version : from(world, 0)) version->isReleasedAnew = version->edition < 3;

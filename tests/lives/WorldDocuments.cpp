@@ -68,6 +68,11 @@ std::string buildsOf(const Version& version, int edition) {
     elements += "<upgradeProductCodes><productCode>{" + version.code + "-" + version.upgraded +
                 "}</productCode></upgradeProductCodes>";
   }
+  for (const std::string& row : version.excluded) {
+    elements += "<excludedProductCodes><productCode>{" +
+                StringUtils::StringFindAndReplace(row, "_", "-") +
+                "}</productCode></excludedProductCodes>";
+  }
   elements += furtherCodesOf(version);
   std::string builds;
   for (const std::string& language : version.languages) {
@@ -136,6 +141,9 @@ std::string productsOf(std::span<const Version> versions, int edition) {
                                "<groups>" + version.group + "</groups>" + referencesOf(version));
     if (!version.upgraded.empty()) {
       StringUtils::ReplaceFirst(text, "<product ", "<product upgradesOlderVersion=\"true\" ");
+    }
+    if (version.removesExcluded) {
+      StringUtils::ReplaceFirst(text, "<product ", "<product removeConflicts=\"true\" ");
     }
     products += text;
   }
