@@ -76,18 +76,13 @@ class Agreement : public Law {
 
  private:
   void hearAnswer(const Dialog& dialog) {
-    if (!dialog.isAboutUpdate() || !dialog.hasCheckedBox) return;
+    if (!dialog.hasCheckedBox) return;
     for (const std::string& newer : evidence.world.allRows()) {
-      if (!isNamed(newer, dialog.title) && !isForAll(dialog)) continue;
+      if (!dialog.isAboutUpdateTo(newer, evidence.world)) continue;
       for (const std::string& row : there) {
         if (isOlder(row, newer)) agreed.insert(row);
       }
     }
-  }
-
-  bool isForAll(const Dialog& dialog) const {
-    return std::ranges::none_of(evidence.world.allRows(),
-                                [&](const std::string& row) { return isNamed(row, dialog.title); });
   }
 
   // With its patches.

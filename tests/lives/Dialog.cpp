@@ -1,8 +1,11 @@
 #include "tests/lives/Dialog.h"
 
+#include <algorithm>
+
 #include "host/Documents.h"
 #include "tests/lives/Client.h"
 #include "tests/lives/Law.h"
+#include "tests/lives/World.h"
 
 namespace test {
 
@@ -12,6 +15,13 @@ Dialog::Dialog(const std::string& document) {
   title = host::textAt(document, "//title");
   hasCheckedBox = host::textAt(document, "//option[last()][@show='true']/@checked") == "1";
   isBoxEditable = host::textAt(document, "//option[last()]/@isEditable") == "true";
+}
+
+bool Dialog::isAboutUpdateTo(const std::string& row, const World& world) const {
+  const std::vector<std::string> all = world.allRows();
+  return isAboutUpdate() &&
+         (isNamed(row, title) ||
+          std::ranges::none_of(all, [this](const auto& other) { return isNamed(other, title); }));
 }
 
 Dialog acceptedDialog(const Client& client, const Deed& deed) {

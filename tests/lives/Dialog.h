@@ -6,6 +6,7 @@
 namespace test {
 
 struct Deed;
+struct World;
 class Client;
 
 // A question, as the user sees it.
@@ -18,6 +19,9 @@ struct Dialog {
   bool isAboutReturn() const { return style == "PrevVersionConfirmation"; }
   bool isAboutPrivacy() const { return style == "PII"; }
   bool isAboutRemoval() const { return style == "UninstallPreferences"; }
+
+  // Whether it is about an update to this version, or about all that is new.
+  bool isAboutUpdateTo(const std::string& row, const World& world) const;
 
   std::string style;
   std::string title;

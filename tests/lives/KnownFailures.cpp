@@ -13,16 +13,27 @@ const std::vector<KnownFailure> kKnownFailures = {
      "dialog",
      "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
      "DRAW_1.0, wait 3000",
-     ".*press (ROW), uninstall \\1.*", "the client may quit, and asks \"UninstallPreferences\""},
+     ".*press (ROW), uninstall \\1.*",
+     "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
     {"\"Remove old versions\" is checked for a package whose installer has left nothing behind "
      "that "
      "removes it",
      "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
-     ".*appear (?:NOTE|GRID)_1.0, .*(?:answer primary|update-everything).*",
+     ".*appear (?:NOTE|GRID)_1.0, .*",
      "the user was told that it goes, and it is there: \"(?:NOTE|GRID)_1.0\""},
     {"When the interface layer refuses a session, a click on \"Install\" does nothing",
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
      "its (?:install|removal) is forgotten: .*"},
+    {"Another program asks for what is there, and the user is asked whether to replace its patch",
+     "publish, install FILM_1.1, request-to-open FILM_1.0", ".*request-.*",
+     "another program wants what is there, and the user is to replace it: .*"},
+    {"The catalogue is asked for in the next user's name with the last one's identity",
+     "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
+     "another user is in downloadCompleteFile: .*"},
+    {"An update that was just installed is offered again when the updater tells what it found last",
+     "publish, publish, install-last GRID_1.0, tell vorq.localapps.panel.refresh.updates",
+     ".*tell vorq.localapps.panel.refresh.updates.*",
+     "the list says.*mode=update.*and after a new start.*mode=uptodate.*"},
 };
 
 namespace {

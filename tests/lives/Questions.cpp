@@ -26,13 +26,17 @@ class Questions : public Law {
   void hear(const Deed& deed) override {
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (deed.isOfAnotherProgram) {
+        if (deed.isOfAnotherProgram && !isRemovalWanted(deed.row)) {
           foreignWishes.insert(deed.row);
         } else {
           foreignWishes.erase(deed.row);
         }
         break;
       case Deed::REMOVAL:
+        // Then the other program's version is a new one.
+        std::erase_if(foreignWishes, [&](const std::string& row) {
+          return productOf(row) == productOf(deed.row);
+        });
         removals.insert(deed.row);
         break;
       case Deed::CANCEL:
@@ -89,6 +93,11 @@ class Questions : public Law {
     if (dialog.isAboutRemoval() && !isWanted) {
       evidence.complain("the user is asked, and nobody wanted it:", dialog.title);
     }
+  }
+
+  bool isRemovalWanted(const std::string& row) const {
+    return std::ranges::any_of(
+        removals, [&](const std::string& removal) { return productOf(removal) == productOf(row); });
   }
 
   void lookAtProxyDialog() {

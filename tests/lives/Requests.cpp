@@ -12,6 +12,7 @@
 namespace test {
 namespace {
 
+using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
 constexpr std::int64_t kPatienceMs = 1000;
@@ -26,9 +27,12 @@ class Requests : public Law {
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
-      case Deed::REMOVAL:
         end(deed.row);  // of what was asked for before
-        if (deed.kind != Deed::REMOVAL || isThere(deed)) open[deed.row] = deed;
+        open[deed.row] = {deed, {}};
+        break;
+      case Deed::REMOVAL:
+        end(deed.row);
+        open[deed.row] = {deed, meantBy(deed)};
         break;
       case Deed::CANCEL:
         end(deed.row);
@@ -76,13 +80,14 @@ class Requests : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
-    for (const auto& [row, deed] : open) {
+    for (const auto& [row, request] : open) {
       if (evidence.isDisputed(row)) continue;
-      if (deed.kind == Deed::REMOVAL) {
-        if (isThere(deed) && isRemovable(row)) {
+      const Rows& goals = request.toGo;
+      if (request.deed.kind == Deed::REMOVAL) {
+        if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(deed) && std::ranges::find(offered, row) != offered.end()) {
+      } else if (!isThere(row) && std::ranges::find(offered, row) != offered.end()) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -90,16 +95,31 @@ class Requests : public Law {
   }
 
  private:
+  struct Request {
+    Deed deed;
+    Rows toGo;  // one of them, for a removal
+  };
+
   struct Setting {
     std::string value;
     std::int64_t sentMs;
   };
 
-  bool isThere(const Deed& deed) const {
-    return std::ranges::any_of(evidence.there, [&](const std::string& row) {
-      return deed.kind == Deed::REMOVAL ? isMeant(evidence, row, deed.row)
-                                        : sharePlace(evidence.world, row, deed.row);
+  bool isThere(const std::string& row) const {
+    return std::ranges::any_of(evidence.there, [&](const std::string& other) {
+      return sharePlace(evidence.world, row, other);
     });
+  }
+
+  // The user's click may be on an update that stands for one of them.
+  Rows meantBy(const Deed& deed) const {
+    Rows meant;
+    for (const std::string& row : evidence.there) {
+      if (deed.isOfAnotherProgram ? row == deed.row : isMeant(evidence, row, deed.row)) {
+        meant.insert(row);
+      }
+    }
+    return meant;
   }
 
   // The list goes away under a click that the panel hasn't yet taken up.
@@ -109,7 +129,7 @@ class Requests : public Law {
       const bool isBusy = std::ranges::any_of(rows, [&](Row& row) {
         return row["mode"] == "progress" && productOf(row["context"]) == productOf(entry.first);
       });
-      return !entry.second.isOfAnotherProgram && !isBusy;
+      return !entry.second.deed.isOfAnotherProgram && !isBusy;
     });
   }
 
@@ -121,16 +141,28 @@ class Requests : public Law {
   void hearAnswer(const std::string& document, bool isYes) {
     const Dialog dialog(document);
     std::erase_if(open, [&](const auto& entry) {
-      const auto& [row, deed] = entry;
-      const Version* version = evidence.world.find(row);
-      // One answer to the notice about privacy is for all that wait for it.
-      const bool isMeant = dialog.isAboutPrivacy()
-                               ? version != nullptr && version->hasNotice
-                               : document.find(productOf(row)) != std::string::npos;
-      // What the user agrees to remove he doesn't want to install any more.
-      const bool isOver = isYes ? dialog.isAboutRemoval() && deed.kind != Deed::REMOVAL : true;
-      return isMeant && isOver;
+      return isYes ? isGivenUp(entry.second.deed, dialog)
+                   : isRefused(entry.first, dialog, document);
     });
+  }
+
+  bool isRefused(const std::string& row, const Dialog& dialog, const std::string& document) const {
+    if (!dialog.isAboutPrivacy()) return document.find(productOf(row)) != std::string::npos;
+    // One answer is for all that wait for it.
+    const Version* version = evidence.world.find(row);
+    return version != nullptr && version->hasNotice;
+  }
+
+  // What the user agrees to remove he doesn't want to install any more.
+  bool isGivenUp(const Deed& install, const Dialog& dialog) const {
+    if (install.kind == Deed::REMOVAL) return false;
+    if (dialog.isAboutRemoval()) {
+      return dialog.title.find(productOf(install.row)) != std::string::npos;
+    }
+    const std::vector<std::string> all = evidence.world.allRows();
+    return dialog.hasCheckedBox && std::ranges::any_of(all, [&](const std::string& newer) {
+             return isOlder(install.row, newer) && dialog.isAboutUpdateTo(newer, evidence.world);
+           });
   }
 
   // Some row offers that.
@@ -154,7 +186,7 @@ class Requests : public Law {
     }
   }
 
-  std::map<std::string, Deed> open;         // by the row
+  std::map<std::string, Request> open;      // by the row
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 
