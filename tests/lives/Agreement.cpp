@@ -17,7 +17,8 @@ bool replacesUnasked(const Version& newer, const std::string& row) {
   const auto isTheOther = [&](const std::string& number) {
     return row == newer.code + "_" + number;
   };
-  if (isTheOther(newer.upgraded)) return true;
+  const bool isExcluded = std::ranges::find(newer.excluded, row) != newer.excluded.end();
+  if (isTheOther(newer.upgraded) || (newer.removesExcluded && isExcluded)) return true;
   const bool isAsked = newer.dialog.isShown && newer.dialog.isBoxShown;
   if (!isAsked && newer.dialog.isBoxChecked) return isOlder(row, newer.row());
   return !newer.asksAboutReplaced && std::ranges::any_of(newer.replaced, isTheOther);

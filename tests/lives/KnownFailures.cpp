@@ -30,10 +30,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
-    {"An update that was just installed is offered again when the updater tells what it found last",
-     "publish, publish, install-last GRID_1.0, tell vorq.localapps.panel.refresh.updates",
-     ".*tell vorq.localapps.panel.refresh.updates.*",
-     "the list says.*mode=update.*and after a new start.*mode=uptodate.*"},
 };
 
 namespace {
