@@ -30,6 +30,9 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
+    {"What another program asks for while a cancelled install closes is lost",
+     "publish, wait 3000, press DRAW_2.0, cancel DRAW_2.0, request-install DRAW_2.0",
+     ".*cancel (ROW), (?:.*, )?request-[a-z-]+ \\1.*", "its install is forgotten: .*"},
 };
 
 namespace {

@@ -24,6 +24,11 @@ class Requests : public Law {
   using Law::Law;
 
   void hear(const Deed& deed) override {
+    const bool isWish =
+        deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
+    // Behind the spinner no row can be clicked.
+    const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
+    if (isWish && isHidden && !deed.isOfAnotherProgram) return;
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
