@@ -13,6 +13,7 @@
 #include "tests/lives/Troubles.h"
 #include "tests/support/Machine.h"
 #include "yelmutils/StringUtils.h"
+#include "yelmutils/XmlBuilder.h"
 
 namespace test {
 namespace {
@@ -32,6 +33,7 @@ class Run {
       : machine(machine),
         client(*new Client(kBirth + kDay * std::ranges::count(before, kQuit))),
         scene{client, worldAfter(before)},
+        isFirst(before.empty()),
         record(machine / "Story", std::ios::app) {
     scene.isPeerBroken = true;  // "Setup" may be, since the run before
     repairAll(scene);
@@ -77,11 +79,27 @@ class Run {
     std::string step = author();
     for (; changeWorld(scene.world, step); step = author()) record << step << std::endl;
     for (const Version& tool : scene.world.tools) installByOthers(desktop, tool);
+    for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
     scene.world.showTo(desktop);
     return step;
   }
 
+  // Of an older panel. What this one has stored stays.
+  void storePreferences(const std::string& name, const User& user) {
+    constexpr char kKey[] = "com.velto.vorq.apps/Apps_Panel_Pref";
+    host::TextStore& store = desktop.state.accountOf(name).preferences;
+    if (user.oldPreferences.empty() || !store.get(kKey).empty()) return;
+    if (!store.set(kKey, user.oldPreferences)) scene.failure = "can't store preferences";
+  }
+
   std::string start() {
+    if (isFirst && !scene.world.launchMode.empty()) {
+      desktop.replaceAnswer("RegisterProperties", [this](const host::Message&) {
+        desktop.ask("ProcessCommandLine",
+                    YELMUtils::buildXml("args", {{"mode", scene.world.launchMode}}));
+        return "";
+      });
+    }
     const std::string problem = desktop.start();
     desktop.openView();
     desktop.signIn(scene.world.user);
@@ -109,6 +127,7 @@ class Run {
   Client& client;
   host::Desktop& desktop = client.desktop;
   Scene scene;
+  const bool isFirst;
   std::ofstream record;
 };
 

@@ -83,6 +83,17 @@ void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
   scene.desktop.deliver("ProcessCommandLine", message.text());
 }
 
+bool openClient(Scene& scene, const std::string&) {
+  relaunch(scene, {});
+  return true;
+}
+
+// Its own update waits until the panel lets it quit.
+bool updateClient(Scene& scene, const std::string& isThere) {
+  scene.desktop.deliver("SelfUpdate", YELMUtils::buildXml("output", {{"selfUpdate", isThere}}));
+  return true;
+}
+
 YELMUtils::XmlFields versionFields(const std::string& row, const char* codeName) {
   const std::size_t end = row.find('_');
   return {{codeName, row.substr(0, end)}, {"productVersion", row.substr(end + 1)}};
@@ -221,6 +232,9 @@ std::vector<StepKind> otherSteps() {
        {"ShowView", "freezePanel", "unFreezePanel", "PeriodicRefresh",
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
+      // Only stories have these. After the second one the client is to quit.
+      {"open-client", openClient, {""}, 0},
+      {"update-client", updateClient, {"no", "yes"}, 0},
       {"request-install", requestInstall, {kRow}, 1},
       {"request-removal", requestRemoval, {kRow}, 1},
       {"request-in-file", requestInFile<kNoActions>, {kRow}, 1},

@@ -47,8 +47,9 @@ void silenceSetup(Scene& scene, const Fault& trouble) {
   scriptSetup(scene, trouble);
 }
 
-void failInstaller(Scene& scene, const Fault&) {
-  scene.desktop.state.installerError = 30;
+// The exit code stands in place of a request.
+void failInstaller(Scene& scene, const Fault& trouble) {
+  scene.desktop.state.installerError = std::stoi(trouble.request);
 }
 
 void blockInstaller(Scene& scene, const Fault&) {
@@ -91,7 +92,8 @@ const Trouble kTroubles[] = {
     {answerOtherwise,
      {"medium-corrupt", "", "fetchMediaInformation",
       "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"}},
-    {failInstaller, {"installer-fails", "", ""}},
+    {failInstaller, {"installer-fails", "", "30"}},
+    {failInstaller, {"installer-lacks-rights", "", "14"}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
     {answerOtherwise,
      {"update-download-fails",
@@ -127,6 +129,7 @@ const Trouble kTroubles[] = {
       .row = "",
       .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
       .keepsTurn = true}},
+    {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
     {scriptSetup, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
     {scriptSetup, {"setup-blocked", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 131)}},
     {scriptSetup,

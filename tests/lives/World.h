@@ -95,6 +95,7 @@ struct Program {
 struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
   int editionsBehind = 0;                         // the maker's offer for him
+  std::string oldPreferences = {};                // that an older panel has stored
 };
 
 // What a life finds around the panel, as plain data. The stand-in client answers from it, and the
@@ -132,6 +133,7 @@ struct World {
   std::vector<Update> updates;
   std::vector<Program> programs;
   std::map<std::string, User> users;
+  std::string launchMode = {};        // of the first start, until the whole client is opened
   std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates
   bool isEmpty = false;               // there are only components

@@ -113,6 +113,13 @@ constexpr Change kDimensions[] = {
        for (Version* version : from(world, 0, "FILM")) version->platform = "OSX10";
        for (Version* version : from(world, 0, "NOTE")) version->platform = "OSX";
      }},
+    {"old-preferences",
+     [](World& world) {
+       world.users["Ann"].oldPreferences =
+           "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage></prodPref>"
+           "</qzmPreferences>";
+       world.users["Ben"].oldPreferences = "<qzmPreferences><globalPref/></qzmPreferences>";
+     }},
     {"newer-systems",
      [](World& world) {
        for (Version* version : from(world, 4)) version->needsNewSystem = true;
@@ -138,6 +145,12 @@ constexpr Change kDimensions[] = {
      }},
 };
 
+// The client starts for one task. Such lives need a story of their own.
+constexpr Change kLaunchModes[] = {
+    {"launched-to-install", [](World& world) { world.launchMode = "wamProductInstall"; }},
+    {"launched-to-update", [](World& world) { world.launchMode = "nxgUpdater"; }},
+};
+
 // At any time. What isn't there any more has a name with "no-".
 constexpr Change kEvents[] = {
     {"copy", [](World& world) { world.hasCopy = true; }},
@@ -156,7 +169,8 @@ constexpr Change kEvents[] = {
 
 void World::change(const std::string& name) {
   for (const std::span<const Change> changes :
-       {std::span<const Change>(kDimensions), std::span<const Change>(kEvents)}) {
+       {std::span<const Change>(kDimensions), std::span<const Change>(kLaunchModes),
+        std::span<const Change>(kEvents)}) {
     const auto change = std::ranges::find(changes, name, &Change::name);
     if (change != changes.end()) return change->make(*this);
   }
