@@ -62,6 +62,7 @@ std::string installedCode(const host::Desktop& desktop, const Version& version) 
 
 bool installByOthers(host::Desktop& desktop, const Version& version) {
   if (version.installer == Installer::SETUP) return host::setup::install(requestFor(version)) == 0;
+  host::removeInstalled(desktop, installedCode(desktop, version));  // another release may be there
   const std::string application = host::applicationIn(host::productFolder("", version.row()),
                                                       version.code + " " + version.number);
   if (!host::writeApplication(application)) return false;

@@ -39,7 +39,8 @@ struct Version {
   std::string row() const { return code + "_" + number; }
   // The updater's name for it.
   std::string channel() const { return code + "-" + number; }
-  // By which the interface layer knows it once it is installed. "Setup" has a database of its own.
+  // By which the interface layer knows it once it is installed, those of the last release first.
+  // "Setup" has a database of its own.
   std::vector<std::string> codes() const;
   std::vector<std::string> codesOfFirstRelease() const;
   // The name of what is installed now.

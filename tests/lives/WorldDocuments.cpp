@@ -205,8 +205,8 @@ std::vector<std::string> Version::codesOfFirstRelease() const {
 }
 
 std::vector<std::string> Version::codes() const {
-  std::vector<std::string> codes = codesOfFirstRelease();
-  if (isReleasedAnew) std::ranges::copy(codesOf(*this, release()), std::back_inserter(codes));
+  std::vector<std::string> codes = codesOf(*this, release());
+  if (isReleasedAnew) std::ranges::copy(codesOfFirstRelease(), std::back_inserter(codes));
   if (hasOlderBuild) codes.push_back("{" + channel() + "-older}");
   return codes;
 }
