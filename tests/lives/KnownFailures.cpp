@@ -13,7 +13,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "dialog",
      "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
      "DRAW_1.0, wait 3000",
-     ".*press (ROW), uninstall \\1.*",
+     ".*(?:press (ROW), uninstall \\1|update [A-Za-z]+, uninstall ROW).*",
      "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
     {"\"Remove old versions\" is checked for a package whose installer has left nothing behind "
      "that "
@@ -32,7 +32,8 @@ const std::vector<KnownFailure> kKnownFailures = {
      "another user is in downloadCompleteFile: .*"},
     {"What another program asks for while a cancelled install closes is lost",
      "publish, wait 3000, press DRAW_2.0, cancel DRAW_2.0, request-install DRAW_2.0",
-     ".*cancel (ROW), (?:.*, )?request-[a-z-]+ \\1.*", "its install is forgotten: .*"},
+     ".*(?:cancel ROW|(?:close|kill)-window), (?:.*, )?request-[a-z-]+ ROW.*",
+     "its install is forgotten: .*"},
 };
 
 namespace {

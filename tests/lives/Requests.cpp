@@ -33,7 +33,7 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
-        open[deed.row] = {deed, {}};
+        if (!isThere(deed.row)) open[deed.row] = {deed, {}};
         break;
       case Deed::REMOVAL:
         end(deed.row);
