@@ -34,6 +34,17 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, wait 3000, press DRAW_2.0, cancel DRAW_2.0, request-install DRAW_2.0",
      ".*(?:cancel ROW|(?:close|kill)-window), (?:.*, )?request-[a-z-]+ ROW.*",
      "its install is forgotten: .*"},
+    {"What another program asks to remove while it is being updated stays",
+     "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
+     ".*(?:press|update) .*request-removal ROW.*", "its removal is forgotten: .*"},
+    {"Another program asks for a version that isn't the newest: \"Remove old versions\" is "
+     "checked, "
+     "and they stay",
+     "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file "
+     "GRID_2.0, "
+     "wait 500, answer primary",
+     ".*request-[a-z-]+ ROW.*answer primary.*",
+     "the user was told that it goes, and it is there: .*"},
 };
 
 namespace {

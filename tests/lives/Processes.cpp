@@ -18,6 +18,7 @@ class Processes : public Law {
   using Law::Law;
 
   void hear(const Deed& deed) override {
+    isAllWanted |= deed.kind == Deed::UPDATE_ALL;
     if (deed.kind != Deed::ANSWER || deed.button != "primary") return;
     const std::string dialog = evidence.client.desktop.state.dialog.get();
     for (const Program& program : evidence.world.programs) {
@@ -38,7 +39,10 @@ class Processes : public Law {
     if (!isAllowed && !agreed.contains(name)) evidence.complain("ended unasked:", name);
   }
 
-  void judgeRest() override { agreed.clear(); }
+  void judgeRest() override {
+    agreed.clear();
+    isAllWanted = false;
+  }
 
  private:
   static bool isNamedIn(const Program& program, const std::string& dialog) {
@@ -62,19 +66,23 @@ class Processes : public Law {
     }
   }
 
-  // Of a product that is being worked on, or comes along with one.
+  // Of a product that is being worked on, or comes along with one. An update of all looks for the
+  // programs in its way before it begins with any.
   bool isInTheWay(const Program& program) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
              const Version* version = evidence.world.find(row["context"]);
-             return row["mode"] == "progress" && version != nullptr &&
+             const bool isNext = isAllWanted && row["mode"] == "update";
+             return (row["mode"] == "progress" || isNext) && version != nullptr &&
                     (version->code == program.code ||
                      std::ranges::find(version->references, program.code, &Reference::code) !=
                          version->references.end());
            });
   }
 
+  // Since all was at rest.
   Evidence::Rows agreed;  // programs
+  bool isAllWanted = false;
 };
 
 }  // namespace
