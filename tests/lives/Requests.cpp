@@ -86,13 +86,14 @@ class Requests : public Law {
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
     for (const auto& [row, request] : open) {
-      if (evidence.isDisputed(row)) continue;
+      const bool isOffered = std::ranges::find(offered, row) != offered.end();
+      if (evidence.isDisputed(row) || !isOffered) continue;  // the panel doesn't know it
       const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(row) && std::ranges::find(offered, row) != offered.end()) {
+      } else if (!isThere(row)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
