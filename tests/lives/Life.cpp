@@ -78,7 +78,9 @@ class Run {
   std::string makeWorld(const Author& author) {
     std::string step = author();
     for (; changeWorld(scene.world, step); step = author()) record << step << std::endl;
-    for (const Version& tool : scene.world.tools) installByOthers(desktop, tool);
+    for (const Version& tool : scene.world.tools) {
+      if (isFirst) installByOthers(desktop, tool);
+    }
     for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
     scene.world.showTo(desktop);
     return step;
@@ -172,6 +174,10 @@ Author randomAuthor(unsigned seed, int run) {
 
   Story past;  // before the first start
   if (run == 0) {
+    const std::vector<std::string> dimensions = World::dimensions();
+    for (std::size_t count = cast.below(4); count > 0; --count) {
+      past.push_back(kWorld + (" " + dimensions[cast.below(dimensions.size())]));
+    }
     past.resize(past.size() + cast.below(World::kEditions), kPublish);
     for (unsigned count = cast.below(3); count > 0; --count) {
       past.push_back("appear " + cast.anyRow());
