@@ -15,36 +15,15 @@ const std::vector<KnownFailure> kKnownFailures = {
      "DRAW_1.0, wait 3000",
      ".*(?:press (ROW), uninstall \\1|update [A-Za-z]+, uninstall ROW).*",
      "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
-    {"\"Remove old versions\" is checked for a package whose installer has left nothing behind "
-     "that "
-     "removes it",
-     "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
-     ".*appear (?:NOTE|GRID)_1.0, .*",
-     "the user was told that it goes, and it is there: \"(?:NOTE|GRID)_1.0\""},
     {"When the interface layer refuses a session, a click on \"Install\" does nothing",
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
      "its (?:install|removal) is forgotten: .*"},
-    {"Another program asks for what is there, and the user is asked whether to replace its patch",
-     "publish, install FILM_1.1, request-to-open FILM_1.0", ".*request-.*",
-     "another program wants what is there, and the user is to replace it: .*"},
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
-    {"What another program asks for while a cancelled install closes is lost",
-     "publish, wait 3000, press DRAW_2.0, cancel DRAW_2.0, request-install DRAW_2.0",
-     ".*(?:cancel ROW|(?:close|kill)-window), (?:.*, )?request-[a-z-]+ ROW.*",
-     "its install is forgotten: .*"},
     {"What another program asks to remove while it is being updated stays",
      "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
      ".*(?:press|update) .*request-removal ROW.*", "its removal is forgotten: .*"},
-    {"Another program asks for a version that isn't the newest: \"Remove old versions\" is "
-     "checked, "
-     "and they stay",
-     "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file "
-     "GRID_2.0, "
-     "wait 500, answer primary",
-     ".*request-[a-z-]+ ROW.*answer primary.*",
-     "the user was told that it goes, and it is there: .*"},
     {"A removal is cancelled while the same product's update waits, and its dialog comes again",
      "publish, publish, publish, publish, publish, appear DRAW_2.0, wait 3000, press DRAW_10.0, "
      "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",

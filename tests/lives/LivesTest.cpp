@@ -174,6 +174,13 @@ const std::string kStories[] = {
     "3000, press PLAY_3.0, wait 1000, choose keep, wait 3000",
     "publish, publish, publish, publish, publish, publish, request-install DRAW_1.0, "
     "request-install GRID_2.0, update-everything",
+    "publish, publish, publish, appear GRID_1.0, rest, press GRID_2.0, wait 500, answer primary",
+    "publish, install FILM_1.1, request-to-open FILM_1.0",
+    "install DRAW_1.0, patch DRAW_1.0, refresh, wait 1000, request-to-open DRAW_1.0, wait 1000",
+    "publish, wait 3000, press DRAW_2.0, cancel DRAW_2.0, request-install DRAW_2.0",
+    "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file GRID_2.0, "
+    "wait 500, answer primary",
+    "world released-anew, appear DRAW_1.0, publish, wait 3000, update-everything",
 };
 
 void expectToEndWell(const std::string& story) {
