@@ -34,6 +34,9 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
      "pick FILM_1.0, run Painter, wait 50",
      ".*pick ROW, run [A-Za-z]+.*", "the uploaded list has .*"},
+    {"The end of a window cancels what was asked for in the next one",
+     "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
+     ".*(?:close|kill)-window, .*open-window, .*", "its (?:install|removal) is forgotten: .*"},
 };
 
 namespace {

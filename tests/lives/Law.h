@@ -25,7 +25,7 @@ struct Deed {
     CANCEL,            // of what goes on or has failed
     ANSWER,            // to the dialog that is shown
     PREFER,            // another value of a preference
-    KEEP_CREDENTIALS,  // those that the proxy wants
+    KEEP_CREDENTIALS,  // those that the proxy wants, or the system
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,

@@ -81,13 +81,10 @@ class Offer : public Law {
       if (row["mode"] == "error") unreachable.erase(name);
       if (row["isLaunchable"] != "True" || std::invoke(mayBeOld, evidence, name)) continue;
       const std::string opened = launch(name);
-      // The installer of a package may have left nothing behind that removes it, and that of an
-      // older release isn't the panel's.
       const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
       std::erase_if(unreachable, [&](const auto& application) {
         return opened.starts_with(application.second.path + "/") &&
-               (isRemovable || !application.second.isRemovable ||
-                evidence.world.find(application.first)->isPackage());
+               (isRemovable || !application.second.isRemovable);
       });
     }
     if (evidence.world.isSwitchedOff("dxv.v1.launchApp")) return;

@@ -1,6 +1,7 @@
 #include "tests/lives/OtherPrograms.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "host/Applications.h"
 #include "host/Desktop.h"
@@ -8,6 +9,7 @@
 #include "host/companions/Installed.h"
 #include "host/setup/Product.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/Folders.h"
 #include "tests/lives/World.h"
 
 namespace test {
@@ -49,6 +51,15 @@ Application applicationOfSetup(const char* session, const Version& installed,
           !installed.countsIn(language, wantedLanguage)};
 }
 
+// The panel needs what its own installer has left: of a package a description, else the code of the
+// last release.
+bool isRemovable(const Version& version, const std::string& code) {
+  if (!version.isPackage()) return !version.isReleasedAnew || code != "{" + version.channel() + "}";
+  const std::string folder =
+      platform::localFolder(platform::LocalFolder::ApplicationSupport, false) + "/Velto/Uninstall/";
+  return std::filesystem::exists(folder + version.row() + "/proxy.xml");
+}
+
 // Empty when it isn't there.
 std::string installedCode(const host::Desktop& desktop, const Version& version) {
   const std::vector<std::string> codes = version.codes();
@@ -63,8 +74,10 @@ std::string installedCode(const host::Desktop& desktop, const Version& version) 
 bool installByOthers(host::Desktop& desktop, const Version& version) {
   if (version.installer == Installer::SETUP) return host::setup::install(requestFor(version)) == 0;
   host::removeInstalled(desktop, installedCode(desktop, version));  // another release may be there
-  const std::string application = host::applicationIn(host::productFolder("", version.row()),
-                                                      version.code + " " + version.number);
+  // Where the panel would have it, too: of two releases there is only one.
+  const std::string name = version.code + " " + version.number;
+  const std::string application =
+      host::applicationIn(host::productFolder("", name + " " + version.number), name);
   if (!host::writeApplication(application)) return false;
   return desktop.state.installed.set(version.codesOfFirstRelease(), application);
 }
@@ -94,9 +107,7 @@ std::map<std::string, Application> installedApplications(const World& world,
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = desktop.state.installed.get(code);
-      // The panel has no installer for the release before.
-      application.isRemovable =
-          version.isPackage() || !version.isReleasedAnew || code != "{" + version.channel() + "}";
+      if (!application.path.empty()) application.isRemovable = isRemovable(version, code);
     }
     if (!application.path.empty()) applications[version.row()] = application;
   }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <functional>
 #include <map>
 
 #include "host/Desktop.h"
@@ -87,6 +88,7 @@ class Promise : public Law {
         evidence.world.allRows(), [&](const auto& row) { return isNamed(row, dialog.title); });
     if (isForOne) answers[dialog.title] = dialog.hasCheckedBox;
     if (!dialog.hasCheckedBox) return;
+    Rows older;
     for (Row& row : evidence.client.toldToAll.rows()) {
       const std::string& newer = row["context"];
       const Version* version = evidence.world.find(newer);
@@ -95,8 +97,17 @@ class Promise : public Law {
       const bool isLocked = !version->dialog.isBoxEditable && !version->dialog.isBoxChecked;
       const bool isMeant =
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
-      if (isMeant) promiseRemovals(newer);
+      if (isMeant) older.merge(olderThan(newer));
     }
+    // One box for all is there for the sake of those that the panel can remove.
+    const auto isRemovable = [this](const std::string& row) {
+      const auto application = evidence.applications.find(row);
+      return application != evidence.applications.end() && application->second.isRemovable;
+    };
+    if (!isForOne && std::ranges::any_of(older, isRemovable)) {
+      std::erase_if(older, std::not_fn(isRemovable));
+    }
+    promised.merge(older);
   }
 
   // The user has refused something about it.
@@ -106,10 +117,12 @@ class Promise : public Law {
     }
   }
 
-  void promiseRemovals(const std::string& newer) {
+  Rows olderThan(const std::string& newer) const {
+    Rows older;
     for (const std::string& row : thereWhenAsked) {
-      if (isOlder(row, newer) && !sharePlace(evidence.world, row, newer)) promised.insert(row);
+      if (isOlder(row, newer) && !sharePlace(evidence.world, row, newer)) older.insert(row);
     }
+    return older;
   }
 
   // Which an update of all is about: it takes those of the current versions.

@@ -69,8 +69,8 @@ class Requests : public Law {
     if (message.name == "UpdateUI" && message.data.find("<ShowSpinner") != std::string::npos) {
       endClicks();
     }
-    // A list may soon take the error's place.
-    if (message.name == "UpdateUI" && !settings.empty() &&
+    // A list may soon take the error's place, also before a window opens.
+    if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
       settings.clear();
     }
