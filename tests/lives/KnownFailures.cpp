@@ -17,7 +17,8 @@ const std::vector<KnownFailure> kKnownFailures = {
      "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
     {"When the interface layer refuses a session, a click on \"Install\" does nothing",
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
-     "its (?:install|removal) is forgotten: .*"},
+     "(?:its (?:install|removal) is forgotten|the user was told that it goes, and it is there): "
+     ".*"},
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},

@@ -19,8 +19,9 @@ class Ledger : public Law {
 
   void hear(const Deed& deed) override {
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
-    if (isInstall || deed.kind == Deed::UPDATE_ALL) wanted.insert(deed.row);
-    hasOtherWish |= isInstall || deed.kind == Deed::REMOVAL;
+    const bool isForAll = deed.kind == Deed::UPDATE_ALL;
+    hasOtherWish |= isInstall || deed.kind == Deed::REMOVAL || (isForAll && wanted.contains(""));
+    if (isInstall || isForAll) wanted.insert(deed.row);
   }
 
   void hear(const host::Message& message) override {
@@ -96,7 +97,7 @@ class Ledger : public Law {
   std::optional<Rows> uploaded;
   // Since all was at rest.
   Rows wanted;                // an empty one stands for all that is new
-  bool hasOtherWish = false;  // than for all that is new
+  bool hasOtherWish = false;  // than one for all that is new
   Rows updated;
 };
 

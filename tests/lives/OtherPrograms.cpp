@@ -25,15 +25,6 @@ std::string requestFor(const Version& version) {
          "</InstallLanguage></RequestInfo></DriverInfo></DeployInfo></MsgData></ZVSetupMsg>";
 }
 
-std::string wantedLanguage(const host::Desktop& desktop) {
-  std::string wanted = "en_US";
-  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
-    const std::string language = host::textAt(preferences, "//installLanguage");
-    if (!language.empty()) wanted = language;
-  }
-  return wanted;
-}
-
 // As "Setup" recorded it. Empty when it isn't there.
 Application applicationOfSetup(const char* session, const Version& installed,
                                const std::string& wantedLanguage) {
@@ -47,8 +38,8 @@ Application applicationOfSetup(const char* session, const Version& installed,
   if (result != PIMDB_SUCCESS || folder == nullptr) return {};
   pimDbGetProductMetaInfo(session, code, version, family, ProductMetaInfoKey::InstallLang,
                           &language);
-  return {host::applicationIn(folder, installed.code),
-          !installed.countsIn(language, wantedLanguage)};
+  const std::string best = installed.languageFor(wantedLanguage);
+  return {host::applicationIn(folder, installed.code), best != kAllLanguages && language != best};
 }
 
 // The panel needs what its own installer has left: of a package a description, else the code of the
@@ -93,6 +84,15 @@ bool patchByOthers(host::Desktop& desktop, const Version& version) {
   return !code.empty() && desktop.state.patched.set(code, "1");
 }
 
+std::string wantedLanguage(const host::Desktop& desktop) {
+  std::string wanted = "en_US";
+  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
+    const std::string language = host::textAt(preferences, "//installLanguage");
+    if (!language.empty()) wanted = language;
+  }
+  return wanted;
+}
+
 std::map<std::string, Application> installedApplications(const World& world,
                                                          const host::Desktop& desktop) {
   std::map<std::string, Application> applications;
@@ -107,6 +107,7 @@ std::map<std::string, Application> installedApplications(const World& world,
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = desktop.state.installed.get(code);
+      application.isForeign = version.languageFor(language).empty();
       if (!application.path.empty()) application.isRemovable = isRemovable(version, code);
     }
     if (!application.path.empty()) applications[version.row()] = application;

@@ -28,7 +28,8 @@ class Requests : public Law {
         deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
     // Behind the spinner no row can be clicked.
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
-    if (isWish && isHidden && !deed.isOfAnotherProgram) return;
+    const bool isClick = isWish && !deed.isOfAnotherProgram;
+    if (isClick && (isHidden || isGoing(deed.row))) return;
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -85,8 +86,10 @@ class Requests : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
+    const std::string language = wantedLanguage(evidence.client.desktop);
     for (const auto& [row, request] : open) {
-      const bool isOffered = std::ranges::find(offered, row) != offered.end();
+      const bool isOffered = std::ranges::find(offered, row) != offered.end() &&
+                             !evidence.world.find(row)->languageFor(language).empty();
       if (evidence.isDisputed(row) || !isOffered) continue;  // the panel doesn't know it
       const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
@@ -114,6 +117,15 @@ class Requests : public Law {
   bool isThere(const std::string& row) const {
     return std::ranges::any_of(evidence.there, [&](const std::string& other) {
       return sharePlace(evidence.world, row, other);
+    });
+  }
+
+  // By what the row says, also while the removal is being called off.
+  bool isGoing(const std::string& name) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(rows, [&](Row& row) {
+      return row["context"] == name && row["mode"] == "progress" &&
+             row["currUIActivity"] == "Uninstall";
     });
   }
 

@@ -114,15 +114,16 @@ World::World()
       programs{{"Painter"}, {"DRAW", "DRAW"}, {"FILM", "FILM"}, {"Agent", "FILM", true}},
       users{{"Ann", {plainFeatures()}}, {"Ben", {plainFeatures()}}} {}
 
-bool Version::countsIn(const std::string& language, const std::string& wanted) const {
+std::string Version::languageFor(const std::string& wanted) const {
   const auto isThere = [this](const std::string& name) {
     return std::ranges::find(languages, name) != languages.end();
   };
-  if (isThere(kAllLanguages)) return true;
-  if (isThere(wanted)) return language == wanted;
+  if (isThere(kAllLanguages)) return kAllLanguages;
+  if (isThere(wanted)) return wanted;
   const auto related = std::ranges::find_if(
       languages, [&](const std::string& name) { return name.substr(0, 2) == wanted.substr(0, 2); });
-  return language == (related == languages.end() ? kLastResort : *related);
+  if (related != languages.end()) return *related;
+  return isThere(kLastResort) ? kLastResort : "";
 }
 
 int World::editionFor(const std::string& user) const {

@@ -50,8 +50,9 @@ struct Version {
     return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
   }
 
-  // Whether it counts for the panel when it is there in this language, and the user wants that one.
-  bool countsIn(const std::string& language, const std::string& wanted) const;
+  // The one of its languages in which the panel installs it, and knows it when it is there. Empty
+  // when it has none for the user.
+  std::string languageFor(const std::string& wanted) const;
 
   int edition = 0;  // of the offer that brings it
   std::string code;
