@@ -14,7 +14,7 @@ Dialog::Dialog(const std::string& document) {
   style = host::textAt(document, "//style");
   title = host::textAt(document, "//title");
   hasCheckedBox = host::textAt(document, "//option[last()][@show='true']/@checked") == "1";
-  isBoxEditable = host::textAt(document, "//option[last()]/@isEditable") == "true";
+  isBoxEditable = host::textAt(document, "//option[last()][@show='true']/@isEditable") == "true";
 }
 
 bool Dialog::isAboutUpdateTo(const std::string& row, const World& world) const {
