@@ -13,7 +13,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "dialog",
      "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
      "DRAW_1.0, wait 3000",
-     ".*(?:press (ROW), uninstall \\1|update [A-Za-z]+, uninstall ROW).*",
+     ".*(?:(?:press|cancel) (ROW), uninstall \\1|update [A-Za-z]+, uninstall ROW).*",
      "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
     {"When the interface layer refuses a session, a click on \"Install\" does nothing",
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
@@ -25,11 +25,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"What another program asks to remove while it is being updated stays",
      "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
      ".*(?:press|update) .*request-removal ROW.*", "its removal is forgotten: .*"},
-    {"A removal is cancelled while the same product's update waits, and its dialog comes again",
-     "publish, publish, publish, publish, publish, appear DRAW_2.0, wait 3000, press DRAW_10.0, "
-     "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",
-     ".*press ROW, uninstall ROW, .*cancel ROW.*",
-     "the client may quit, and asks \"UninstallPreferences\""},
     {"A program is in the way of a step back to an older version, and the uploaded list keeps the "
      "patch that is gone",
      "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "

@@ -181,6 +181,8 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file GRID_2.0, "
     "wait 500, answer primary",
     "world released-anew, appear DRAW_1.0, publish, wait 3000, update-everything",
+    "publish, publish, publish, publish, publish, appear DRAW_2.0, wait 3000, press DRAW_10.0, "
+    "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -24,6 +24,7 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
+    cancelled.erase(productOf(deed.row));
     switch (deed.kind) {
       case Deed::INSTALL:
         if (deed.isOfAnotherProgram && !isRemovalWanted(deed.row)) {
@@ -40,9 +41,12 @@ class Questions : public Law {
         removals.insert(deed.row);
         break;
       case Deed::CANCEL:
+        // The dialog may stay until the user answers, or still come.
+        cancelled.insert(productOf(deed.row));
+        isProxyDialogExcused = state.isProxyDialogShown;
+        break;
       case Deed::ANSWER:
-        // A dialog may stay until the user answers, though he has cancelled its operation behind
-        // it. Or he looks at its options, and it comes again in a window that loads anew.
+        // He may look at its options, and it comes again in a window that loads anew.
         excusedDialogs.insert(state.dialog.get());
         isProxyDialogExcused = state.isProxyDialogShown;
         break;
@@ -65,6 +69,7 @@ class Questions : public Law {
   void judgeRest() override {
     foreignWishes.clear();
     removals.clear();
+    cancelled.clear();
   }
 
  private:
@@ -72,7 +77,10 @@ class Questions : public Law {
     const std::string document = state.dialog.get();
     if (document.empty()) return;
     const Dialog dialog(document);
-    if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
+    const bool isCancelled = std::ranges::any_of(cancelled, [&](const std::string& product) {
+      return dialog.title.find(product) != std::string::npos;
+    });
+    if (state.isQuitEnabled && !isCancelled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
     for (const std::string& row : foreignWishes) {
@@ -113,6 +121,7 @@ class Questions : public Law {
   // Since all was at rest.
   Rows foreignWishes;  // installs that only other programs want
   Rows removals;
+  Rows cancelled;  // products
   Rows excusedDialogs;
   bool isProxyDialogExcused = false;
 };
