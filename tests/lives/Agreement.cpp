@@ -19,7 +19,9 @@ bool replacesUnasked(const Version& newer, const std::string& row) {
   };
   const bool isExcluded = std::ranges::find(newer.excluded, row) != newer.excluded.end();
   if (isTheOther(newer.upgraded) || (newer.removesExcluded && isExcluded)) return true;
-  const bool isAsked = newer.dialog.isShown && newer.dialog.isBoxShown;
+  // A locked box that can't speak for all of them may be missing.
+  const bool isAsked =
+      newer.dialog.isShown && newer.dialog.isBoxShown && newer.dialog.isBoxEditable;
   if (!isAsked && newer.dialog.isBoxChecked) return isOlder(row, newer.row());
   return !newer.asksAboutReplaced && std::ranges::any_of(newer.replaced, isTheOther);
 }

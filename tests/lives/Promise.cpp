@@ -68,7 +68,10 @@ class Promise : public Law {
   }
 
   void judgeRest() override {
+    const std::vector<std::string> offered = evidence.world.rows();
     for (const std::string& row : promised) {
+      // The panel doesn't know what the maker has withdrawn.
+      if (std::ranges::find(offered, row) == offered.end()) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
       if (application->second.isForeign) continue;
@@ -99,14 +102,12 @@ class Promise : public Law {
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
       if (isMeant) older.merge(olderThan(newer));
     }
-    // One box for all is there for the sake of those that the panel can remove.
+    // The box is there for the sake of those that the panel can remove.
     const auto isRemovable = [this](const std::string& row) {
       const auto application = evidence.applications.find(row);
       return application != evidence.applications.end() && application->second.isRemovable;
     };
-    if (!isForOne && std::ranges::any_of(older, isRemovable)) {
-      std::erase_if(older, std::not_fn(isRemovable));
-    }
+    if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
     promised.merge(older);
   }
 

@@ -27,7 +27,8 @@ class Questions : public Law {
     cancelled.erase(productOf(deed.row));
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (deed.isOfAnotherProgram && !isRemovalWanted(deed.row)) {
+        if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
+        if (!ownWishes.contains(deed.row) && !isRemovalWanted(deed.row)) {
           foreignWishes.insert(deed.row);
         } else {
           foreignWishes.erase(deed.row);
@@ -67,6 +68,7 @@ class Questions : public Law {
   }
 
   void judgeRest() override {
+    ownWishes.clear();
     foreignWishes.clear();
     removals.clear();
     cancelled.clear();
@@ -119,7 +121,8 @@ class Questions : public Law {
 
   const host::State& state;
   // Since all was at rest.
-  Rows foreignWishes;  // installs that only other programs want
+  Rows ownWishes;      // installs that the user wants
+  Rows foreignWishes;  // those that only other programs want
   Rows removals;
   Rows cancelled;  // products
   Rows excusedDialogs;
