@@ -1,12 +1,22 @@
 #include "tests/lives/Law.h"
 
+#include <utility>
+
 #include "catalog/Versions.h"
+#include "pimdb/PIMDBCommunicator.h"
 #include "tests/lives/Client.h"
 #include "tests/lives/World.h"
+#include "tests/support/TemporaryFolder.h"
 #include "yelmutils/StringUtils.h"
 
 namespace test {
 namespace {
+
+template <typename Value>
+bool isStill(Value& known, Value now) {
+  std::swap(known, now);
+  return known == now;
+}
 
 std::string versionOf(const std::string& row) {
   return row.substr(row.find('_') + 1);
@@ -19,6 +29,11 @@ Evidence::Evidence(Client& client, const World& world) : client(client), world(w
 }
 
 void Evidence::refresh() {
+  // Opening the database takes longer than all that the laws do.
+  const bool isSame = isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())) &
+                      isStill(installed, client.desktop.state.installed.all()) &
+                      isStill(preferences, client.desktop.state.user().preferences.all());
+  if (isSame) return;
   applications = installedApplications(world, client.desktop);
   there.clear();
   for (const auto& [row, application] : applications) there.insert(row);

@@ -60,6 +60,12 @@ struct Evidence {
   Rows there;                                       // the same without them
   Rows disputed;                                    // products
   std::string complaint;
+
+ private:
+  using Texts = std::map<std::string, std::string>;
+  std::string database;  // as it was when the machine was looked at
+  Texts installed;
+  Texts preferences;
 };
 
 // Something that holds in every life, whatever its world is like. It asks the world what the

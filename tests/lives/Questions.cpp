@@ -79,10 +79,10 @@ class Questions : public Law {
     const std::string document = state.dialog.get();
     if (document.empty()) return;
     const Dialog dialog(document);
-    const bool isCancelled = std::ranges::any_of(cancelled, [&](const std::string& product) {
-      return dialog.title.find(product) != std::string::npos;
-    });
-    if (state.isQuitEnabled && !isCancelled && !excusedDialogs.contains(document)) {
+    for (const std::string& product : cancelled) {
+      if (dialog.title.find(product) != std::string::npos) excusedDialogs.insert(document);
+    }
+    if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
     for (const std::string& row : foreignWishes) {
