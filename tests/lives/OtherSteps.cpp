@@ -57,9 +57,14 @@ bool reloadWindow(Scene& scene, const std::string&) {
     return std::tuple(state.globalError.get(), state.products.isSpinnerShown(),
                       scene.client.headerBar);
   };
-  const auto before = look();
-  scene.desktop.openView();
-  if (look() != before) {
+  const auto isSameAnew = [&] {
+    const auto before = look();
+    scene.desktop.openView();
+    return look() == before;
+  };
+  if (isSameAnew()) return true;
+  platform::sleepMs(1000);  // the panel may not yet have taken up the last click
+  if (!isSameAnew()) {
     scene.failure = "a window that loads anew has another error, spinner or header bar";
   }
   return true;

@@ -86,17 +86,15 @@ class Requests : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
-    const std::string language = wantedLanguage(evidence.client.desktop);
     for (const auto& [row, request] : open) {
-      const bool isOffered = std::ranges::find(offered, row) != offered.end() &&
-                             !evidence.world.find(row)->languageFor(language).empty();
+      const bool isOffered = std::ranges::find(offered, row) != offered.end();
       if (evidence.isDisputed(row) || !isOffered) continue;  // the panel doesn't know it
       const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(row)) {
+      } else if (!isThere(row) && hasBuild(row)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -181,6 +179,14 @@ class Requests : public Law {
     return dialog.hasCheckedBox && std::ranges::any_of(all, [&](const std::string& newer) {
              return isOlder(install.row, newer) && dialog.isAboutUpdateTo(newer, evidence.world);
            });
+  }
+
+  // For this user.
+  bool hasBuild(const std::string& row) const {
+    const Version& version = *evidence.world.find(row);
+    const bool needsSetup = version.installer == Installer::SETUP && !version.hasOlderBuild;
+    return !version.languageFor(wantedLanguage(evidence.client.desktop)).empty() &&
+           !(needsSetup && evidence.world.isSwitchedOff("dxv.v1.zvApps." + version.code));
   }
 
   // Some row offers that.

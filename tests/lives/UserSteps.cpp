@@ -141,6 +141,17 @@ bool finish(Scene& scene, const std::string& name, const Begin& begin,
   return true;
 }
 
+// By what the maker offers, and what is there already.
+bool canBeInstalled(const Scene& scene, const std::string& name) {
+  const Version& version = *scene.world.find(name);
+  if (scene.world.hasNoComponents && !version.needed.empty()) return false;
+  const auto applications = installedApplications(scene.world, scene.desktop);
+  return version.removesExcluded ||
+         std::ranges::none_of(version.excluded, [&](const std::string& other) {
+           return applications.contains(other);
+         });
+}
+
 bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
   // The next version's row may stand for it.
   const auto isDone = [&](Row& row) {
@@ -148,10 +159,8 @@ bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
            (row["mode"].empty() &&
             installedApplications(scene.world, scene.desktop).contains(name));
   };
-  const bool lacksComponent =
-      scene.world.hasNoComponents && !scene.world.find(name)->needed.empty();
   return finish(
-      scene, name, [&] { return !lacksComponent && begin(); }, isDone,
+      scene, name, [&] { return canBeInstalled(scene, name) && begin(); }, isDone,
       " can't be installed: it stays in mode ");
 }
 
