@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <filesystem>
 
 #include "host/Applications.h"
@@ -108,7 +109,10 @@ ExitCode install(Desktop& desktop, const Message& job) {
 int remove(Desktop& desktop, const Message& job) {
   std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
   if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
-  return codes.empty() ? ALREADY_GONE : removeInstalled(desktop, codes.front());
+  // Another release may have taken its place, and goes by some of them.
+  const auto known = std::ranges::find_if(
+      codes, [&](const std::string& code) { return !installedApplication(desktop, code).empty(); });
+  return known == codes.end() ? ALREADY_GONE : removeInstalled(desktop, *known);
 }
 
 void reportEnd(Desktop& desktop, const Message& job, int code,

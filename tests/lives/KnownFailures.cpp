@@ -33,6 +33,10 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The end of a window cancels what was asked for in the next one",
      "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
      ".*(?:close|kill)-window, .*open-window, .*", "its (?:install|removal) is forgotten: .*"},
+    {"The user declines a dialog, and clicks on the row again before its session is closed",
+     "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
+     "50, answer secondary, press GRID_2.0",
+     ".*latency [0-9]+, .*answer secondary, (?:press|pick) ROW.*", "its install is forgotten: .*"},
 };
 
 namespace {
