@@ -25,6 +25,15 @@ std::string requestFor(const Version& version) {
          "</InstallLanguage></RequestInfo></DriverInfo></DeployInfo></MsgData></ZVSetupMsg>";
 }
 
+std::string wantedLanguage(const host::Desktop& desktop) {
+  std::string wanted = "en_US";
+  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
+    const std::string language = host::textAt(preferences, "//installLanguage");
+    if (!language.empty()) wanted = language;
+  }
+  return wanted;
+}
+
 // As "Setup" recorded it. Empty when it isn't there.
 Application applicationOfSetup(const char* session, const Version& installed,
                                const std::string& wantedLanguage) {
@@ -82,15 +91,6 @@ bool removeByOthers(host::Desktop& desktop, const Version& version) {
 bool patchByOthers(host::Desktop& desktop, const Version& version) {
   const std::string code = installedCode(desktop, version);
   return !code.empty() && desktop.state.patched.set(code, "1");
-}
-
-std::string wantedLanguage(const host::Desktop& desktop) {
-  std::string wanted = "en_US";
-  for (const auto& [key, preferences] : desktop.state.user().preferences.all()) {
-    const std::string language = host::textAt(preferences, "//installLanguage");
-    if (!language.empty()) wanted = language;
-  }
-  return wanted;
 }
 
 std::map<std::string, Application> installedApplications(const World& world,

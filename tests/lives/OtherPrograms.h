@@ -19,9 +19,6 @@ bool removeByOthers(host::Desktop& desktop, const Version& version);
 // The version stays the same, and can be installed again without the patch.
 bool patchByOthers(host::Desktop& desktop, const Version& version);
 
-// In which the user has new applications installed.
-std::string wantedLanguage(const host::Desktop& desktop);
-
 struct Application {
   std::string path;
   // It is there in another language than the user wants by now. For the panel it isn't installed.

@@ -121,8 +121,8 @@ class Questions : public Law {
 
   const host::State& state;
   // Since all was at rest.
-  Rows ownWishes;      // installs that the user wants
-  Rows foreignWishes;  // those that only other programs want
+  Rows ownWishes;      // the user's installs
+  Rows foreignWishes;  // installs that only other programs want
   Rows removals;
   Rows cancelled;  // products
   Rows excusedDialogs;

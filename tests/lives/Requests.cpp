@@ -94,7 +94,7 @@ class Requests : public Law {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(row) && hasBuild(row)) {
+      } else if (!isThere(row) && isListed(row)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -181,12 +181,14 @@ class Requests : public Law {
            });
   }
 
-  // For this user.
-  bool hasBuild(const std::string& row) const {
-    const Version& version = *evidence.world.find(row);
-    const bool needsSetup = version.installer == Installer::SETUP && !version.hasOlderBuild;
-    return !version.languageFor(wantedLanguage(evidence.client.desktop)).empty() &&
-           !(needsSetup && evidence.world.isSwitchedOff("dxv.v1.zvApps." + version.code));
+  // In a row of its own or in a menu. Without it the version has no language, or no installer, for
+  // this user.
+  bool isListed(const std::string& version) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(rows, [&](Row& row) {
+      const std::string menu = "{|}" + row["previousVersionsContext"] + "{|}";
+      return row["context"] == version || menu.find("{|}" + version + "{|}") != std::string::npos;
+    });
   }
 
   // Some row offers that.
