@@ -21,9 +21,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
-    {"What another program asks to remove while it is being updated stays",
-     "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
-     ".*(?:press|update) .*request-removal ROW.*", "its removal is forgotten: .*"},
     {"A removal is cancelled while the same product's update waits, and its dialog comes again",
      "publish, publish, publish, publish, publish, appear DRAW_2.0, wait 3000, press DRAW_10.0, "
      "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",

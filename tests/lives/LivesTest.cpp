@@ -181,6 +181,7 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file GRID_2.0, "
     "wait 500, answer primary",
     "world released-anew, appear DRAW_1.0, publish, wait 3000, update-everything",
+    "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/ManagerServices.h"
@@ -97,6 +98,12 @@ bool isBeingFreed(const ProductSessionData* row) {
   });
 }
 
+// What is to be removed is there, but can't go before the update has ended.
+bool isBeingUpdated(const ProductSessionData* row) {
+  return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
+         !QZMGlobalCommonUtils::versionOnMachine(row).empty();
+}
+
 // These start what is asked for, and tell which row that was. False when a product to install isn't
 // in the list. A request that has to wait is started again by the end of the session in its way.
 
@@ -134,7 +141,7 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
-  if (isBeingFreed(row)) {
+  if (isBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
     return;
   }
