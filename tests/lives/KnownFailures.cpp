@@ -26,11 +26,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",
      ".*press ROW, uninstall ROW, .*cancel ROW.*",
      "the client may quit, and asks \"UninstallPreferences\""},
-    {"A program is in the way of a step back to an older version, and the uploaded list keeps the "
-     "patch that is gone",
-     "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
-     "pick FILM_1.0, run Painter, wait 50",
-     ".*pick ROW, run [A-Za-z]+.*", "the uploaded list has .*"},
 };
 
 namespace {
