@@ -184,6 +184,7 @@ const std::string kStories[] = {
     "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
     "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
     "pick FILM_1.0, run Painter, wait 50",
+    "wait 3000, trigger version, press DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -66,9 +66,6 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
-    if (message.name == "UpdateUI" && message.data.find("<ShowSpinner") != std::string::npos) {
-      endClicks();
-    }
     // A list may soon take the error's place.
     if (message.name == "UpdateUI" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
@@ -126,17 +123,6 @@ class Requests : public Law {
       }
     }
     return meant;
-  }
-
-  // The list goes away under a click that the panel hasn't yet taken up.
-  void endClicks() {
-    std::vector<Row> rows = evidence.client.toldToAll.rows();
-    std::erase_if(open, [&](const auto& entry) {
-      const bool isBusy = std::ranges::any_of(rows, [&](Row& row) {
-        return row["mode"] == "progress" && productOf(row["context"]) == productOf(entry.first);
-      });
-      return !entry.second.deed.isOfAnotherProgram && !isBusy;
-    });
   }
 
   void end(const std::string& row) {
