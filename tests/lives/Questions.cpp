@@ -26,7 +26,8 @@ class Questions : public Law {
   void hear(const Deed& deed) override {
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (deed.isOfAnotherProgram && !isRemovalWanted(deed.row)) {
+        if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
+        if (!ownWishes.contains(deed.row) && !isRemovalWanted(deed.row)) {
           foreignWishes.insert(deed.row);
         } else {
           foreignWishes.erase(deed.row);
@@ -63,6 +64,7 @@ class Questions : public Law {
   }
 
   void judgeRest() override {
+    ownWishes.clear();
     foreignWishes.clear();
     removals.clear();
   }
@@ -111,6 +113,7 @@ class Questions : public Law {
 
   const host::State& state;
   // Since all was at rest.
+  Rows ownWishes;      // the user's installs
   Rows foreignWishes;  // installs that only other programs want
   Rows removals;
   Rows excusedDialogs;

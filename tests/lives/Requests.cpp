@@ -90,7 +90,7 @@ class Requests : public Law {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(row)) {
+      } else if (!isThere(row) && isListed(row)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -155,6 +155,16 @@ class Requests : public Law {
     return dialog.hasCheckedBox && std::ranges::any_of(all, [&](const std::string& newer) {
              return isOlder(install.row, newer) && dialog.isAboutUpdateTo(newer, evidence.world);
            });
+  }
+
+  // In a row of its own or in a menu. Without it the version has no language, or no installer, for
+  // this user.
+  bool isListed(const std::string& version) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(rows, [&](Row& row) {
+      const std::string menu = "{|}" + row["previousVersionsContext"] + "{|}";
+      return row["context"] == version || menu.find("{|}" + version + "{|}") != std::string::npos;
+    });
   }
 
   // Some row offers that.
