@@ -185,6 +185,8 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
     "pick FILM_1.0, run Painter, wait 50",
     "wait 3000, trigger version, press DRAW_1.0",
+    "publish, request-to-open FILM_1.1, rest, pick FILM_1.0, request-to-open FILM_1.0, answer "
+    "tertiary",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -33,6 +33,10 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
+        if (deed.isToOpen && isThere(deed.row)) {
+          evidence.client.opened.clear();
+          toOpen.insert(deed.row);
+        }
         if (!isThere(deed.row)) open[deed.row] = {deed, {}};
         break;
       case Deed::REMOVAL:
@@ -74,6 +78,9 @@ class Requests : public Law {
   }
 
   void look() override {
+    std::erase_if(toOpen, [&](const std::string& row) {
+      return evidence.client.opened.find(productOf(row)) != std::string::npos;
+    });
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "error") end(row["context"]);
     }
@@ -95,6 +102,12 @@ class Requests : public Law {
       }
     }
     open.clear();
+    for (const std::string& row : toOpen) {
+      if (!evidence.isDisputed(row) && !evidence.world.isSwitchedOff("dxv.v1.launchApp")) {
+        evidence.complain("it is there, and isn't opened:", row);
+      }
+    }
+    toOpen.clear();
   }
 
  private:
@@ -128,6 +141,8 @@ class Requests : public Law {
   void end(const std::string& row) {
     std::erase_if(open,
                   [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
+    std::erase_if(toOpen,
+                  [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
   void hearAnswer(const std::string& document, bool isYes) {
@@ -189,6 +204,7 @@ class Requests : public Law {
   }
 
   std::map<std::string, Request> open;      // by the row
+  Rows toOpen;                              // as another program wants what is there
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 

@@ -70,17 +70,17 @@ bool isOnItsWay(const ProductSessionData* row) {
   return row->isInstallStarted() && !row->isErrorShown();
 }
 
-// Null when the product isn't in the list. A patch that is there, or on its way, will do as well as
-// the version.
+// Null when the product isn't in the list. A patch that is there, or else on its way, will do as
+// well as the version, unless the user has chosen to go back to that.
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row == nullptr || row->isOnMachine()) return row;
+  if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS) ||
+      productsContainer().patchInstalledForZVProduct(row, &row)) {
+    return row;
+  }
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
-  // The highest comes first.
-  row = *std::ranges::find_if(
-      builds, [row](const ProductSessionData* build) { return build == row || isOnItsWay(build); });
-  if (!isOnItsWay(row)) productsContainer().patchInstalledForZVProduct(row, &row);
-  return row;
+  const auto onItsWay = std::ranges::find_if(builds, isOnItsWay);
+  return onItsWay == builds.end() ? row : *onItsWay;
 }
 
 template <typename Registry>
