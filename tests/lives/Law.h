@@ -25,7 +25,7 @@ struct Deed {
     CANCEL,            // of what goes on or has failed
     ANSWER,            // to the dialog that is shown
     PREFER,            // another value of a preference
-    KEEP_CREDENTIALS,  // those that the proxy wants
+    KEEP_CREDENTIALS,  // those that the proxy wants, or an administrator's
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,
@@ -38,7 +38,7 @@ struct Deed {
   std::vector<bool> boxes = {};     // of an answer, when the user has touched them
   std::string value = {};           // of a preference
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
-  bool isToOpen = false;            // what is installed, or is there already
+  bool isToOpen = false;            // what is there already, or will be then
 };
 
 // What all laws go by.

@@ -33,10 +33,7 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
-        if (deed.isToOpen && isThere(deed.row)) {
-          evidence.client.opened.clear();
-          toOpen.insert(deed.row);
-        }
+        if (deed.isToOpen) toOpen.insert(deed.row);
         if (!isThere(deed.row)) open[deed.row] = {deed, {}};
         break;
       case Deed::REMOVAL:
@@ -78,8 +75,9 @@ class Requests : public Law {
   }
 
   void look() override {
+    const std::string opened = std::exchange(evidence.client.openedSince, "");
     std::erase_if(toOpen, [&](const std::string& row) {
-      return evidence.client.opened.find(productOf(row)) != std::string::npos;
+      return opened.find(productOf(row)) != std::string::npos;
     });
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "error") end(row["context"]);
@@ -89,9 +87,11 @@ class Requests : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
+    const auto isKnown = [&](const std::string& row) {  // to the panel
+      return !evidence.isDisputed(row) && std::ranges::find(offered, row) != offered.end();
+    };
     for (const auto& [row, request] : open) {
-      const bool isOffered = std::ranges::find(offered, row) != offered.end();
-      if (evidence.isDisputed(row) || !isOffered) continue;  // the panel doesn't know it
+      if (!isKnown(row)) continue;
       const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
@@ -102,12 +102,10 @@ class Requests : public Law {
       }
     }
     open.clear();
-    for (const std::string& row : toOpen) {
-      if (!evidence.isDisputed(row) && !evidence.world.isSwitchedOff("dxv.v1.launchApp")) {
-        evidence.complain("it is there, and isn't opened:", row);
-      }
+    const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
+    for (const std::string& row : std::exchange(toOpen, {})) {
+      if (canOpen && isKnown(row) && isThere(row)) evidence.complain("it isn't opened:", row);
     }
-    toOpen.clear();
   }
 
  private:
@@ -204,7 +202,7 @@ class Requests : public Law {
   }
 
   std::map<std::string, Request> open;      // by the row
-  Rows toOpen;                              // as another program wants what is there
+  Rows toOpen;                              // as soon as they are there
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 

@@ -28,6 +28,14 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
   });
 }
 
+// The user is asked for a password, and gives none.
+void refuseRights(Scene& scene, const Fault& trouble) {
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
+    scene.laws.hear({Deed::KEEP_CREDENTIALS});
+    return trouble.reply;
+  });
+}
+
 // The peer has the job, and gets on with it when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
   scene.hasSilentPeer = true;
@@ -64,7 +72,7 @@ const Trouble kTroubles[] = {
     {answerOtherwise,
      {"session-refused", "", "createSession",
       "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"}},
-    {answerOtherwise,
+    {refuseRights,
      {"rights-refused", "", "LaunchLumoraHelper",
       "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
     {answerOtherwise,
