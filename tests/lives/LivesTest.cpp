@@ -187,6 +187,8 @@ const std::string kStories[] = {
     "wait 3000, trigger version, press DRAW_1.0",
     "publish, request-to-open FILM_1.1, rest, pick FILM_1.0, request-to-open FILM_1.0, answer "
     "tertiary",
+    "install DRAW_1.0, uninstall DRAW_1.0, request-install DRAW_1.0, answer primary, "
+    "request-removal DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
