@@ -1,8 +1,10 @@
 #include "sessions/InitializeProductSessionCommand.h"
 
+#include <algorithm>
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
@@ -20,6 +22,7 @@
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "updates/SingleUpdateSession.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -109,6 +112,20 @@ bool handleBetaInstalledVersions(SingleProductSession* session) {
 // An install may wait for the end of the removal, which will not begin.
 void refuseUninstall(const OlderVersionUninstallRequest* request) {
   if (request != nullptr) tellParentSession(request->parentSessionId);
+}
+
+// Those that were to begin after an earlier removal. Who asks for another one has the last word.
+void forgetWaitingInstalls(const ProductSessionData* row) {
+  const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
+  auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+  std::erase_if(waiting, [&](const QZMInputParams& request) {
+    const auto* wanted = productsContainer().findRow({request.sapCode, request.productVersion});
+    if (request.action == "Uninstall" || std::ranges::find(builds, wanted) == builds.end()) {
+      return false;
+    }
+    YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath);
+    return true;
+  });
 }
 
 // When the workflow that has the row now has closed. An install that has ordered the removal waits
@@ -246,6 +263,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     refuseUninstall(request);
     return;
   }
+  if (request == nullptr) forgetWaitingInstalls(row);
   if (row->isWorkflowActive()) {
     if (!handleBusyProduct(row, request)) refuseUninstall(request);
     return;

@@ -59,6 +59,14 @@ void welcomeInstalledProduct(const SingleProductSession* session, const std::str
                  session->row(), session->request.actionLists);
 }
 
+// The versions whose place this one takes are gone. A busy row is resolved only when its own
+// session has ended, and others ask before.
+void forgetReplacedBuilds(const ProductSessionData* row) {
+  for (ProductSessionData* build : productsContainer().buildsOf(row)) {
+    if (build != row && build->isWorkflowActive()) build->setProdModeMissing();
+  }
+}
+
 // Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.
 void restoreRow(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
@@ -114,6 +122,7 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
   }
   row->setProdModeInstalled();
   row->isInstalledInSession = true;
+  forgetReplacedBuilds(row);
   session->isInstallComplete = true;
   if (session->zvWorkflow == ZV_UPDATE_WORKFLOW) {
     sendAnalyticsEvent("VORQ_APPS_UPDATE_SUCCESS", session);

@@ -173,17 +173,18 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
     const char* sapCode;
     bool isPatchThere;
     const char* busy;  // the version that is being installed
-    bool hasFailed;
+    ProductViewMode view;
     const char* started;
   } cases[] = {
-      {"NONE", false, "", false, "1.0"},
-      {"THERE", true, "", false, "1.1"},
-      {"COMING", false, "1.1", false, "1.1"},
-      {"FAILED", false, "1.1", true, "1.0"},
-      {"STEPPING_BACK", true, "1.0", false, "1.0"},
-      {"STAYING", true, "1.0", true, "1.1"},
+      {"NONE", false, "", {}, "1.0"},
+      {"THERE", true, "", {}, "1.1"},
+      {"COMING", false, "1.1", ProductViewMode::PROGRESS, "1.1"},
+      {"FAILED", false, "1.1", ProductViewMode::ERROR, "1.0"},
+      {"ASKED_WHETHER_TO_STEP_BACK", true, "1.0", ProductViewMode::INSTALL, "1.1"},
+      {"STEPPING_BACK", true, "1.0", ProductViewMode::PROGRESS, "1.0"},
+      {"STAYING", true, "1.0", ProductViewMode::ERROR, "1.1"},
   };
-  for (const auto& [sapCode, isPatchThere, busy, hasFailed, version] : cases) {
+  for (const auto& [sapCode, isPatchThere, busy, view, version] : cases) {
     std::vector<std::unique_ptr<RowClaim>> claims;
     for (const char* number : {"1.0", "1.1"}) {
       ProductSessionData* row = panel.addRow(sapCode, number, DeploymentType::ZV_PACKAGE);
@@ -191,7 +192,7 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
       row->productMode = ProductMode::INSTALL;
       if (number != std::string(busy)) continue;
       claims.push_back(std::make_unique<RowClaim>(row->workers, RowWork::INSTALL));
-      if (hasFailed) row->setCurrentProdViewMode(ProductViewMode::ERROR);
+      row->setCurrentProdViewMode(view);
     }
     if (isPatchThere) test::installProduct(panel.machine, sapCode, "1.1");
     request("Install", sapCode, "1.0");

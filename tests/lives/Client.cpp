@@ -33,6 +33,7 @@ Client::Client(std::int64_t startMs)
       applications(platform::openApplication.replaceWith(
           [this](const std::string& path, const auto&, const auto&) {
             opened = path;
+            openedSince += path + "\n";
             return platform::RunResult();
           })),
       processes(platform::processTable.replaceWith([this] { return running; })),

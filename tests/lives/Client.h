@@ -44,6 +44,7 @@ class Client {
 
  public:
   std::string opened;           // the application that was started last
+  std::string openedSince;      // all that were, since the laws have looked
   host::ProductList toldToAll;  // the panel's list, whether its window is open or not
   std::vector<platform::Process> running;
   std::string headerBar;       // what it says of the product that is worked on

@@ -22,14 +22,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
-    {"What another program asks to remove while it is being updated stays",
-     "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
-     ".*(?:press|update) .*request-removal ROW.*", "its removal is forgotten: .*"},
-    {"A program is in the way of a step back to an older version, and the uploaded list keeps the "
-     "patch that is gone",
-     "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
-     "pick FILM_1.0, run Painter, wait 50",
-     ".*pick ROW, run [A-Za-z]+.*", "the uploaded list has .*"},
     {"The end of a window cancels what was asked for in the next one",
      "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
      ".*(?:close|kill)-window, .*open-window, .*", "its (?:install|removal) is forgotten: .*"},

@@ -38,6 +38,7 @@ struct Deed {
   std::vector<bool> boxes = {};     // of an answer, when the user has touched them
   std::string value = {};           // of a preference
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
+  bool isToOpen = false;            // what is there already, or will be then
 };
 
 // What all laws go by.

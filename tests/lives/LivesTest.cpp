@@ -183,6 +183,14 @@ const std::string kStories[] = {
     "world released-anew, appear DRAW_1.0, publish, wait 3000, update-everything",
     "publish, publish, publish, publish, publish, appear DRAW_2.0, wait 3000, press DRAW_10.0, "
     "uninstall DRAW_2.0, answer primary, cancel DRAW_2.0",
+    "publish, publish, appear PLAY_1.0, rest, press PLAY_1.0, wait 200, request-removal PLAY_1.0",
+    "publish, publish, publish, publish, appear FILM_1.2, rest, press FILM_2.0, press FILM_1.2, "
+    "pick FILM_1.0, run Painter, wait 50",
+    "wait 3000, trigger version, press DRAW_1.0",
+    "publish, request-to-open FILM_1.1, rest, pick FILM_1.0, request-to-open FILM_1.0, answer "
+    "tertiary",
+    "install DRAW_1.0, uninstall DRAW_1.0, request-install DRAW_1.0, answer primary, "
+    "request-removal DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -123,7 +123,10 @@ bool requestRemoval(Scene& scene, const std::string& row) {
 // In a file, which the panel deletes. What happens beside the install is on a list of the client's.
 template <const char* actions>
 bool requestInFile(Scene& scene, const std::string& row) {
-  scene.laws.hear({.kind = Deed::INSTALL, .row = row, .isOfAnotherProgram = true});
+  scene.laws.hear({.kind = Deed::INSTALL,
+                   .row = row,
+                   .isOfAnotherProgram = true,
+                   .isToOpen = actions == kOpening});
   YELMUtils::XmlFields request = versionFields(row, "SAPCode");
   request.emplace_back("actionList", actions);
   std::string name;

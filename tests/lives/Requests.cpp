@@ -34,6 +34,7 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
+        if (deed.isToOpen) toOpen.insert(deed.row);
         if (!isThere(deed.row)) open[deed.row] = {deed, {}};
         break;
       case Deed::REMOVAL:
@@ -67,9 +68,6 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
-    if (message.name == "UpdateUI" && message.data.find("<ShowSpinner") != std::string::npos) {
-      endClicks();
-    }
     // A list may soon take the error's place, also before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
@@ -78,6 +76,10 @@ class Requests : public Law {
   }
 
   void look() override {
+    const std::string opened = std::exchange(evidence.client.openedSince, "");
+    std::erase_if(toOpen, [&](const std::string& row) {
+      return opened.find(productOf(row)) != std::string::npos;
+    });
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "error") end(row["context"]);
     }
@@ -86,9 +88,11 @@ class Requests : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
+    const auto isKnown = [&](const std::string& row) {  // to the panel
+      return !evidence.isDisputed(row) && std::ranges::find(offered, row) != offered.end();
+    };
     for (const auto& [row, request] : open) {
-      const bool isOffered = std::ranges::find(offered, row) != offered.end();
-      if (evidence.isDisputed(row) || !isOffered) continue;  // the panel doesn't know it
+      if (!isKnown(row)) continue;
       const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
         if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
@@ -99,6 +103,10 @@ class Requests : public Law {
       }
     }
     open.clear();
+    const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
+    for (const std::string& row : std::exchange(toOpen, {})) {
+      if (canOpen && isKnown(row) && isThere(row)) evidence.complain("it isn't opened:", row);
+    }
   }
 
  private:
@@ -138,20 +146,11 @@ class Requests : public Law {
     return meant;
   }
 
-  // The list goes away under a click that the panel hasn't yet taken up.
-  void endClicks() {
-    std::vector<Row> rows = evidence.client.toldToAll.rows();
-    std::erase_if(open, [&](const auto& entry) {
-      const bool isBusy = std::ranges::any_of(rows, [&](Row& row) {
-        return row["mode"] == "progress" && productOf(row["context"]) == productOf(entry.first);
-      });
-      return !entry.second.deed.isOfAnotherProgram && !isBusy;
-    });
-  }
-
   void end(const std::string& row) {
     std::erase_if(open,
                   [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
+    std::erase_if(toOpen,
+                  [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
   void hearAnswer(const std::string& document, bool isYes) {
@@ -213,6 +212,7 @@ class Requests : public Law {
   }
 
   std::map<std::string, Request> open;      // by the row
+  Rows toOpen;                              // as soon as they are there
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 

@@ -29,12 +29,13 @@ void ExecuteAppsPanelWorkflowCommand::run() {
   if (!data->isBusinessLayerInitialized) return;
   auto* session = findProxy<GlobalSessionProxy>();
   if (!data->isSignedIn || data->refreshes.isWaiting(RefreshScope::ALL)) {
+    // At once: a click in a list that is about to go would be lost.
+    QZMGlobalCommonUtils::showSpinner();
     platform::sleepMs(500);
     // What is known of the user stays so when the store doesn't tell it again.
     const AppsProductSessionPreferences known = session->productSessionPreferences;
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
     if (data->isSignedIn) session->productSessionPreferences = known;
-    QZMGlobalCommonUtils::showSpinner();
     session->resetQZMStates();
   }
   const bool isNewRun =

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "core/base/ManagerServices.h"
@@ -69,17 +70,17 @@ bool isOnItsWay(const ProductSessionData* row) {
   return row->isInstallStarted() && !row->isErrorShown();
 }
 
-// Null when the product isn't in the list. A patch that is there, or on its way, will do as well as
-// the version.
+// Null when the product isn't in the list. A patch that is there, or else on its way, will do as
+// well as the version, unless the user has chosen to go back to that.
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row == nullptr || row->isOnMachine()) return row;
+  if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS) ||
+      productsContainer().patchInstalledForZVProduct(row, &row)) {
+    return row;
+  }
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
-  // The highest comes first.
-  row = *std::ranges::find_if(
-      builds, [row](const ProductSessionData* build) { return build == row || isOnItsWay(build); });
-  if (!isOnItsWay(row)) productsContainer().patchInstalledForZVProduct(row, &row);
-  return row;
+  const auto onItsWay = std::ranges::find_if(builds, isOnItsWay);
+  return onItsWay == builds.end() ? row : *onItsWay;
 }
 
 template <typename Registry>
@@ -95,6 +96,12 @@ bool isBeingFreed(const ProductSessionData* row) {
     return build->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(build) ||
                                          isSessionEnding<AllUpdateSessionsProxy>(build));
   });
+}
+
+// What is to be removed is there, but can't go before the update has ended.
+bool isBeingUpdated(const ProductSessionData* row) {
+  return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
+         !QZMGlobalCommonUtils::versionOnMachine(row).empty();
 }
 
 // These start what is asked for, and tell which row that was. False when a product to install isn't
@@ -134,7 +141,7 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
-  if (isBeingFreed(row)) {
+  if (isBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
     return;
   }
