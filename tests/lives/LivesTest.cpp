@@ -181,6 +181,9 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, wait 3000, pick GRID_1.0, rest, request-in-file GRID_2.0, "
     "wait 500, answer primary",
     "world released-anew, appear DRAW_1.0, publish, wait 3000, update-everything",
+    "publish, appear DRAW_1.0, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, "
+    "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000, run Agent, choose "
+    "keep",
 };
 
 void expectToEndWell(const std::string& story) {
