@@ -184,6 +184,8 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, "
     "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000, run Agent, choose "
     "keep",
+    "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, update updateAllCurrentVersionClicked, "
+    "answer primary, wait 3000, choose remove",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -95,20 +95,26 @@ class Promise : public Law {
       const bool isLocked = !version->dialog.isBoxEditable && !version->dialog.isBoxChecked;
       const bool isMeant =
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
-      if (isMeant) promiseRemovals(newer);
+      if (isMeant) promiseRemovals(newer, isForOne);
     }
   }
 
-  // The user has refused something about it.
+  // The user has refused something about it, or about all.
   void excuseNamed(const std::string& title) {
+    const auto isMeant = [&](const std::string& row) {
+      return title.find(productOf(row)) != std::string::npos;
+    };
+    const bool isAboutAll = std::ranges::none_of(evidence.world.allRows(), isMeant);
     for (const std::string& row : promised) {
-      if (title.find(productOf(row)) != std::string::npos) excused.insert(productOf(row));
+      if (isAboutAll || isMeant(row)) excused.insert(productOf(row));
     }
   }
 
-  void promiseRemovals(const std::string& newer) {
+  // A question about all says nothing of what the panel may not be able to remove.
+  void promiseRemovals(const std::string& newer, bool isForOne) {
     for (const std::string& row : thereWhenAsked) {
-      if (isOlder(row, newer) && !sharePlace(evidence.world, row, newer)) promised.insert(row);
+      if (!isOlder(row, newer) || sharePlace(evidence.world, row, newer)) continue;
+      if (isForOne || !evidence.world.find(row)->isPackage()) promised.insert(row);
     }
   }
 
