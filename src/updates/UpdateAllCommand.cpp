@@ -54,7 +54,28 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
   }
 }
 
-// --- Processes in the way ---
+// --- What belongs to the run ---
+
+std::vector<ProductSessionData*> offeredRows(const UpdateAllSessionData& run) {
+  std::vector<ProductSessionData*> rows;
+  if (run.isCurrentVersion) {
+    productsContainer().getCurrentVersionUpdateSessions(rows);
+  } else {
+    productsContainer().getPreviousVersionPatchUpdateSessions(rows);
+    productsContainer().getPreviousVersionNewAndAppUpdateSessions(rows);
+  }
+  return rows;
+}
+
+// While the run waited for an answer, a product may have been updated already, or removed.
+void leaveOutSettled(UpdateAllSessionData& run) {
+  const std::vector<ProductSessionData*> offered = offeredRows(run);
+  for (auto* rows : {&run.products, &run.patchProducts}) {
+    std::erase_if(*rows, [&](const ProductSessionData* row) {
+      return std::ranges::find(offered, row) == offered.end();
+    });
+  }
+}
 
 // For the current versions the user is asked about all at once, or, without a dialog, not at all.
 std::set<InstallQuestion> answeredQuestions(const UpdateAllSessionData& run) {
@@ -103,6 +124,8 @@ void leaveOutRemoved(UpdateAllSessionData& run) {
   }
 }
 
+// --- Processes in the way ---
+
 // Adds what the installs of the run's products disturb, and what the removals for their sake do.
 void collectApps(UpdateAllSessionData* run, const ProductSessionData* row) {
   auto& apps = run->conflictingProcessVo.appsToCheck;
@@ -130,9 +153,9 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 // --- The sessions ---
 
 // Whatever is done with a row already goes on undisturbed.
-void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows, bool isPatch) {
-  std::erase_if(rows, [isPatch](const ProductSessionData* row) {
-    return row->isWorkflowActive() || (isPatch && row->isUpdateCompleted) ||
+void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows) {
+  std::erase_if(rows, [](const ProductSessionData* row) {
+    return row->isWorkflowActive() ||
            (row->isZVProduct() && productsContainer().updateAvailableForZVProduct(row));
   });
   for (ProductSessionData* row : rows) {
@@ -249,6 +272,7 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
 void UpdateAllCommand::handleUpdateAllCurrentVersionsConfirmed(UpdateAllSessionData* run) {
   if (!isOpen(run)) return;
   readAnswer(run);
+  leaveOutSettled(*run);
   keepOlderVersions(*run);
   if (checkIfBlockInstallation(run)) return;
 
@@ -274,8 +298,9 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
 
 void UpdateAllCommand::handleConflictingProcessVerified(UpdateAllSessionData* run) {
   if (!isOpen(run)) return;
-  takeRows(*run, run->products, false);
-  takeRows(*run, run->patchProducts, true);
+  leaveOutSettled(*run);
+  takeRows(*run, run->products);
+  takeRows(*run, run->patchProducts);
   refreshList();
   for (ProductSessionData* row : run->products) {
     startSession(*run, row, row->isProdInUpdateMode());

@@ -114,6 +114,20 @@ TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
 }
 
+// The removal goes on while the run waits for its answer.
+TEST_F(UpdatesOfAll, InstallsNothingInPlaceOfWhatTheUserHasRemoved) {
+  start(versions("DRAW") + versions("FILM"));
+  click("DRAW_1.0", "Uninstall");
+  ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
+  click("", kCurrentVersions);
+  host::answerDialog(desktop, "primary");
+  ASSERT_TRUE(waitForMode("DRAW_2.0", "install")) << story();
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("FILM_2.0", "uptodate")) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("FILM 2.0"));
+}
+
 // Nobody could see how it fares, or try it again.
 TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");

@@ -26,8 +26,9 @@ bool replacesUnasked(const Version& newer, const std::string& row) {
   return !newer.asksAboutReplaced && std::ranges::any_of(newer.replaced, isTheOther);
 }
 
-// What goes was named: by a removal, or by a dialog as it was shown and accepted. Else the maker
-// has a version that was asked for take its place.
+// What comes was asked for, or takes the place of another version. What goes was named: by a
+// removal, or by a dialog as it was shown and accepted. Else the maker has a version that was asked
+// for take its place.
 class Agreement : public Law {
  public:
   using Law::hear;
@@ -62,6 +63,12 @@ class Agreement : public Law {
         evidence.complain("removed, and nobody was asked:", row);
       }
     }
+    for (const std::string& row : there) {
+      if (before.contains(row) || evidence.isDisputed(row)) continue;
+      if (!isUpdate(row, before) && !isWanted(productOf(row))) {
+        evidence.complain("installed, and nobody wanted it:", row);
+      }
+    }
     // The panel may get to it later.
     for (const std::string& removal : removals) {
       for (const std::string& row : there) {
@@ -86,6 +93,24 @@ class Agreement : public Law {
         if (isOlder(row, newer)) agreed.insert(row);
       }
     }
+  }
+
+  static bool isUpdate(const std::string& row, const Rows& before) {
+    return std::ranges::any_of(
+        before, [&](const std::string& other) { return productOf(other) == productOf(row); });
+  }
+
+  // Itself, or something that may bring it along.
+  bool isWanted(const std::string& product) const {
+    const auto isOf = [](const std::string& code) {
+      return [code](const std::string& row) { return productOf(row) == code; };
+    };
+    return std::ranges::any_of(wanted, isOf(product)) ||
+           std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
+             const auto& references = version.references;
+             return std::ranges::find(references, product, &Reference::code) != references.end() &&
+                    (!wanted.empty() || std::ranges::any_of(there, isOf(version.code)));
+           });
   }
 
   // With its patches.

@@ -191,6 +191,11 @@ const std::string kStories[] = {
     "tertiary",
     "install DRAW_1.0, uninstall DRAW_1.0, request-install DRAW_1.0, answer primary, "
     "request-removal DRAW_1.0",
+    "publish, appear DRAW_1.0, appear FILM_1.0, wait 3000, update updateAllCurrentVersionClicked, "
+    "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000, run Agent, choose "
+    "keep",
+    "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, update updateAllCurrentVersionClicked, "
+    "answer primary, wait 3000, choose remove",
 };
 
 void expectToEndWell(const std::string& story) {

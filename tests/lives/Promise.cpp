@@ -111,10 +111,14 @@ class Promise : public Law {
     promised.merge(older);
   }
 
-  // The user has refused something about it.
+  // The user has refused something about it, or about all.
   void excuseNamed(const std::string& title) {
+    const auto isMeant = [&](const std::string& row) {
+      return title.find(productOf(row)) != std::string::npos;
+    };
+    const bool isAboutAll = std::ranges::none_of(evidence.world.allRows(), isMeant);
     for (const std::string& row : promised) {
-      if (title.find(productOf(row)) != std::string::npos) excused.insert(productOf(row));
+      if (isAboutAll || isMeant(row)) excused.insert(productOf(row));
     }
   }
 

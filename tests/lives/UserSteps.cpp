@@ -100,7 +100,9 @@ bool answer(Scene& scene, const std::string& button) {
 
 // The dialog's boxes: import the settings of older versions, and remove these.
 bool choose(Scene& scene, const std::string& whatOfOldVersions) {
-  if (host::textAt(scene.desktop.state.dialog.get(), "//optionsArr/option[@index='1']").empty()) {
+  if (host::textAt(scene.desktop.state.dialog.get(),
+                   "//optionsArr/option[@index='1'][@show='true']")
+          .empty()) {
     return false;
   }
   const std::vector<bool> boxes{true, whatOfOldVersions == "remove"};
