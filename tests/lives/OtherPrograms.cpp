@@ -94,6 +94,9 @@ std::map<std::string, Application> installedApplications(const World& world,
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = desktop.state.installed.get(code);
+      application.isForeign =
+          world.heedsLanguages &&
+          !version.countsIn(desktop.state.languages.get(code, language), language);
       // The panel has no installer for the release before.
       application.isRemovable =
           version.isPackage() || !version.isReleasedAnew || code != "{" + version.channel() + "}";
