@@ -107,7 +107,9 @@ std::map<std::string, Application> installedApplications(const World& world,
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = desktop.state.installed.get(code);
-      application.isForeign = version.languageFor(language).empty();
+      const std::string best = version.languageFor(language);
+      const std::string own = desktop.state.languages.get(code, best);
+      application.isForeign = best.empty() || (world.heedsLanguages && own != best);
       if (!application.path.empty()) application.isRemovable = isRemovable(version, code);
     }
     if (!application.path.empty()) applications[version.row()] = application;

@@ -144,6 +144,8 @@ struct World {
   bool hasCopy = false;               // the client has the catalogue already
   bool areUpdatesSuppressed = false;  // on this machine
   bool isChannelOff = false;          // of one version's updates
+  bool heedsLanguages = false;        // the interface layer, when it is asked what is installed
+  bool keepsOldCheck = false;         // the updater, when it is told not to look anew
 };
 
 }  // namespace test

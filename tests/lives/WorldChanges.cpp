@@ -129,6 +129,8 @@ constexpr Change kDimensions[] = {
        world.tools.push_back({.code = "FONT", .number = "1.0"});
        world.updates.push_back({1, "1.0.1", {"FONT-1.0"}});
      }},
+    {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
+    {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
     {"circular-references",
      [](World& world) {
        find(world, "DRAW_2.0").references = {{"PRE", "PLAY", "2.0"}};

@@ -221,6 +221,8 @@ void World::showTo(host::Desktop& desktop) const {
   }
   desktop.state.updates = updatesOf(*this);
   desktop.state.conflictingProcesses = conflictsOf(*this);
+  desktop.state.isLanguageHeeded = heedsLanguages;
+  desktop.state.isOldCheckKept = keepsOldCheck;
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
     return hasCopy ? desktop.state.offer().text() : "";
   });
