@@ -29,6 +29,10 @@ const std::vector<KnownFailure> kKnownFailures = {
      "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
      "50, answer secondary, press GRID_2.0",
      ".*latency [0-9]+, .*answer secondary, (?:press|pick) ROW.*", "its install is forgotten: .*"},
+    {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
+     "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
+     "vorq.localapps.panel.refresh.updates",
+     ".*world old-check-kept.*", "the list says.+mode=update.+after a new start.+"},
 };
 
 namespace {

@@ -68,6 +68,12 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
+    // Another choice of the user's may take the error back at once.
+    if (message.name == "PropertyChange" && message.data.find(">error<") != std::string::npos) {
+      for (const std::string& row : host::textsAt(message.data, "//object[mode='error']/context")) {
+        end(row);
+      }
+    }
     // A list may soon take the error's place, also before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
@@ -80,9 +86,6 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return opened.find(productOf(row)) != std::string::npos;
     });
-    for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] == "error") end(row["context"]);
-    }
     lookAtSettings();
   }
 
