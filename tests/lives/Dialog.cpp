@@ -17,11 +17,13 @@ Dialog::Dialog(const std::string& document) {
   isBoxEditable = host::textAt(document, "//option[last()][@show='true']/@isEditable") == "true";
 }
 
-bool Dialog::isAboutUpdateTo(const std::string& row, const World& world) const {
+bool Dialog::namesVersion(const World& world) const {
   const std::vector<std::string> all = world.allRows();
-  return isAboutUpdate() &&
-         (isNamed(row, title) ||
-          std::ranges::none_of(all, [this](const auto& other) { return isNamed(other, title); }));
+  return std::ranges::any_of(all, [this](const auto& row) { return isNamed(row, title); });
+}
+
+bool Dialog::isAboutUpdateTo(const std::string& row, const World& world) const {
+  return isAboutUpdate() && (isNamed(row, title) || !namesVersion(world));
 }
 
 Dialog acceptedDialog(const Client& client, const Deed& deed) {

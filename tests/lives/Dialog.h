@@ -20,6 +20,8 @@ struct Dialog {
   bool isAboutPrivacy() const { return style == "PII"; }
   bool isAboutRemoval() const { return style == "UninstallPreferences"; }
 
+  // It isn't about all.
+  bool namesVersion(const World& world) const;
   // Whether it is about an update to this version, or about all that is new.
   bool isAboutUpdateTo(const std::string& row, const World& world) const;
 

@@ -28,7 +28,23 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The user declines a dialog, and clicks on the row again before its session is closed",
      "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
      "50, answer secondary, press GRID_2.0",
-     ".*latency [0-9]+, .*answer secondary, (?:press|pick) ROW.*", "its install is forgotten: .*"},
+     ".*latency [0-9]+, .*answer (?:secondary|tertiary), (?:press|pick|uninstall) ROW.*",
+     "its (?:install|removal) is forgotten: .*"},
+    {"A program is in the way when a medium takes an older version's place: an error about a beta "
+     "version, and the removal is held",
+     "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
+     "DRAW_2.0, choose keep, wait 3000",
+     "world media-take-.*break installer-blocked.*", "the client may quit, and removes a product"},
+    {"Nobody is told of what a medium removes as a conflict",
+     "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
+     "PLAY_2.0",
+     ".*world media-take-others.*", "nobody is told of the end of .*"},
+    {"A choice that the next user makes before his profile is there brings back the last one's "
+     "list",
+     "world older-offer-for-ben, publish, wait 3000, latency 50, change-user Ben, move "
+     "Applications",
+     ".*world older-offer-for-ben, .*latency [0-9]+, .*change-user Ben, .*",
+     "offered to another user only: .*"},
     {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
      "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
      "vorq.localapps.panel.refresh.updates",

@@ -66,8 +66,10 @@ bool sharePlace(const World& world, const std::string& row, const std::string& o
 }
 
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {
-  return row == removal || (!evidence.there.contains(removal) &&
-                            (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
+  const auto application = evidence.applications.find(removal);
+  const bool isThere = application != evidence.applications.end() && !application->second.isForeign;
+  return row == removal ||
+         (!isThere && (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
 }
 
 bool isNamed(const std::string& row, const std::string& text) {

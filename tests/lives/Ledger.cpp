@@ -4,6 +4,7 @@
 #include "host/Desktop.h"
 #include "host/Documents.h"
 #include "tests/lives/Client.h"
+#include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
 #include "tests/lives/World.h"
 
@@ -21,6 +22,9 @@ class Ledger : public Law {
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
     const bool isForAll = deed.kind == Deed::UPDATE_ALL;
     hasOtherWish |= isInstall || deed.kind == Deed::REMOVAL || (isForAll && wanted.contains(""));
+    // He may be asked about one of them when others are updated already.
+    const Dialog dialog = acceptedDialog(evidence.client, deed);
+    hasOtherWish |= dialog.isAboutUpdate() && dialog.namesVersion(evidence.world);
     if (isInstall || isForAll) wanted.insert(deed.row);
   }
 

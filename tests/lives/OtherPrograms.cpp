@@ -72,8 +72,9 @@ std::string installedCode(const host::Desktop& desktop, const Version& version) 
 }  // namespace
 
 bool installByOthers(host::Desktop& desktop, const Version& version) {
+  // Another build or release may be there.
+  host::removeInstalled(desktop, installedCode(desktop, version));
   if (version.installer == Installer::SETUP) return host::setup::install(requestFor(version)) == 0;
-  host::removeInstalled(desktop, installedCode(desktop, version));  // another release may be there
   // Where the panel would have it, too: of two releases there is only one.
   const std::string name = version.code + " " + version.number;
   const std::string application =

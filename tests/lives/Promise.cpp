@@ -87,8 +87,7 @@ class Promise : public Law {
  private:
   void hearAnswer(const Dialog& dialog) {
     if (!dialog.isAboutUpdate()) return;
-    const bool isForOne = std::ranges::any_of(
-        evidence.world.allRows(), [&](const auto& row) { return isNamed(row, dialog.title); });
+    const bool isForOne = dialog.namesVersion(evidence.world);
     if (isForOne) answers[dialog.title] = dialog.hasCheckedBox;
     if (!dialog.hasCheckedBox) return;
     Rows older;
