@@ -162,6 +162,8 @@ class Requests : public Law {
       return isYes ? isGivenUp(entry.second.deed, dialog)
                    : isRefused(entry.first, dialog, document);
     });
+    std::erase_if(
+        toOpen, [&](const std::string& row) { return !isYes && isRefused(row, dialog, document); });
   }
 
   bool isRefused(const std::string& row, const Dialog& dialog, const std::string& document) const {
@@ -193,12 +195,15 @@ class Requests : public Law {
     });
   }
 
-  // Some row offers that.
+  // Its own row offers that, or without one another row of the product.
   bool isRemovable(const std::string& removal) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
+    const bool hasRow =
+        std::ranges::any_of(rows, [&](Row& row) { return row["context"] == removal; });
     return std::ranges::any_of(rows, [&](Row& row) {
-      return productOf(row["context"]) == productOf(removal) &&
-             row["manageoptions"].starts_with("Uninstall{|}");
+      const bool isItsRow =
+          hasRow ? row["context"] == removal : productOf(row["context"]) == productOf(removal);
+      return isItsRow && row["manageoptions"].starts_with("Uninstall{|}");
     });
   }
 
