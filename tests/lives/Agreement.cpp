@@ -58,6 +58,7 @@ class Agreement : public Law {
   void look() override {
     const Rows before = std::exchange(there, evidence.there);
     for (const std::string& row : before) {
+      updatable.insert(productOf(row));
       if (there.contains(row) || evidence.isDisputed(row)) continue;
       if (!isAgreed(row) && !hasSuccessor(row)) {
         evidence.complain("removed, and nobody was asked:", row);
@@ -81,6 +82,7 @@ class Agreement : public Law {
     removals.clear();
     agreed.clear();
     wanted.clear();
+    updatable.clear();
     isAllWanted = false;
   }
 
@@ -95,9 +97,17 @@ class Agreement : public Law {
     }
   }
 
-  static bool isUpdate(const std::string& row, const Rows& before) {
-    return std::ranges::any_of(
-        before, [&](const std::string& other) { return productOf(other) == productOf(row); });
+  bool isRemovalWanted(const std::string& product) const {
+    return std::ranges::any_of(removals,
+                               [&](const std::string& row) { return productOf(row) == product; });
+  }
+
+  // The older version may go first.
+  bool isUpdate(const std::string& row, const Rows& before) const {
+    const std::string product = productOf(row);
+    return (updatable.contains(product) && !isRemovalWanted(product)) ||
+           std::ranges::any_of(
+               before, [&](const std::string& other) { return productOf(other) == product; });
   }
 
   // Itself, or something that may bring it along.
@@ -138,6 +148,7 @@ class Agreement : public Law {
   Rows removals;  // what somebody wants to go, also when it isn't there yet
   Rows agreed;
   Rows wanted;
+  Rows updatable;  // products that were there since all was at rest
   bool isAllWanted = false;
 };
 
