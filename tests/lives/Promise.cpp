@@ -132,10 +132,11 @@ class Promise : public Law {
   // Which an update of all is about: it takes those of the current versions.
   bool isLatestUpdate(Row& row) const {
     const std::string& name = row["context"];
-    const auto application = evidence.applications.find(name);
-    // In another language it may be installed again.
-    const bool isThere =
-        application != evidence.applications.end() && !application->second.isForeign;
+    // In another language it may be installed again. A patch takes the place of its own version
+    // only.
+    const bool isThere = std::ranges::any_of(evidence.applications, [&](const auto& entry) {
+      return sharePlace(evidence.world, name, entry.first) && !entry.second.isForeign;
+    });
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return row["mode"] == "update" && row["section"] != "previous-version" && !isThere &&
            std::ranges::none_of(rows, [&](Row& other) { return isOlder(name, other["context"]); });

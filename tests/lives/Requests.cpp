@@ -56,6 +56,7 @@ class Requests : public Law {
       case Deed::SIGNED_OUT:
         settings.clear();
         open.clear();
+        toOpen.clear();
         break;
       default:
         break;
