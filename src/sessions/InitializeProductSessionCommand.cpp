@@ -145,7 +145,7 @@ void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRe
   findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
 }
 
-// A failed workflow of the product gives way; another one is left alone. True when the removal
+// A workflow that failed or is over gives way; another one is left alone. True when the removal
 // begins after it.
 bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
@@ -158,7 +158,11 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
     return true;
   }
   SingleProductSession* running = getSingleProductSession(row);
-  if (running == nullptr || !running->hasFailed()) return false;
+  if (running == nullptr) return false;
+  if (!running->hasFailed()) {
+    if (running->isOver()) uninstallLater(row, order);
+    return running->isOver();
+  }
   if (row->isUninstallStarted()) {
     handleRetryClickAction(row);
     return false;

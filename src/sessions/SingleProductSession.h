@@ -63,6 +63,11 @@ class SingleProductSession {
   void cancel();
   // False once the session is on its way out: whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
+  // Nothing more will come of it: the row shows already what it has left behind.
+  bool isOver() const {
+    return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
+           zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
+  }
   // It stopped with an error, and isn't waiting for the answer to a dialog about that.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }

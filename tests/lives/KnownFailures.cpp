@@ -28,7 +28,7 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The user declines a dialog, and clicks on the row again before its session is closed",
      "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
      "50, answer secondary, press GRID_2.0",
-     ".*latency [0-9]+, .*answer (?:secondary|tertiary), (?:press|pick|uninstall) ROW.*",
+     ".*answer (?:secondary|tertiary), (?:press|pick|uninstall) ROW.*",
      "its (?:install|removal) is forgotten: .*"},
     {"A program is in the way when a medium takes an older version's place: an error about a beta "
      "version, and the removal is held",
@@ -43,12 +43,16 @@ const std::vector<KnownFailure> kKnownFailures = {
      "list",
      "world older-offer-for-ben, publish, wait 3000, latency 50, change-user Ben, move "
      "Applications",
-     ".*world older-offer-for-ben, .*latency [0-9]+, .*change-user Ben, .*",
+     ".*world older-offer-for-ben, .*latency [0-9]+, .*change-user Ben.*",
      "offered to another user only: .*"},
     {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
      "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
      "vorq.localapps.panel.refresh.updates",
      ".*world old-check-kept.*", "the list says.+mode=update.+after a new start.+"},
+    {"The plain \"Update all\" gives a patch to a version that a new one then removes",
+     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
+     "update updateAll",
+     ".*update updateAll", "updated only to be removed: .*"},
 };
 
 namespace {

@@ -196,6 +196,9 @@ const std::string kStories[] = {
     "keep",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, update updateAllCurrentVersionClicked, "
     "answer primary, wait 3000, choose remove",
+    "publish, wait 3000, latency 50, press DRAW_2.0, wait 3540, uninstall DRAW_2.0",
+    "wait 3000, press FILM_1.0, wait 10, press NOTE_1.0, wait 740, answer primary, uninstall "
+    "FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

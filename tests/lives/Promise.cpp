@@ -95,8 +95,9 @@ class Promise : public Law {
       const std::string& newer = row["context"];
       const Version* version = evidence.world.find(newer);
       if (version == nullptr) continue;
-      // Where the maker has locked the version's own box, it says what happens.
-      const bool isLocked = !version->dialog.isBoxEditable && !version->dialog.isBoxChecked;
+      // Where the user has no say about the version's own box, it says what happens.
+      const UpdateDialog& own = version->dialog;
+      const bool isLocked = !(own.isBoxEditable && own.isBoxShown) && !own.isBoxChecked;
       const bool isMeant =
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
       if (isMeant) older.merge(olderThan(newer));

@@ -24,7 +24,7 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    cancelled.erase(productOf(deed.row));
+    if (deed.kind != Deed::REMOVAL) cancelled.erase(productOf(deed.row));
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);

@@ -87,6 +87,7 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return opened.find(productOf(row)) != std::string::npos;
     });
+    std::erase_if(open, [this](const auto& entry) { return isDone(entry.first, entry.second); });
     lookAtSettings();
   }
 
@@ -97,12 +98,11 @@ class Requests : public Law {
     };
     for (const auto& [row, request] : open) {
       if (!isKnown(row)) continue;
-      const Rows& goals = request.toGo;
       if (request.deed.kind == Deed::REMOVAL) {
-        if (!goals.empty() && std::ranges::includes(evidence.there, goals) && isRemovable(row)) {
+        if (!request.toGo.empty() && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (!isThere(row) && isListed(row)) {
+      } else if (isListed(row)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -123,6 +123,11 @@ class Requests : public Law {
     std::string value;
     std::int64_t sentMs;
   };
+
+  bool isDone(const std::string& row, const Request& request) const {
+    if (request.deed.kind != Deed::REMOVAL) return isThere(row);
+    return !request.toGo.empty() && !std::ranges::includes(evidence.there, request.toGo);
+  }
 
   bool isThere(const std::string& row) const {
     return std::ranges::any_of(evidence.there, [&](const std::string& other) {
