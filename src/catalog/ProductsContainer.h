@@ -97,6 +97,9 @@ class ProductsContainer {
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
   // The row, and those of all patches of the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
+  // Takes these versions out of the rows, with all their patches.
+  void leaveOut(const std::vector<ProductSessionData*>& versions,
+                std::vector<ProductSessionData*>& rows) const;
   // The installed version that the row is a patch for. Null when it has left the catalogue, and for
   // any other row.
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;

@@ -62,6 +62,12 @@ ProductsContainer::Rows ProductsContainer::buildsOf(const ProductSessionData* ro
   return builds;
 }
 
+void ProductsContainer::leaveOut(const Rows& versions, Rows& rows) const {
+  for (const ProductSessionData* version : versions) {
+    for (const ProductSessionData* build : buildsOf(version)) std::erase(rows, build);
+  }
+}
+
 ProductSessionData* ProductsContainer::updatedVersionOf(const ProductSessionData* row) const {
   const bool isPatch = row->isZVProduct() && row->isProdInUpdateMode() && !row->isInstalled;
   return isPatch ? findRow({row->baseProduct->sapCode, row->zvUpdatedVersion}) : nullptr;

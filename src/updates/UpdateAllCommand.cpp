@@ -116,12 +116,8 @@ void leaveOutRemoved(UpdateAllSessionData& run) {
   for (const ProductSessionData* row : run.products) {
     std::ranges::copy(versionsToRemove(run, row), std::back_inserter(removed));
   }
-  for (const ProductSessionData* older : removed) {
-    for (const ProductSessionData* build : productsContainer().buildsOf(older)) {
-      std::erase(run.products, build);
-      std::erase(run.patchProducts, build);
-    }
-  }
+  productsContainer().leaveOut(removed, run.products);
+  productsContainer().leaveOut(removed, run.patchProducts);
 }
 
 // --- Processes in the way ---

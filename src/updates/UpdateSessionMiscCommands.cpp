@@ -1,5 +1,7 @@
 #include "updates/UpdateSessionMiscCommands.h"
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -23,6 +25,15 @@ constexpr char kComponent[] = "UpdateSessionMiscCommands";
 
 bool isPending(const ProductSessionData* row) {
   return !row->isWorkflowActive() && (!row->isUpdateCompleted || row->isProdanAppUpdate());
+}
+
+// What goes for a new version, and nobody is asked about, gets no update before.
+void leaveOutRemoved(std::vector<ProductSessionData*>& rows) {
+  std::vector<ProductSessionData*> removed;
+  for (const ProductSessionData* row : rows) {
+    std::ranges::copy(row->versionsToRemove({}), std::back_inserter(removed));
+  }
+  productsContainer().leaveOut(removed, rows);
 }
 
 void startUpdate(ProductSessionData* row) {
@@ -80,6 +91,7 @@ void UpdateSessionMiscCommands::handleUpdateAll() {
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, false);
   std::erase_if(rows, [](const ProductSessionData* row) { return !isPending(row); });
+  leaveOutRemoved(rows);
   if (rows.empty()) {
     PANEL_LOG(Info, kComponent, "No product has available pending updates");
     return;

@@ -49,10 +49,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
      "vorq.localapps.panel.refresh.updates",
      ".*world old-check-kept.*", "the list says.+mode=update.+after a new start.+"},
-    {"The plain \"Update all\" gives a patch to a version that a new one then removes",
-     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
-     "update updateAll",
-     ".*update updateAll", "updated only to be removed: .*"},
 };
 
 namespace {

@@ -199,6 +199,8 @@ const std::string kStories[] = {
     "publish, wait 3000, latency 50, press DRAW_2.0, wait 3540, uninstall DRAW_2.0",
     "wait 3000, press FILM_1.0, wait 10, press NOTE_1.0, wait 740, answer primary, uninstall "
     "FILM_1.0",
+    "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
+    "update updateAll",
 };
 
 void expectToEndWell(const std::string& story) {
