@@ -60,7 +60,7 @@ class Agreement : public Law {
     for (const std::string& row : before) {
       updatable.insert(productOf(row));
       if (there.contains(row) || evidence.isDisputed(row)) continue;
-      if (!isAgreed(row) && !hasSuccessor(row)) {
+      if (!holdPlace(evidence.world, agreed, row) && !hasSuccessor(row)) {
         evidence.complain("removed, and nobody was asked:", row);
       }
     }
@@ -97,36 +97,21 @@ class Agreement : public Law {
     }
   }
 
-  bool isRemovalWanted(const std::string& product) const {
-    return std::ranges::any_of(removals,
-                               [&](const std::string& row) { return productOf(row) == product; });
-  }
-
   // The older version may go first.
   bool isUpdate(const std::string& row, const Rows& before) const {
     const std::string product = productOf(row);
-    return (updatable.contains(product) && !isRemovalWanted(product)) ||
-           std::ranges::any_of(
-               before, [&](const std::string& other) { return productOf(other) == product; });
+    return (updatable.contains(product) && !hasProduct(removals, product)) ||
+           hasProduct(before, product);
   }
 
   // Itself, or something that may bring it along.
   bool isWanted(const std::string& product) const {
-    const auto isOf = [](const std::string& code) {
-      return [code](const std::string& row) { return productOf(row) == code; };
-    };
-    return std::ranges::any_of(wanted, isOf(product)) ||
+    return hasProduct(wanted, product) ||
            std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
              const auto& references = version.references;
              return std::ranges::find(references, product, &Reference::code) != references.end() &&
-                    (!wanted.empty() || std::ranges::any_of(there, isOf(version.code)));
+                    (!wanted.empty() || hasProduct(there, version.code));
            });
-  }
-
-  // With its patches.
-  bool isAgreed(const std::string& row) const {
-    return std::ranges::any_of(
-        agreed, [&](const std::string& other) { return sharePlace(evidence.world, row, other); });
   }
 
   bool hasSuccessor(const std::string& row) const {

@@ -1,5 +1,6 @@
 #include "tests/lives/Law.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "catalog/Versions.h"
@@ -51,6 +52,11 @@ std::string productOf(const std::string& row) {
   return row.substr(0, row.find('_'));
 }
 
+bool hasProduct(const Evidence::Rows& rows, const std::string& product) {
+  return std::ranges::any_of(rows,
+                             [&](const std::string& row) { return productOf(row) == product; });
+}
+
 bool isOlder(const std::string& row, const std::string& other) {
   return productOf(row) == productOf(other) &&
          velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
@@ -63,6 +69,11 @@ bool sharePlace(const World& world, const std::string& row, const std::string& o
   if (version == nullptr || otherVersion == nullptr) return row == other;
   return version->code == otherVersion->code && version->base == otherVersion->base &&
          version->installer == otherVersion->installer;
+}
+
+bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string& row) {
+  return std::ranges::any_of(
+      rows, [&](const std::string& other) { return sharePlace(world, row, other); });
 }
 
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal) {

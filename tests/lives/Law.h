@@ -93,10 +93,13 @@ class Law {
 };
 
 std::string productOf(const std::string& row);
+bool hasProduct(const Evidence::Rows& rows, const std::string& product);
 // Of the same product.
 bool isOlder(const std::string& row, const std::string& other);
 // The same installer keeps only one of them: a patch, or what it patches.
 bool sharePlace(const World& world, const std::string& row, const std::string& other);
+// Whether one of them has the row's place.
+bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string& row);
 // Whether a removal is about this row. An update may stand for the version that is there, and a
 // patch may have taken its place.
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal);

@@ -84,8 +84,9 @@ bool installByOthers(host::Desktop& desktop, const Version& version) {
 }
 
 bool removeByOthers(host::Desktop& desktop, const Version& version) {
-  if (version.installer == Installer::SETUP)
+  if (version.installer == Installer::SETUP) {
     return host::setup::uninstall(requestFor(version)) == 0;
+  }
   return host::removeInstalled(desktop, installedCode(desktop, version)) == 0;
 }
 

@@ -104,18 +104,11 @@ YELMUtils::XmlFields versionFields(const std::string& row, const char* codeName)
   return {{codeName, row.substr(0, end)}, {"productVersion", row.substr(end + 1)}};
 }
 
-bool requestInstall(Scene& scene, const std::string& row) {
-  scene.laws.hear({.kind = Deed::INSTALL, .row = row, .isOfAnotherProgram = true});
+template <Deed::Kind kind>
+bool request(Scene& scene, const std::string& row) {
+  scene.laws.hear({.kind = kind, .row = row, .isOfAnotherProgram = true});
   YELMUtils::XmlFields arguments = versionFields(row, "sapCode");
-  arguments.emplace_back("appMode", "Install");
-  relaunch(scene, arguments);
-  return true;
-}
-
-bool requestRemoval(Scene& scene, const std::string& row) {
-  scene.laws.hear({.kind = Deed::REMOVAL, .row = row, .isOfAnotherProgram = true});
-  YELMUtils::XmlFields arguments = versionFields(row, "sapCode");
-  arguments.emplace_back("appMode", "Uninstall");
+  arguments.emplace_back("appMode", kind == Deed::REMOVAL ? "Uninstall" : "Install");
   relaunch(scene, arguments);
   return true;
 }
@@ -243,8 +236,8 @@ std::vector<StepKind> otherSteps() {
       // Only stories have these. After the second one the client is to quit.
       {"open-client", openClient, {""}, 0},
       {"update-client", updateClient, {"no", "yes"}, 0},
-      {"request-install", requestInstall, {kRow}, 1},
-      {"request-removal", requestRemoval, {kRow}, 1},
+      {"request-install", request<Deed::INSTALL>, {kRow}, 1},
+      {"request-removal", request<Deed::REMOVAL>, {kRow}, 1},
       {"request-in-file", requestInFile<kNoActions>, {kRow}, 1},
       {"request-to-open", requestInFile<kOpening>, {kRow}, 1},
       // Whoever plays the story does it.

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -22,8 +21,8 @@ class Privacy : public Law {
   using Law::Law;
 
   void hear(const Deed& deed) override {
-    if (deed.kind == Deed::PREFER && !isCommon(deed.value))
-      chosen[evidence.world.user].insert(deed.value);
+    if (deed.kind != Deed::PREFER || isCommon(deed.value)) return;
+    chosen[evidence.world.user].insert(deed.value);
   }
 
   void hear(const host::Message& message) override {

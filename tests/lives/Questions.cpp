@@ -28,7 +28,7 @@ class Questions : public Law {
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
-        if (!ownWishes.contains(deed.row) && !isRemovalWanted(deed.row)) {
+        if (!ownWishes.contains(deed.row) && !hasProduct(removals, productOf(deed.row))) {
           foreignWishes.insert(deed.row);
         } else {
           foreignWishes.erase(deed.row);
@@ -86,9 +86,7 @@ class Questions : public Law {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
     for (const std::string& row : foreignWishes) {
-      const bool isThere = std::ranges::any_of(evidence.there, [&](const std::string& other) {
-        return sharePlace(evidence.world, row, other);
-      });
+      const bool isThere = holdPlace(evidence.world, evidence.there, row);
       if (dialog.isAboutReturn() && isThere && isNamed(row, dialog.title)) {
         evidence.complain("another program wants what is there, and the user is to replace it:",
                           row);
@@ -103,11 +101,6 @@ class Questions : public Law {
     if (dialog.isAboutRemoval() && !isWanted) {
       evidence.complain("the user is asked, and nobody wanted it:", dialog.title);
     }
-  }
-
-  bool isRemovalWanted(const std::string& row) const {
-    return std::ranges::any_of(
-        removals, [&](const std::string& removal) { return productOf(removal) == productOf(row); });
   }
 
   void lookAtProxyDialog() {

@@ -130,9 +130,7 @@ class Requests : public Law {
   }
 
   bool isThere(const std::string& row) const {
-    return std::ranges::any_of(evidence.there, [&](const std::string& other) {
-      return sharePlace(evidence.world, row, other);
-    });
+    return holdPlace(evidence.world, evidence.there, row);
   }
 
   // By what the row says, also while the removal is being called off.
