@@ -122,17 +122,11 @@ std::string GlobalDataProxy::getRedirectionUrl(const std::string& url) const {
 }
 
 void GlobalDataProxy::resetProxyData() {
-  iconPathsBySapCode.clear();
-  icons = IconsState::MISSING;
-  isExplicitSignOut = false;
-  localConfig.reset();
-  zvUpdatesSuppressed = false;
+  RunSettings::operator=({});
 }
 
 void GlobalDataProxy::resetCurrentUserProfile() {
-  currentUser.resetProfileData();
-  currentUser.setUserGuid("");
-  productContexts.clear();
+  SignedInUser::operator=({});
 }
 
 }  // namespace velto::ProductsPanel

@@ -36,10 +36,39 @@ using NotifiedRows = std::map<std::string, std::set<std::string>>;
 // The catalogue's icons, which are fetched once.
 enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
 
+// What lasts as long as a user is signed in. The next one begins with a new one of these.
+struct SignedInUser {
+  UserInfo currentUser;
+  std::map<std::string, std::vector<ProductContextVO>> productContexts;
+  // His list has carried its one-time element.
+  bool isShowFilterVersionSent = false;
+  FeatureContainer featureContainer;
+  // These follow from the features.
+  bool showAppsBanner2016 = false;
+  bool showAppsBanner2015_1 = false;
+  bool showUnapplicableBanner = false;
+  bool showFotaraBanner = false;
+  // How long a conflicting application may take to quit, and then to end when killed.
+  int quitTimeoutSeconds = 5;
+  int killTimeoutSeconds = 5;
+};
+
+// What a full run reads before it looks for products. The next one begins with a new one of these.
+struct RunSettings {
+  IconsState icons = IconsState::MISSING;
+  // For the older catalogue form.
+  std::map<std::string, std::string> iconPathsBySapCode;
+  // Null until the first run has read it.
+  std::unique_ptr<PrefsManagerWrapper> localConfig;
+  bool zvUpdatesSuppressed = false;
+};
+
 // The panel's own state that belongs to no product and no session, as plain data that every command
 // reads and writes. Only the worker uses it, but for the atomic members, `refreshes` and
 // `currentUser`. Times are seconds since 1970.
-class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
+//
+// What ends before the panel does stands in a base, and with it how long it lasts.
+class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, public RunSettings {
  public:
   static constexpr char NAME[] = "GlobalDataProxy";
 
@@ -83,6 +112,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
 
   // Part of the reset of all data. A closing panel stays closing.
   void resetProxyData();
+  // The user has gone.
   void resetCurrentUserProfile();
 
   // Icon size, then product code and version.
@@ -94,19 +124,11 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   const std::map<int, std::int64_t> downloadErrorRetryIntervals = {{1, 1800}, {2, 3600}};
   int downloadErrorCount = 0;
   RefreshRequests refreshes;
-  // The list has carried its one-time element since the last sign-in.
-  bool isShowFilterVersionSent = false;
   // A row of the list that is being built offers an update of a current version.
   bool hasCurrentVersionUpdates = false;
-  bool showAppsBanner2016 = false;
-  bool showAppsBanner2015_1 = false;
-  bool showUnapplicableBanner = false;
-  bool showFotaraBanner = false;
-  // How long a conflicting application may take to quit, and then to end when killed.
-  int quitTimeoutSeconds = 5;
-  int killTimeoutSeconds = 5;
   std::atomic<bool> isSignedIn = false;
   bool isBusinessLayerInitialized = false;
+  // How the last user went: by his own will, or since his session has expired.
   std::atomic<bool> isExplicitSignOut = false;
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
@@ -116,34 +138,25 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy {
   std::int64_t lastUpdateTriggerTime;
   // In milliseconds.
   std::string triggerTimestamp;
-  // For the older catalogue form.
-  std::map<std::string, std::string> iconPathsBySapCode;
-  IconsState icons = IconsState::MISSING;
   const std::string persistentIconsDBPath;
   // Never filled. The user's is `GlobalSessionProxy::globalPreference`.
   GlobalPreference globalPreference;
   // Never null.
   const std::unique_ptr<const StringToEnumContainer> stringToEnumContainer;
   SystemUtilities systemInfo;
-  FeatureContainer featureContainer;
-  std::map<std::string, std::vector<ProductContextVO>> productContexts;
   // In the operating system's order of preference.
   std::vector<std::string> installLanguages;
   // Whom the next Yes to a quit question closes.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
-  bool zvUpdatesSuppressed = false;
   // A reset keeps them: the notifications stand until the offer ends or the user signs out.
   NotifiedRows notifiedUpdates;
   NotifiedRows notifiedNewVersions;
-  UserInfo currentUser;
   // Windows that have gone, while the worker has yet to cancel all that was asked for in them.
   std::atomic<int> closingViews = 0;
   // Commands stop their work and send nothing more.
   std::atomic<bool> isAppClosing = false;
   std::atomic<bool> isFinalizing = false;
   bool isWorkflowStarted = false;
-  // Null until the first run has read it.
-  std::unique_ptr<PrefsManagerWrapper> localConfig;
 };
 
 }  // namespace velto::ProductsPanel

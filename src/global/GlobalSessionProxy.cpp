@@ -104,18 +104,11 @@ CurrentVersionDialogData GlobalSessionProxy::getCurrVersionUpdateDialogDataForUp
 }
 
 void GlobalSessionProxy::resetProxyData() {
-  productSessionPreferences.resetPref();
-  hasUnsavedPreferences = false;
-  isOfferKnown = false;
-  isUpdatesPreferenceRead = false;
+  RunFindings::operator=({});
   productsContainer->resetProductData();
   globalSessionData.resetProxyData();
   updatesContainer->resetUpdatesData();
   updatesPreference->resetPrefData();
-  reportedUpdateSuccesses.clear();
-  waitingProducts.clear();
-  catalogueChannels.clear();
-  primaryFFCChannel.clear();
 }
 
 }  // namespace velto::ProductsPanel

@@ -31,8 +31,36 @@ struct WaitingProductsAnswer {
   const std::string& messageData;
 };
 
+// What the user has chosen. It lasts until he signs out. The host's thread reads it too.
+struct UserChoices {
+  GlobalPreference globalPreference;
+  AppsProductSessionPreferences productSessionPreferences;
+};
+
+// What a full run finds out, beside the products. The next one begins with a new one of these.
+struct RunFindings {
+  // As finally asked for.
+  std::string catalogueRequestUrl;
+  // Of the catalogue, by name.
+  std::map<std::string, channelSpecificInfo> catalogueChannels;
+  std::string primaryFFCChannel;
+  // The run has found out what can be done with each product.
+  bool isOfferKnown = false;
+  // Means that updates are suppressed on this machine, not what its name says.
+  bool isUpdatesPreferenceRead = false;
+  // The user was told so, and has neither answered nor saved a choice since.
+  bool hasUnsavedPreferences = false;
+  // By the name of the answer.
+  std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
+  // Ids of the updates whose success event was sent.
+  std::set<std::string> reportedUpdateSuccesses;
+};
+
 // The product model of the running panel, the user's preferences, and the run that loads them.
-class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
+class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
+                           public GlobalRun,
+                           public UserChoices,
+                           public RunFindings {
  public:
   static constexpr char NAME[] = "GlobalSessionProxy";
 
@@ -63,33 +91,16 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy, public GlobalRun {
 
   // Part of the reset of all data. The state machine stays where it is.
   void resetProxyData();
+  // The user has gone.
+  void forgetUserChoices() { UserChoices::operator=({}); }
 
   std::string currentOSLocale = "en_US";
-  // By the name of the answer.
-  std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
-  // As finally asked for.
-  std::string catalogueRequestUrl;
-  // The category before the user's last choice.
-  std::string previousCreativeField;
   GlobalSessionData globalSessionData;
   // These two are never null. The host's thread asks about the rows too: see catalog/ModelLock.h.
   const std::unique_ptr<ProductsContainer> productsContainer;
   const std::unique_ptr<UpdatesContainer> updatesContainer;
-  GlobalPreference globalPreference;
-  AppsProductSessionPreferences productSessionPreferences;
-  // The user was told so, and has neither answered nor saved a choice since.
-  bool hasUnsavedPreferences = false;
   // The updater's channel preferences. Never null.
   const std::unique_ptr<UpdatesPreference> updatesPreference;
-  // Since the last reset a run has found out what can be done with each product.
-  bool isOfferKnown = false;
-  // Means that updates are suppressed on this machine, not what its name says.
-  bool isUpdatesPreferenceRead = false;
-  // Ids of the updates whose success event was sent.
-  std::set<std::string> reportedUpdateSuccesses;
-  // Of the last catalogue, by name.
-  std::map<std::string, channelSpecificInfo> catalogueChannels;
-  std::string primaryFFCChannel;
 };
 
 }  // namespace velto::ProductsPanel

@@ -30,6 +30,13 @@ constexpr Field kFields[] = {
 
 }  // namespace
 
+UserInfo& UserInfo::operator=(const UserInfo& other) {
+  Profile newProfile = other.getProfile();
+  const std::lock_guard lock(mutex);
+  profile = std::move(newProfile);
+  return *this;
+}
+
 UserInfo::Profile UserInfo::getProfile() const {
   const std::lock_guard lock(mutex);
   return profile;

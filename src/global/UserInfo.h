@@ -24,6 +24,10 @@ class UserInfo {
     std::string lastAcceptedEULALocale;
   };
 
+  UserInfo() = default;
+  UserInfo(const UserInfo& other) : profile(other.getProfile()) {}
+  UserInfo& operator=(const UserInfo& other);
+
   Profile getProfile() const;
   void setName(const std::string& name);
   void setUserGuid(const std::string& userGuid);

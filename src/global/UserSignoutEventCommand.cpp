@@ -12,10 +12,9 @@ UserSignoutEventCommand::UserSignoutEventCommand() {
 void UserSignoutEventCommand::run() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
-  data->featureContainer.ResetFeatureList();
   data->isSignedIn = false;
-  auto* session = findProxy<GlobalSessionProxy>();
-  if (session != nullptr) session->productSessionPreferences.resetPref();
+  data->resetCurrentUserProfile();
+  if (auto* session = findProxy<GlobalSessionProxy>()) session->forgetUserChoices();
   // These find nothing on offer any more.
   using namespace notifications::SendAvailableUpdatesNotificationCommand;
   notify(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND);

@@ -166,14 +166,13 @@ void chooseCategory(const UserAction& action) {
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
   const std::string category = action.argument("category");
   const std::string previous = preferences.lastVisitedCreativeField.get();
-  session->previousCreativeField = previous.empty() ? "All Apps" : previous;
   preferences.lastVisitedCreativeField.set(category);
   savePreferences();
 
   ETSInfoVO event;
   event.eventName = "VORQ_APPS_PANEL_FILTER";
   event.filterOrigin = action.argument("isViaWithinPanel") == "true" ? "WithinPanel" : "Filter";
-  event.filterValue = session->previousCreativeField + " , " + category;
+  event.filterValue = (previous.empty() ? "All Apps" : previous) + " , " + category;
   sendAnalyticsEvent(event);
 }
 

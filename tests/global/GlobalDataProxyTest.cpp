@@ -111,7 +111,7 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   proxy.setIconCachedPath(iconDimension::SIZE_64, "DRAW", "16.0", "/icon");
   proxy.iconPathsBySapCode["DRAW"] = "/icon";
   proxy.isSignedIn = proxy.isAppClosing = true;
-  proxy.isExplicitSignOut = proxy.zvUpdatesSuppressed = true;
+  proxy.zvUpdatesSuppressed = true;
   proxy.icons = IconsState::THERE;
   proxy.notifiedUpdates = proxy.notifiedNewVersions = {{"row", {}}};
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(""));
@@ -120,7 +120,6 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_TRUE(proxy.isSignedIn);
   EXPECT_TRUE(proxy.isAppClosing);
   EXPECT_THAT(proxy.iconPathsBySize, SizeIs(1));
-  EXPECT_FALSE(proxy.isExplicitSignOut);
   EXPECT_EQ(proxy.icons, IconsState::MISSING);
   EXPECT_FALSE(proxy.areZVUpdatesSuppressed());
   EXPECT_THAT(proxy.iconPathsBySapCode, IsEmpty());

@@ -99,7 +99,7 @@ TEST_F(UserSigninEventCommandTest, LogsNeitherTokensNorThePassword) {
   EXPECT_THAT(log.texts(), Each(Not(HasSubstr("s3cret"))));
 }
 
-TEST_F(UserSigninEventCommandTest, ASignOutForgetsTheFeaturesButNotTheProfile) {
+TEST_F(UserSigninEventCommandTest, ASignOutForgetsTheUser) {
   UserSignoutEventCommand signOut;
   FacadeWrapper::getInstance()->registerCommand("USER_SIGNOUT_COMMAND", &signOut);
   data.isSignedIn = true;
@@ -108,7 +108,7 @@ TEST_F(UserSigninEventCommandTest, ASignOutForgetsTheFeaturesButNotTheProfile) {
   notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   EXPECT_FALSE(data.isSignedIn);
   EXPECT_EQ(data.featureContainer.GetFeatureState("com.velto.yelm.any"), FeatureContainer::ABSENT);
-  EXPECT_EQ(data.currentUser.getProfile().accessToken, "token");
+  EXPECT_EQ(data.currentUser.getProfile().accessToken, "");
 }
 
 // The host's "UpdateAccessToken" arrives while the worker downloads.

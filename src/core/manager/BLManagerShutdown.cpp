@@ -136,7 +136,7 @@ void ProductsAppBLManager::readSignOut(const std::string& xmlData) {
   }
   std::string isExplicit;
   document.stringValueForXQuery("//xmlData/explicit", isExplicit);
-  if (data != nullptr && isExplicit == "1") data->isExplicitSignOut = true;
+  if (data != nullptr) data->isExplicitSignOut = isExplicit == "1";
 }
 
 ProcessMessageOutput ProductsAppBLManager::canQuit(const std::string&) {

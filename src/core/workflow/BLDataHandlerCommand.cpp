@@ -108,6 +108,7 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
+  message.session.forgetUserChoices();  // some may have been made since "SigningOut"
   message.session.resetQZMStates();
 }
 

@@ -32,10 +32,7 @@ void ExecuteAppsPanelWorkflowCommand::run() {
     // At once: a click in a list that is about to go would be lost.
     QZMGlobalCommonUtils::showSpinner();
     platform::sleepMs(500);
-    // What is known of the user stays so when the store doesn't tell it again.
-    const AppsProductSessionPreferences known = session->productSessionPreferences;
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-    if (data->isSignedIn) session->productSessionPreferences = known;
     session->resetQZMStates();
   }
   const bool isNewRun =
