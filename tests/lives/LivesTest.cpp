@@ -201,6 +201,8 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "latency 50, wait 3000, request-install DRAW_2.0, request-install DRAW_2.0, wait 720, press "
+    "DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
