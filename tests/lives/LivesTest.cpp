@@ -203,6 +203,8 @@ const std::string kStories[] = {
     "update updateAll",
     "latency 50, wait 3000, request-install DRAW_2.0, request-install DRAW_2.0, wait 720, press "
     "DRAW_1.0",
+    "world older-offer-for-ben, publish, wait 3000, latency 50, change-user Ben, move "
+    "Applications",
 };
 
 void expectToEndWell(const std::string& story) {
