@@ -1,5 +1,7 @@
 #include "operations/PanelRefresh.h"
 
+#include "clients/CommunicationManager.h"
+#include "core/base/GlobalMessageHandler.h"
 #include "core/base/NotificationBodies.h"
 #include "core/base/Notify.h"
 #include "global/GlobalDataProxy.h"
@@ -20,6 +22,11 @@ bool areAllSessionsClosed() {
 
 bool isPanelQuiet(const GlobalDataProxy& data) {
   return !data.isAppClosing && !data.IsPanelInFreezeState() && areAllSessionsClosed();
+}
+
+// A full run drops the row that it is about.
+bool isClickWaiting() {
+  return CommunicationManager::getInstance()->getGlobalMessageHandler()->isClickWaiting();
 }
 
 // Of the server's triggers, newer ones count.
@@ -59,6 +66,7 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
   auto* session = findProxy<GlobalSessionProxy>();
   if (data == nullptr || session == nullptr || !isPanelQuiet(*data)) return;
   if (data->refreshes.isWaiting(RefreshScope::ALL)) {
+    if (isClickWaiting()) return;
     notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
     return;
   }

@@ -10,7 +10,8 @@ namespace QZMGlobalCommonUtils {
 
 // Loads that much anew, now or when the panel is quiet: it isn't frozen and no session is open.
 // Sessions in an error are closed for it, but a refresh of the products spares those that wait for
-// another install folder: choosing one asks for it.
+// another install folder: choosing one asks for it. A full one also waits for clicks in the list
+// that it drops.
 void refresh(const RefreshRequest& request);
 // The same for everything. The server's triggers of before count no more.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);

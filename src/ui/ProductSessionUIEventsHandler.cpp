@@ -12,6 +12,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
 #include "localisation/AppsPanelUIStrings.h"
+#include "operations/PanelRefresh.h"
 #include "ui/BaseProdViewMode.h"
 #include "ui/ProductErrorVo.h"
 #include "ui/RowActions.h"
@@ -311,6 +312,11 @@ void ProductSessionUIEventsHandler::run(const NotificationDataVO* message) {
   const UserAction action{*message,
                           change.child("data").child("applet").child("CommandLineArguments")};
   if (!react(kPropertyIds, change.child("propertyID").text(), action)) clickInList(action);
+
+  // A full refresh lets the clicks go first.
+  if (findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL)) {
+    QZMGlobalCommonUtils::startPostponedRefresh();
+  }
 }
 
 }  // namespace velto::ProductsPanel

@@ -11,6 +11,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "sessions/SessionRegistries.h"
 #include "updates/UpdateDescriptions.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
@@ -83,6 +84,8 @@ RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
 }
 
 void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
+  // The user signs out: the spinner stays.
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
   // Some updates are on offer only since something was installed, or another language chosen.
   if (areAllProductsKnown()) QZMGlobalCommonUtils::downloadZVUpdateDescriptions();

@@ -88,9 +88,10 @@ class Agreement : public Law {
 
  private:
   void hearAnswer(const Dialog& dialog) {
-    if (!dialog.hasCheckedBox) return;
     for (const std::string& newer : evidence.world.allRows()) {
       if (!dialog.isAboutUpdateTo(newer, evidence.world)) continue;
+      if (isNamed(newer, dialog.title)) wanted.insert(newer);
+      if (!dialog.hasCheckedBox) continue;
       for (const std::string& row : there) {
         if (isOlder(row, newer)) agreed.insert(row);
       }
@@ -100,18 +101,24 @@ class Agreement : public Law {
   // The older version may go first.
   bool isUpdate(const std::string& row, const Rows& before) const {
     const std::string product = productOf(row);
-    return (updatable.contains(product) && !hasProduct(removals, product)) ||
-           hasProduct(before, product);
+    return (updatable.contains(product) && !isToGo(product)) || hasProduct(before, product);
   }
 
-  // Itself, or something that may bring it along.
+  bool isToGo(const std::string& product) const { return hasProduct(removals, product); }
+
+  // Itself, or something that brings it along, which may itself be brought along.
   bool isWanted(const std::string& product) const {
-    return hasProduct(wanted, product) ||
-           std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
-             const auto& references = version.references;
-             return std::ranges::find(references, product, &Reference::code) != references.end() &&
-                    (!wanted.empty() || hasProduct(there, version.code));
-           });
+    Rows products = isAllWanted ? updatable : Rows();
+    std::erase_if(products, [this](const std::string& updated) { return isToGo(updated); });
+    for (const std::string& row : wanted) products.insert(productOf(row));
+    for (std::size_t known = 0; known != products.size();) {
+      known = products.size();
+      for (const Version& version : evidence.world.versions) {
+        if (!products.contains(version.code)) continue;
+        for (const Reference& reference : version.references) products.insert(reference.code);
+      }
+    }
+    return products.contains(product);
   }
 
   bool hasSuccessor(const std::string& row) const {

@@ -39,12 +39,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
      "PLAY_2.0",
      ".*world media-take-others.*", "nobody is told of the end of .*"},
-    {"A choice that the next user makes before his profile is there brings back the last one's "
-     "list",
-     "world older-offer-for-ben, publish, wait 3000, latency 50, change-user Ben, move "
-     "Applications",
-     ".*world older-offer-for-ben, .*latency [0-9]+, .*change-user Ben.*",
-     "offered to another user only: .*"},
     {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
      "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
      "vorq.localapps.panel.refresh.updates",

@@ -201,6 +201,14 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "latency 50, wait 3000, request-install DRAW_2.0, request-install DRAW_2.0, wait 720, press "
+    "DRAW_1.0",
+    "world older-offer-for-ben, publish, wait 3000, latency 50, change-user Ben, move "
+    "Applications",
+    "world circular-references, publish, publish, publish, publish, appear DRAW_1.0, "
+    "update-everything",
+    "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update updateAll, uninstall "
+    "NOTE_2.0, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -24,8 +24,12 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
 // Clicks that choose something: the last one counts.
 constexpr const char* kChoices[] = {"userActionUpdatePref", "categoryListClicked"};
 
+bool isClick(const MessageObject& message) {
+  return message.message == "UserAction";
+}
+
 bool isChoice(const std::unique_ptr<const MessageObject>& message) {
-  return message->message == "UserAction" && std::ranges::any_of(kChoices, [&](const char* choice) {
+  return isClick(*message) && std::ranges::any_of(kChoices, [&](const char* choice) {
            return message->xmlData.find(choice) != std::string::npos;
          });
 }
@@ -66,7 +70,7 @@ bool GlobalMessageHandler::addMessagetoQueue(Message message) {
   if (isChoice(message)) {
     const auto last = std::ranges::find_if(messageQueue.rbegin(), messageQueue.rend(), isChoice);
     messageQueue.insert(last.base(), std::move(message));
-  } else if (message->message == "UserAction") {
+  } else if (isClick(*message)) {
     messageQueue.push_front(std::move(message));
   } else {
     messageQueue.push_back(std::move(message));
@@ -80,6 +84,12 @@ void GlobalMessageHandler::dropMessages(const std::string& name, const std::stri
   std::erase_if(messageQueue, [&](const Message& message) {
     return message->message == name && message->xmlData.find(text) != std::string::npos;
   });
+}
+
+bool GlobalMessageHandler::isClickWaiting() const {
+  const std::lock_guard lock(mutex);
+  return std::ranges::any_of(messageQueue,
+                             [](const Message& message) { return isClick(*message); });
 }
 
 bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {

@@ -84,7 +84,6 @@ void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
   }
   PANEL_LOG(Info, kComponent, "handling new update Notification from Server");
   refreshFESData();
-  QZMGlobalCommonUtils::showSpinner();
   data.lastUpdateTriggerTime = platform::nowInSeconds();
   QZMGlobalCommonUtils::refresh(kRequest);
 }
