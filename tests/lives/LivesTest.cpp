@@ -201,6 +201,11 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "wait 3000, run Painter, press FILM_1.0, press DRAW_1.0, wait 1000, close Painter, answer "
+    "primary",
+    "wait 3000, break installer-blocked, press DRAW_1.0, press NOTE_1.0, wait 3000",
+    "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, break setup-blocked, press "
+    "GRID_2.1, press DRAW_2.0, wait 1000, choose keep, cancel GRID_2.1, pick GRID_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
