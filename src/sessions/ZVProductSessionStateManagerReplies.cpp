@@ -273,7 +273,8 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
       break;
     case FAILED:
     case FAILED_RETRYABLE:
-      if (isInError) {
+      // The session may have been cancelled before "Setup" began.
+      if (isInError || session->zvState == ZV_TERMINATING_PIM_SESSION_STATE) {
         PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error retry state!");
         return;
       }

@@ -40,6 +40,7 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   if (entry != shown.end()) {
     managerServices().takeBackFromUI("dialog/" + entry->first);
     shown.erase(entry);
+    ++state().endedPopups;
   }
   return taken;
 }
@@ -71,6 +72,11 @@ const PopupButton* earlierAnswer(const PopupVo& popup) {
   return state().isPrivacyNoticeDeclined ? &popup.secondaryButton : nullptr;
 }
 
+// While another popup was shown, the user may have closed the applications that this one names.
+bool mayBeOutdated(const PopupVo& popup) {
+  return popup.style == PopupVo::CONFLICTING_PROCESS && popup.endedBefore != state().endedPopups;
+}
+
 }  // namespace
 
 PopupManager::PopupManager() {
@@ -90,6 +96,7 @@ void PopupManager::handOver(std::unique_ptr<PopupVo>* body) {
   }
   PopupVo& popup = *state().popups.emplace_back(std::move(*body));
   addConflictHelp(*popup.errorVo);
+  popup.endedBefore = state().endedPopups;
   popup.queueJob = std::make_unique<QueueNotificationVo>(
       QueueNotificationVo::POPUPS,
       PendingNotification{notifications::PopupManager::SEND_POPUP_TO_UI, &popup});
@@ -112,6 +119,11 @@ void PopupManager::takeTurn(PopupVo* popup) {
   }
   // The release, which comes next, refuses it.
   if (findProxy<GlobalDataProxy>()->closingViews > 0) return;
+  if (mayBeOutdated(*popup)) {
+    // Whoever asks looks once more, and asks anew if something still runs.
+    close(*popup, popup->primaryButton.notification);
+    return;
+  }
   std::string context;
   StringUtils::GUIDString(context);
   state().popupsByContext[context] = popup;

@@ -209,6 +209,14 @@ const std::string kStories[] = {
     "update-everything",
     "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update updateAll, uninstall "
     "NOTE_2.0, answer primary",
+    "wait 3000, run Painter, press FILM_1.0, press DRAW_1.0, wait 1000, close Painter, answer "
+    "primary",
+    "wait 3000, break installer-blocked, press DRAW_1.0, press NOTE_1.0, wait 3000",
+    "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, break setup-blocked, press "
+    "GRID_2.1, press DRAW_2.0, wait 1000, choose keep, cancel GRID_2.1, pick GRID_1.0",
+    "break setup-wants-password, request-install FILM_1.0, wait 1170, kill-window, wait 3000",
+    "world no-setup-for-grid, publish, publish, publish, appear GRID_2.1, rest, request-to-open "
+    "GRID_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

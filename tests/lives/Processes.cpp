@@ -39,13 +39,8 @@ class Processes : public Law {
     if (!isAllowed && !agreed.contains(name)) evidence.complain("ended unasked:", name);
   }
 
-  void look() override {
-    for (const auto& process : evidence.client.running) hasRun.insert(process.shortName);
-  }
-
   void judgeRest() override {
     agreed.clear();
-    hasRun.clear();
     isAllWanted = false;
   }
 
@@ -57,14 +52,14 @@ class Processes : public Law {
   }
 
   void hearQuestion(const std::string& dialog) {
-    look();
     // The installer has looked for itself.
     const std::string found = evidence.client.desktop.state.blockingProcesses.get();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
-      if (!hasRun.contains(program.name)) {
-        evidence.complain("the user is to close what doesn't run:", program.name);
-      }
+      const bool isRunning =
+          std::ranges::find(evidence.client.running, program.name, &platform::Process::shortName) !=
+          evidence.client.running.end();
+      if (!isRunning) evidence.complain("the user is to close what doesn't run:", program.name);
       if (!isInTheWay(program)) {
         evidence.complain("the user is to close what isn't in the way:", program.name);
       }
@@ -87,7 +82,6 @@ class Processes : public Law {
 
   // Since all was at rest.
   Evidence::Rows agreed;  // programs
-  Evidence::Rows hasRun;  // a question may have waited behind another one
   bool isAllWanted = false;
 };
 

@@ -109,7 +109,9 @@ class Requests : public Law {
     open.clear();
     const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
     for (const std::string& row : std::exchange(toOpen, {})) {
-      if (canOpen && isKnown(row) && isThere(row)) evidence.complain("it isn't opened:", row);
+      if (canOpen && isKnown(row) && isThere(row) && isPlaceShown(row)) {
+        evidence.complain("it isn't opened:", row);
+      }
     }
   }
 
@@ -197,6 +199,14 @@ class Requests : public Law {
       const std::string menu = "{|}" + row["previousVersionsContext"] + "{|}";
       return row["context"] == version || menu.find("{|}" + version + "{|}") != std::string::npos;
     });
+  }
+
+  // A patch that the maker doesn't offer yet has no row. Nor has the version that it patches when
+  // their installer is switched off: then the panel knows of neither.
+  bool isPlaceShown(const std::string& version) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(
+        rows, [&](Row& row) { return sharePlace(evidence.world, row["context"], version); });
   }
 
   // Its own row offers that, or without one another row of the product.
