@@ -281,6 +281,12 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
         runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
         return;
       }
+      if (stateOf(session).stage >= Stage::STOPPING) {  // it was called off a moment ago
+        PANEL_LOG(Warning, kComponent,
+                  "handleZVPIMProgress: Ignoring message as we are in state %d !",
+                  session->zvState);
+        return;
+      }
       (type == FAILED ? handleFatalError : handleRetryableError)(session, text,
                                                                  ZVErrortype::PACKAGE_OPERATION, 0);
       break;

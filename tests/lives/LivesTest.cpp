@@ -201,6 +201,8 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "publish, appear FILM_1.0, wait 3000, break setup-wants-password, update updateAll, wait 600, "
+    "close-window, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
