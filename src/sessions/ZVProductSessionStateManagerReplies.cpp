@@ -273,13 +273,18 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
       break;
     case FAILED:
     case FAILED_RETRYABLE:
-      // The session may have been cancelled before "Setup" began.
-      if (isInError || session->zvState == ZV_TERMINATING_PIM_SESSION_STATE) {
+      if (isInError) {
         PANEL_LOG(Warning, kComponent, "Ignoring progress message as we are in error retry state!");
         return;
       }
       if (session->zvState == ZV_REPAIRING_PRODUCT_INSTALL_STATE) {
         runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
+        return;
+      }
+      if (stateOf(session).stage >= Stage::STOPPING) {  // it was called off a moment ago
+        PANEL_LOG(Warning, kComponent,
+                  "handleZVPIMProgress: Ignoring message as we are in state %d !",
+                  session->zvState);
         return;
       }
       (type == FAILED ? handleFatalError : handleRetryableError)(session, text,

@@ -8,6 +8,7 @@
 #include "core/host/HostRecords.h"
 #include "host/Documents.h"
 #include "host/setup/Conversation.h"
+#include "tests/lives/World.h"
 
 namespace test {
 namespace {
@@ -56,9 +57,10 @@ Client::Client(std::int64_t startMs)
     toldToAll.update(message.data);
     return "";
   });
-  for (const char* signal : {"QuitSignalToProcessRequest", "ForceKillSignalToProcessRequest"}) {
+  for (const char* signal : {kQuitSignal, kKillSignal}) {
     desktop.replaceAnswer(signal, [this](const host::Message& message) {
-      close(host::textAt(message.data, "/message/procesInfo/name"));
+      const std::string program = host::textAt(message.data, "/message/procesInfo/name");
+      if (!ignored[program].contains(message.name)) close(program);
       return "";
     });
   }
@@ -74,10 +76,11 @@ Client::Client(std::int64_t startMs)
   });
 }
 
-void Client::start(const std::string& program) {
+void Client::start(const Program& program) {
   // No process of this machine has such a number.
   const pid_t id = (1 << 30) + static_cast<pid_t>(running.size());
-  running.push_back({id, ::geteuid(), "/Programs/" + program, program});
+  running.push_back({id, ::geteuid(), "/Programs/" + program.name, program.name});
+  ignored[program.name] = program.ignored;
 }
 
 bool Client::close(const std::string& program) {

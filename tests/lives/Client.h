@@ -2,6 +2,8 @@
 
 #include <pthread.h>
 
+#include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -13,6 +15,8 @@
 #include "tests/lives/Turns.h"
 
 namespace test {
+
+struct Program;
 
 // Another program's request may name this list of actions: the application is to be opened.
 inline constexpr char kOpening[] = "opening";
@@ -27,7 +31,7 @@ class Client {
   // Kills all that run. False when there is none.
   bool endSetups();
 
-  void start(const std::string& program);
+  void start(const Program& program);
   // False when it doesn't run.
   bool close(const std::string& program);
 
@@ -41,6 +45,7 @@ class Client {
   const decltype(platform::volumeOf)::Replacement volumes;
   const decltype(platform::newUuid)::Replacement uuids;
   std::vector<pthread_t> setups;
+  std::map<std::string, std::set<std::string>> ignored;  // signals, by the program
 
  public:
   std::string opened;           // the application that was started last

@@ -14,7 +14,11 @@ struct Dialog {
   explicit Dialog(const std::string& document);
 
   // Before older versions may go for a new one, or for all that are new.
-  bool isAboutUpdate() const { return style.starts_with("FullAppUpdateConfirmation"); }
+  bool isAboutUpdate() const {
+    return style.starts_with("FullAppUpdateConfirmation") && !isRefusal();
+  }
+  // What is installed is too old for it.
+  bool isRefusal() const { return title.ends_with("cannot be installed"); }
   // Before an older version takes the place of what is there.
   bool isAboutReturn() const { return style == "PrevVersionConfirmation"; }
   bool isAboutPrivacy() const { return style == "PII"; }

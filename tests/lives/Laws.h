@@ -16,6 +16,7 @@ std::unique_ptr<Law> offerLaw(Evidence& evidence);
 std::unique_ptr<Law> processesLaw(Evidence& evidence);
 std::unique_ptr<Law> privacyLaw(Evidence& evidence);
 std::unique_ptr<Law> requestsLaw(Evidence& evidence);
+std::unique_ptr<Law> refusalsLaw(Evidence& evidence);
 std::unique_ptr<Law> questionsLaw(Evidence& evidence);
 std::unique_ptr<Law> noticesLaw(Evidence& evidence);
 std::unique_ptr<Law> windowLaw(Evidence& evidence);

@@ -217,6 +217,8 @@ const std::string kStories[] = {
     "break setup-wants-password, request-install FILM_1.0, wait 1170, kill-window, wait 3000",
     "world no-setup-for-grid, publish, publish, publish, appear GRID_2.1, rest, request-to-open "
     "GRID_2.0",
+    "publish, appear FILM_1.0, wait 3000, break setup-wants-password, update updateAll, wait 600, "
+    "close-window, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

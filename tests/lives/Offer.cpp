@@ -44,6 +44,8 @@ class Offer : public Law {
       known.insert(host::textAt(message.data, "//productCode") + "_" +
                    host::textAt(message.data, "//productVersion"));
     }
+    // Until a program has ended, the panel does nothing else.
+    if (message.name == "GetProcessInstancesCountRequest") retryMs = platform::now();
     if (retriedRow.empty() || message.data.find(retriedRow) == std::string::npos) return;
     // The same error may come again.
     const std::string another = "//object[context='" + retriedRow + "' and mode!='error']/mode";

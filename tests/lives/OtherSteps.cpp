@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <tuple>
 
 #include "host/Desktop.h"
@@ -195,7 +196,9 @@ bool changeMachine(Scene& scene, const std::string& row) {
 // Until the user closes it, or all comes to rest.
 bool runProgram(Scene& scene, const std::string& name) {
   scene.isPeerBroken = true;
-  scene.client.start(name);
+  const Program& program = *std::ranges::find(scene.world.programs, name, &Program::name);
+  scene.hasSilentPeer |= !program.ignored.empty();
+  scene.client.start(program);
   return true;
 }
 

@@ -12,7 +12,8 @@ namespace {
 using Row = host::ProductList::Row;
 
 // A program is ended only where the maker allows that for what is being done, or when the user has
-// said yes to a dialog that names it. He is asked to close only what runs, and is in the way.
+// said yes to a dialog that names it, and killed only when it doesn't quit. He is asked to close
+// only what runs, and is in the way.
 class Processes : public Law {
  public:
   using Law::Law;
@@ -28,11 +29,13 @@ class Processes : public Law {
 
   void hear(const host::Message& message) override {
     if (message.name == "ShowPopup") hearQuestion(message.data);
-    if (message.name != "QuitSignalToProcessRequest" &&
-        message.name != "ForceKillSignalToProcessRequest") {
-      return;
-    }
+    if (message.name != kQuitSignal && message.name != kKillSignal) return;
     const std::string name = host::textAt(message.data, "/message/procesInfo/name");
+    if (message.name == kQuitSignal) {
+      toldToQuit.insert(name);
+    } else if (!toldToQuit.contains(name)) {
+      evidence.complain("killed, and it wasn't told to quit:", name);
+    }
     const auto program = std::ranges::find(evidence.world.programs, name, &Program::name);
     const bool isAllowed =
         program != evidence.world.programs.end() && program->isBackground && isInTheWay(*program);
@@ -41,6 +44,7 @@ class Processes : public Law {
 
   void judgeRest() override {
     agreed.clear();
+    toldToQuit.clear();
     isAllWanted = false;
   }
 
@@ -82,6 +86,7 @@ class Processes : public Law {
 
   // Since all was at rest.
   Evidence::Rows agreed;  // programs
+  Evidence::Rows toldToQuit;
   bool isAllWanted = false;
 };
 

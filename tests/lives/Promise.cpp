@@ -24,6 +24,7 @@ class Promise : public Law {
   void hear(const Deed& deed) override {
     switch (deed.kind) {
       case Deed::ANSWER:
+        answered = evidence.client.desktop.state.dialog.get();
         if (deed.button == "primary") {
           hearAnswer(acceptedDialog(evidence.client, deed));
         } else {
@@ -53,16 +54,22 @@ class Promise : public Law {
   }
 
   void hear(const host::Message& message) override {
-    if (message.name == "ShowPopup") thereWhenAsked = evidence.there;
+    if (message.name != "ShowPopup") return;
+    thereWhenAsked = evidence.there;
+    const Dialog dialog(message.data);
+    if (dialog.isRefusal()) excuseNamed(dialog.title);
   }
 
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "error") excused.insert(productOf(row["context"]));
     }
-    const Dialog dialog(evidence.client.desktop.state.dialog.get());
+    const std::string document = evidence.client.desktop.state.dialog.get();
+    if (document == answered) return;
+    const Dialog dialog(document);
     const auto answer = answers.find(dialog.title);
-    if (answer != answers.end() && answer->second != dialog.hasCheckedBox) {
+    // Without an older version there is no box.
+    if (answer != answers.end() && dialog.isBoxEditable && answer->second != dialog.hasCheckedBox) {
       evidence.complain("the user's choice is forgotten:", dialog.title);
     }
   }
@@ -147,6 +154,7 @@ class Promise : public Law {
   Rows promised;
   Rows excused;                         // products
   std::map<std::string, bool> answers;  // what was checked, by the question's title
+  std::string answered;  // the last dialog, which a window that loads anew may still show
 };
 
 }  // namespace

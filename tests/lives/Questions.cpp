@@ -24,7 +24,7 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    if (deed.kind != Deed::REMOVAL) cancelled.erase(productOf(deed.row));
+    if (deed.kind != Deed::REMOVAL) cancelled.erase(deed.row);
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
@@ -43,7 +43,7 @@ class Questions : public Law {
         break;
       case Deed::CANCEL:
         // The dialog may stay until the user answers, or still come.
-        cancelled.insert(productOf(deed.row));
+        cancelled.insert(deed.row);
         isProxyDialogExcused = state.isProxyDialogShown;
         break;
       case Deed::ANSWER:
@@ -79,8 +79,8 @@ class Questions : public Law {
     const std::string document = state.dialog.get();
     if (document.empty()) return;
     const Dialog dialog(document);
-    for (const std::string& product : cancelled) {
-      if (dialog.title.find(product) != std::string::npos) excusedDialogs.insert(document);
+    for (const std::string& row : cancelled) {
+      if (isNamed(row, dialog.title)) excusedDialogs.insert(document);
     }
     if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
@@ -117,7 +117,7 @@ class Questions : public Law {
   Rows ownWishes;      // the user's installs
   Rows foreignWishes;  // installs that only other programs want
   Rows removals;
-  Rows cancelled;  // products
+  Rows cancelled;
   Rows excusedDialogs;
   bool isProxyDialogExcused = false;
 };

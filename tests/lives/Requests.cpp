@@ -64,6 +64,7 @@ class Requests : public Law {
   }
 
   void hear(const host::Message& message) override {
+    if (message.name == "ShowPopup") hearRefusal(Dialog(message.data));
     if (message.name == "SetValue") {
       settings[host::textAt(message.data, "/k7prefs/appID") + "/" +
                host::textAt(message.data, "/k7prefs/key")] = {
@@ -162,11 +163,18 @@ class Requests : public Law {
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
+  // The version can't be installed beside what is there.
+  void hearRefusal(const Dialog& dialog) {
+    for (const std::string& row : evidence.world.allRows()) {
+      if (dialog.isRefusal() && isNamed(row, dialog.title)) end(row);
+    }
+  }
+
   void hearAnswer(const std::string& document, bool isYes) {
     const Dialog dialog(document);
     std::erase_if(open, [&](const auto& entry) {
-      return isYes ? isGivenUp(entry.second.deed, dialog)
-                   : isRefused(entry.first, dialog, document);
+      return isYes && !dialog.isRefusal() ? isGivenUp(entry.second.deed, dialog)
+                                          : isRefused(entry.first, dialog, document);
     });
     std::erase_if(
         toOpen, [&](const std::string& row) { return !isYes && isRefused(row, dialog, document); });

@@ -148,10 +148,9 @@ bool canBeInstalled(const Scene& scene, const std::string& name) {
   const Version& version = *scene.world.find(name);
   if (scene.world.hasNoComponents && !version.needed.empty()) return false;
   const auto applications = installedApplications(scene.world, scene.desktop);
-  return version.removesExcluded ||
-         std::ranges::none_of(version.excluded, [&](const std::string& other) {
-           return applications.contains(other);
-         });
+  const auto isThere = [&](const std::string& row) { return applications.contains(row); };
+  return std::ranges::none_of(version.incompatible, isThere) &&
+         (version.removesExcluded || std::ranges::none_of(version.excluded, isThere));
 }
 
 bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -63,7 +64,8 @@ struct Version {
   std::vector<std::string> replaced = {};  // those that go for it
   bool asksAboutReplaced = false;  // in the dialog below; else the user only says yes to them all
   UpdateDialog dialog = {};
-  std::string upgraded = {};  // the version that its own medium removes
+  std::string upgraded = {};                   // the version that its own medium removes
+  std::vector<std::string> incompatible = {};  // rows of older ones, of which no build will do
   // Rows of other products that its medium excludes. It removes them, or can't be installed.
   std::vector<std::string> excluded = {};
   bool removesExcluded = false;
@@ -87,11 +89,16 @@ struct Update {
   bool needsReboot = false;
 };
 
+// The messages by which the panel ends a program.
+inline constexpr char kQuitSignal[] = "QuitSignalToProcessRequest";
+inline constexpr char kKillSignal[] = "ForceKillSignalToProcessRequest";
+
 // What may run while a product is installed, updated or removed, and is in the way of it.
 struct Program {
   std::string name;
-  std::string code = {};      // of the product; empty for all
-  bool isBackground = false;  // the maker's own, which the panel ends without a question
+  std::string code = {};               // of the product; empty for all
+  bool isBackground = false;           // the maker's own, which the panel ends without a question
+  std::set<std::string> ignored = {};  // signals that don't end it
 };
 
 struct User {

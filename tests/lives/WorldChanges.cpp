@@ -131,6 +131,17 @@ constexpr Change kDimensions[] = {
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
+    {"old-builds",
+     [](World& world) {
+       for (Version* version : from(world, 1)) {
+         if (!version->updated.empty()) version->incompatible = {version->code + "_1.0"};
+       }
+     }},
+    {"stubborn-agent", [](World& world) { world.programs.back().ignored = {kQuitSignal}; }},
+    {"undying-agent",
+     [](World& world) {
+       world.programs.back().ignored = {kQuitSignal, kKillSignal};
+     }},
     {"circular-references",
      [](World& world) {
        find(world, "DRAW_2.0").references = {{"PRE", "PLAY", "2.0"}};

@@ -98,6 +98,17 @@ std::string documentOf(const UpdateDialog& dialog) {
          "</show></option></options></dialog>";
 }
 
+// No installed one is as new.
+std::string neededBuildsOf(const Version& version) {
+  std::string builds;
+  for (const std::string& older : version.incompatible) {
+    builds += "<BaseVersion id='" + older.substr(older.find('_') + 1) +
+              "'><value>99</value></BaseVersion>";
+  }
+  return "<platforms><platform id='" + version.platform + "'><BaseVersions>" + builds +
+         "</BaseVersions></platform></platforms>";
+}
+
 YELMUtils::XmlFields entriesOf(const Version& version) {
   YELMUtils::XmlFields entries;
   if (version.hasNotice) entries.emplace_back("showNotice", "true");
@@ -105,6 +116,9 @@ YELMUtils::XmlFields entriesOf(const Version& version) {
   if (!version.updated.empty()) entries.emplace_back("updateVersion", version.updated);
   for (const std::string& replaced : version.replaced) {
     entries.emplace_back("uninstallVersions", replaced + ",true");
+  }
+  if (!version.incompatible.empty()) {
+    entries.emplace_back("baseCompatibleVersion", neededBuildsOf(version));
   }
   if (version.asksAboutReplaced) {
     entries.emplace_back("FullAppUpdateDialogData",
