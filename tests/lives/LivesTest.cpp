@@ -201,6 +201,7 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
