@@ -202,6 +202,8 @@ const std::string kStories[] = {
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
     "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
+    "update-client yes",
+    "publish, wait 3000, latency 50, press DRAW_2.0, wait 3410, update-client yes",
 };
 
 void expectToEndWell(const std::string& story) {
