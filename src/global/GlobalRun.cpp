@@ -15,7 +15,6 @@ namespace {
 constexpr GlobalRun::GlobalState kRestingStates[] = {
     GlobalRun::INITIALIZE_BUSINESS_STATE,
     GlobalRun::READ_GLOBAL_PREF_STATE,
-    GlobalRun::TRIGGER_RUV_UPDATE_STATE,
     GlobalRun::DOWNLOADING_STATE,
 };
 

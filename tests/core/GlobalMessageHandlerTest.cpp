@@ -120,6 +120,21 @@ TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfChoices) {
                           "UserAction categoryListClicked", "UserAction userActionUpdatePref fr"));
 }
 
+// It cancels what was asked for before.
+TEST_F(GlobalMessageHandlerThreads, EndAWindowBeforeTheClicksInTheNextOne) {
+  for (const char* end : {"OnUIQuit", "OnRenderProcessTerminated"}) {
+    queue("UserAction", " in the window");
+    queue(end);
+    for (const char* click : {" categoryListClicked", " 1", " 2"}) queue("UserAction", click);
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(11),
+              ElementsAre("startup", "UserAction in the window", "OnUIQuit",
+                          "UserAction in the window", "UserAction 2", "UserAction 1",
+                          "UserAction categoryListClicked", "OnRenderProcessTerminated",
+                          "UserAction 2", "UserAction 1", "UserAction categoryListClicked"));
+}
+
 TEST_F(GlobalMessageHandlerThreads, DropOnlyTheMessagesThatAreNamed) {
   for (const char* name : {"Progress", "Error"}) {
     for (const char* data : {" >1<", " >12<", " >1<"}) queue(name, data);

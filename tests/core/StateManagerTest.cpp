@@ -347,18 +347,26 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
   EXPECT_EQ(exits(), 2) << "it doesn't wait for a user who is there";
 }
 
-TEST_F(StateManagerTest, TheApplicationManagerMayUpdateItselfFirst) {
-  // The run that it interrupts has failed, or waits.
-  session.currentStateStatus = GlobalSessionProxy::FAILED;
-  data.icons = IconsState::ON_THEIR_WAY;
-  bool mustUpdate = true;
-  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
-  EXPECT_THAT(performed, ElementsAre("TRIGGER_RUV_UPDATE_STATE: TRIGGER_RUV_UPDATE_COMMAND"));
-  mustUpdate = false;
-  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
-  EXPECT_EQ(performed.back(), "PRE_FETCH_ICONS_STATE: PREFETCH_PRODUCTS_ICONS");
-  deliverAnswers();
+// The client quits for its own update, or has to go on without it.
+TEST_F(StateManagerTest, ARunGoesOnWhileTheClientUpdatesItself) {
+  const bool mustUpdate = true;
+  scripts["FETCH_AVAILABLE_PRODUCTS"] = [&] {
+    notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
+    answers.push_back("AVAILABLE_PRODUCTS_FETCHED");
+  };
+  start();
+  EXPECT_THAT(performed,
+              Contains("FETCH_ALL_PRODUCTS_INFORMATION_STATE: TRIGGER_RUV_UPDATE_COMMAND"));
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+}
+
+TEST_F(StateManagerTest, ThePanelIsLoadedAnewWhenItsClientNeedsNoUpdate) {
+  start();
+  data.FreezeState();
+  const bool mustUpdate = false;
+  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE) << "it waits";
+  EXPECT_TRUE(data.refreshes.isWaiting(RefreshScope::ALL));
 }
 
 }  // namespace

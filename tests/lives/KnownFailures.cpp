@@ -22,9 +22,6 @@ const std::vector<KnownFailure> kKnownFailures = {
     {"The catalogue is asked for in the next user's name with the last one's identity",
      "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
      "another user is in downloadCompleteFile: .*"},
-    {"The end of a window cancels what was asked for in the next one",
-     "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
-     ".*(?:close|kill)-window, .*open-window, .*", "its (?:install|removal) is forgotten: .*"},
     {"The user declines a dialog, and clicks on the row again before its session is closed",
      "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
      "50, answer secondary, press GRID_2.0",

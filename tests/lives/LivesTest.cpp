@@ -219,6 +219,9 @@ const std::string kStories[] = {
     "GRID_2.0",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-password, update updateAll, wait 600, "
     "close-window, wait 3000",
+    "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
+    "update-client yes",
+    "publish, wait 3000, latency 50, press DRAW_2.0, wait 3410, update-client yes",
 };
 
 void expectToEndWell(const std::string& story) {

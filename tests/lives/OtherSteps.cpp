@@ -236,9 +236,8 @@ std::vector<StepKind> otherSteps() {
        {"ShowView", "freezePanel", "unFreezePanel", "PeriodicRefresh",
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
-      // Only stories have these. After the second one the client is to quit.
-      {"open-client", openClient, {""}, 0},
-      {"update-client", updateClient, {"no", "yes"}, 0},
+      {"open-client", openClient, {""}, 0},  // only stories have it
+      {"update-client", updateClient, {"no", "yes"}, 1},
       {"request-install", request<Deed::INSTALL>, {kRow}, 1},
       {"request-removal", request<Deed::REMOVAL>, {kRow}, 1},
       {"request-in-file", requestInFile<kNoActions>, {kRow}, 1},

@@ -24,14 +24,23 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
 // Clicks that choose something: the last one counts.
 constexpr const char* kChoices[] = {"userActionUpdatePref", "categoryListClicked"};
 
+// They cancel what was asked for in the window, and nothing of the next one.
+constexpr const char* kEndsOfWindows[] = {"OnUIQuit", "OnRenderProcessTerminated"};
+
 bool isClick(const MessageObject& message) {
   return message.message == "UserAction";
 }
 
-bool isChoice(const std::unique_ptr<const MessageObject>& message) {
-  return isClick(*message) && std::ranges::any_of(kChoices, [&](const char* choice) {
-           return message->xmlData.find(choice) != std::string::npos;
+bool isChoice(const MessageObject& message) {
+  return isClick(message) && std::ranges::any_of(kChoices, [&](const char* choice) {
+           return message.xmlData.find(choice) != std::string::npos;
          });
+}
+
+bool mayOvertake(const MessageObject& message, const MessageObject& waiting) {
+  const bool isEndOfWindow =
+      std::ranges::find(kEndsOfWindows, waiting.message) != std::end(kEndsOfWindows);
+  return isClick(message) && !isEndOfWindow && !(isChoice(message) && isChoice(waiting));
 }
 
 constexpr int kPollWithoutEventMs = 10;
@@ -67,14 +76,10 @@ bool GlobalMessageHandler::isStopped() const {
 bool GlobalMessageHandler::addMessagetoQueue(Message message) {
   const std::lock_guard lock(mutex);
   if (isClosed || message == nullptr) return true;
-  if (isChoice(message)) {
-    const auto last = std::ranges::find_if(messageQueue.rbegin(), messageQueue.rend(), isChoice);
-    messageQueue.insert(last.base(), std::move(message));
-  } else if (isClick(*message)) {
-    messageQueue.push_front(std::move(message));
-  } else {
-    messageQueue.push_back(std::move(message));
-  }
+  const auto before =
+      std::find_if(messageQueue.rbegin(), messageQueue.rend(),
+                   [&](const Message& waiting) { return !mayOvertake(*message, *waiting); });
+  messageQueue.insert(before.base(), std::move(message));
   wakeUp();
   return true;
 }

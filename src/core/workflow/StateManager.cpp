@@ -11,6 +11,7 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -206,15 +207,12 @@ void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
   }
 }
 
+// The run goes on until the client quits for its update, which may be refused or never come.
 void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
-  auto& session = *findProxy<GlobalSessionProxy>();
-  session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   if (*mustUpdate) {
-    giveUpIcons();
-    session.currentGlobalState = State::TRIGGER_RUV_UPDATE_STATE;
-    perform(session);
+    notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
   } else {
-    session.enterState(State::PRE_FETCH_ICONS_STATE);
+    QZMGlobalCommonUtils::refresh({RefreshScope::ALL});
   }
 }
 

@@ -86,8 +86,6 @@ constexpr Action kActions[] = {
      send<notifications::ReadGlobalPrefCommand::READ_GLOBAL_PREF_COMMAND>},
     {State::READ_UPDATES_PREF_STATE,
      send<notifications::ReadUpdatesPreferenceCommand::READ_UPDATES_PREFERENCE>},
-    {State::TRIGGER_RUV_UPDATE_STATE,
-     send<notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND>},
     {State::PRE_FETCH_ICONS_STATE,
      send<notifications::IconsRelatedCommand::PREFETCH_PRODUCTS_ICONS>},
     {State::LOAD_PREFERENCES,
