@@ -201,6 +201,8 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
+    "change-user",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -121,6 +121,7 @@ const Trouble kTroubles[] = {
     {fallSilent, {"lock-silent", "", "acquireDeployementLock"}},
     {fallSilent, {"installer-silent", "", "startInstallation"}},
     {fallSilent, {"update-download-silent", "", "downloadUpdates"}},
+    {fallSilent, {"update-install-silent", "", "installUpdates"}},
     {fallSilent, {"close-silent", "", "closeSessionAsync"}},
     {scriptSetup, {"setup-refuses", "", refusal("zvpimInstallProduct")}},
     {silenceSetup,
