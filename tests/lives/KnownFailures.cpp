@@ -19,9 +19,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
      "(?:its (?:install|removal) is forgotten|the user was told that it goes, and it is there): "
      ".*"},
-    {"The catalogue is asked for in the next user's name with the last one's identity",
-     "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
-     "another user is in downloadCompleteFile: .*"},
     {"The end of a window cancels what was asked for in the next one",
      "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
      ".*(?:close|kill)-window, .*open-window, .*", "its (?:install|removal) is forgotten: .*"},

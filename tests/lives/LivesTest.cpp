@@ -201,6 +201,8 @@ const std::string kStories[] = {
     "FILM_1.0",
     "world no-dialogs, publish, publish, publish, publish, publish, appear GRID_2.0, wait 3000, "
     "update updateAll",
+    "latency 50, wait 1000, change-user, wait 200, change-user Ben",
+    "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
     "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
     "change-user",
 };

@@ -75,6 +75,7 @@ const Trouble kTroubles[] = {
     {declineRights,
      {"rights-refused", "", "LaunchLumoraHelper",
       "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
+    {answerOtherwise, {"profile-missing", "", "GetUserProfileXml"}},
     {answerOtherwise,
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
