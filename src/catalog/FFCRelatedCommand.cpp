@@ -93,15 +93,16 @@ void FFCRelatedCommand::fetchAvailableProducts() {
     notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
     return;
   }
-  session->catalogueRequestUrl = getCatalogueRequestUrl();
   GlobalSessionData& sessions = session->globalSessionData;
-  auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForFFC().tempPath,
-                                                 session->catalogueRequestUrl, "");
+  auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForFFC().tempPath, "", "");
   if (!file->AddFFCHeaders()) {
     showGlobalError();
     PANEL_LOG(Error, kComponent, "Unable to add auth headers");
     return;
   }
+  // The address names the user, whose profile came with the headers.
+  session->catalogueRequestUrl = getCatalogueRequestUrl();
+  file->setServerFilePath(session->catalogueRequestUrl);
   sessions.setFFCDownloadableFile(std::move(file));
   const bool isPeriodic = data->refreshes.isPeriodic();
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.noRetryRequired = isPeriodic});

@@ -27,6 +27,13 @@ void letGo(SingleProductSession& session) {
 }
 void letGo(SingleUpdateSession&) {}
 
+void closeNative(SingleProductSession* session) {
+  notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, session);
+}
+void closeNative(SingleUpdateSession* session) {
+  notify(notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION, session);
+}
+
 }  // namespace
 
 template <typename Session>
@@ -136,6 +143,8 @@ bool SessionRegistry<Session>::areAllSessionsClosed() const {
 
 template <typename Session>
 void SessionRegistry<Session>::resetProxyData() {
+  // Else the interface layer goes on with its work, and keeps the deployment lock for it.
+  for (Session* session : getAllSessions()) closeNative(session);
   std::map<std::string, std::unique_ptr<Session>> ended;
   {
     const std::lock_guard guard(lock);

@@ -19,9 +19,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
      "(?:its (?:install|removal) is forgotten|the user was told that it goes, and it is there): "
      ".*"},
-    {"The catalogue is asked for in the next user's name with the last one's identity",
-     "latency 50, wait 1000, change-user, wait 200, change-user Ben", ".*change-user Ben.*",
-     "another user is in downloadCompleteFile: .*"},
     {"The user declines a dialog, and clicks on the row again before its session is closed",
      "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
      "50, answer secondary, press GRID_2.0",

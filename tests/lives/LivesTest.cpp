@@ -222,6 +222,10 @@ const std::string kStories[] = {
     "rest, press DRAW_1.0, close-window, open-window, press FILM_1.0",
     "update-client yes",
     "publish, wait 3000, latency 50, press DRAW_2.0, wait 3410, update-client yes",
+    "latency 50, wait 1000, change-user, wait 200, change-user Ben",
+    "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
+    "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
+    "change-user",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -57,7 +57,10 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
 
     const test::SentNotifications sent;
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-    EXPECT_THAT(sent.names(), ElementsAre("RESET_ALL_DATA_COMMAND")) << "nobody is answered";
+    EXPECT_THAT(sent.names(),
+                ElementsAre("RESET_ALL_DATA_COMMAND", "CLOSE_DLM_SESSION_NOTIFICATION",
+                            "closeUpdateSessionSignal"))
+        << "nobody is answered";
     EXPECT_THAT(panel.manager.propertyChanges,
                 ElementsAre(Pair("productsAppListChanged", HasSubstr("<ShowSpinner/>"))));
     EXPECT_FALSE(panel.manager.arePreferencesEnabled);
