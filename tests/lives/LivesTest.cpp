@@ -209,6 +209,10 @@ const std::string kStories[] = {
     "update-everything",
     "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update updateAll, uninstall "
     "NOTE_2.0, answer primary",
+    "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update "
+    "updateAllCurrentVersionClicked, uninstall NOTE_2.0, answer primary",
+    "publish, publish, appear DRAW_1.0, appear FILM_1.0, rest, uninstall DRAW_1.0, answer primary, "
+    "update updateAllCurrentVersionClicked, choose keep",
 };
 
 void expectToEndWell(const std::string& story) {
