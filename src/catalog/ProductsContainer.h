@@ -105,6 +105,8 @@ class ProductsContainer {
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
   // In the row of whichever patch.
   bool isBeingRemoved(const ProductSessionData* row) const;
+  // No version of the product stays that this one could update.
+  bool isProductBeingRemoved(const ProductSessionData* row) const;
   // The row itself when there is no higher patch.
   ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
 

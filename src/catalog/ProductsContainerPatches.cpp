@@ -79,6 +79,14 @@ bool ProductsContainer::isBeingRemoved(const ProductSessionData* row) const {
          std::ranges::any_of(buildsOf(row), &ProductSessionData::isUninstallStarted);
 }
 
+bool ProductsContainer::isProductBeingRemoved(const ProductSessionData* row) const {
+  const Rows& versions = versionsOf(row);
+  return std::ranges::any_of(versions, &ProductSessionData::isUninstallStarted) &&
+         std::ranges::none_of(versions, [](const ProductSessionData* version) {
+           return version->isOnMachine() && !version->isUninstallStarted();
+         });
+}
+
 bool ProductsContainer::isPatchedBy(const ProductSessionData* row,
                                     const ProductSessionData* other) const {
   const std::string& version = row->baseProduct->version;

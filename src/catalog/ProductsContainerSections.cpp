@@ -26,8 +26,10 @@ bool isLeftOut(const ProductSessionData& row) {
   return row.isHiddenPreviousVersion() && !row.isWorkflowShown();
 }
 
+// Since the rows were resolved, the user may have decided to remove the product.
 bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
-  return row->isProdanAppUpdate() || row->isProductaNewVersion();
+  return (row->isProdanAppUpdate() || row->isProductaNewVersion()) &&
+         !productsContainer().isProductBeingRemoved(row);
 }
 
 // Nothing is listed for this patch while what it updates is being removed.

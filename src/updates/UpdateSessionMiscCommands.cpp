@@ -24,7 +24,8 @@ namespace {
 constexpr char kComponent[] = "UpdateSessionMiscCommands";
 
 bool isPending(const ProductSessionData* row) {
-  return !row->isWorkflowActive() && (!row->isUpdateCompleted || row->isProdanAppUpdate());
+  return !row->isWorkflowActive() && (!row->isUpdateCompleted || row->isProdanAppUpdate()) &&
+         !productsContainer().isProductBeingRemoved(row);
 }
 
 // What goes for a new version, and nobody is asked about, gets no update before.

@@ -226,6 +226,10 @@ const std::string kStories[] = {
     "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
     "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
     "change-user",
+    "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update "
+    "updateAllCurrentVersionClicked, uninstall NOTE_2.0, answer primary",
+    "publish, publish, appear DRAW_1.0, appear FILM_1.0, rest, uninstall DRAW_1.0, answer primary, "
+    "update updateAllCurrentVersionClicked, choose keep",
 };
 
 void expectToEndWell(const std::string& story) {
