@@ -41,6 +41,7 @@ class Processes : public Law {
 
   void judgeRest() override {
     agreed.clear();
+    asked.clear();
     isAllWanted = false;
   }
 
@@ -52,6 +53,7 @@ class Processes : public Law {
   }
 
   void hearQuestion(const std::string& dialog) {
+    if (!asked.insert(dialog).second) return;  // in a window that loads anew
     // The installer has looked for itself.
     const std::string found = evidence.client.desktop.state.blockingProcesses.get();
     for (const Program& program : evidence.world.programs) {
@@ -82,6 +84,7 @@ class Processes : public Law {
 
   // Since all was at rest.
   Evidence::Rows agreed;  // programs
+  Evidence::Rows asked;   // dialogs
   bool isAllWanted = false;
 };
 
