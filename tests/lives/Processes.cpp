@@ -45,6 +45,7 @@ class Processes : public Law {
   void judgeRest() override {
     agreed.clear();
     toldToQuit.clear();
+    asked.clear();
     isAllWanted = false;
   }
 
@@ -56,6 +57,7 @@ class Processes : public Law {
   }
 
   void hearQuestion(const std::string& dialog) {
+    if (!asked.insert(dialog).second) return;  // in a window that loads anew
     // The installer has looked for itself.
     const std::string found = evidence.client.desktop.state.blockingProcesses.get();
     for (const Program& program : evidence.world.programs) {
@@ -87,6 +89,7 @@ class Processes : public Law {
   // Since all was at rest.
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
+  Evidence::Rows asked;   // dialogs
   bool isAllWanted = false;
 };
 
