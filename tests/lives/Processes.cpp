@@ -89,7 +89,7 @@ class Processes : public Law {
   // Since all was at rest.
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
-  Evidence::Rows asked;   // dialogs
+  Evidence::Rows asked;  // dialogs
   bool isAllWanted = false;
 };
 
