@@ -114,15 +114,14 @@ void refuseUninstall(const OlderVersionUninstallRequest* request) {
   if (request != nullptr) tellParentSession(request->parentSessionId);
 }
 
-// Those that were to begin after an earlier removal. Who asks for another one has the last word.
-void forgetWaitingInstalls(const ProductSessionData* row) {
+// Those that were to begin after what goes on with the product. Who asks for a removal has the last
+// word.
+void forgetWaitingRequests(const ProductSessionData* row) {
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
   auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
   std::erase_if(waiting, [&](const QZMInputParams& request) {
     const auto* wanted = productsContainer().findRow({request.sapCode, request.productVersion});
-    if (request.action == "Uninstall" || std::ranges::find(builds, wanted) == builds.end()) {
-      return false;
-    }
+    if (std::ranges::find(builds, wanted) == builds.end()) return false;
     YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath);
     return true;
   });
@@ -142,11 +141,12 @@ void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRe
   request.sapCode = row->baseProduct->sapCode;
   request.productVersion = row->baseProduct->version;
   request.action = "Uninstall";
+  request.isClick = true;
   findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
 }
 
-// A workflow that failed or is over gives way; another one is left alone. True when the removal
-// begins after it.
+// True when the removal begins after what goes on with the product. A workflow that failed gives
+// way for it.
 bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
@@ -158,10 +158,13 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
     return true;
   }
   SingleProductSession* running = getSingleProductSession(row);
-  if (running == nullptr) return false;
-  if (!running->hasFailed()) {
-    if (running->isOver()) uninstallLater(row, order);
-    return running->isOver();
+  if (running == nullptr || !running->hasFailed()) {
+    const bool isOver = running != nullptr && running->isOver();
+    // An install doesn't wait for an update, which may wait for that install.
+    const bool isUpdate = order == nullptr && !row->isUninstallStarted() &&
+                          !QZMGlobalCommonUtils::versionOnMachine(row).empty();
+    if (isOver || isUpdate) uninstallLater(row, order);
+    return isOver || isUpdate;
   }
   if (row->isUninstallStarted()) {
     handleRetryClickAction(row);
@@ -267,7 +270,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     refuseUninstall(request);
     return;
   }
-  if (request == nullptr) forgetWaitingInstalls(row);
+  if (request == nullptr) forgetWaitingRequests(row);
   if (row->isWorkflowActive()) {
     if (!handleBusyProduct(row, request)) refuseUninstall(request);
     return;

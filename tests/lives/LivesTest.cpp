@@ -230,6 +230,10 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, uninstall NOTE_2.0, answer primary",
     "publish, publish, appear DRAW_1.0, appear FILM_1.0, rest, uninstall DRAW_1.0, answer primary, "
     "update updateAllCurrentVersionClicked, choose keep",
+    "wait 3000, press FILM_1.0, trigger version, wait 840, press DRAW_1.0",
+    "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0",
+    "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0, "
+    "close-window, open-window",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -39,7 +40,16 @@ class Questions : public Law {
         std::erase_if(foreignWishes, [&](const std::string& row) {
           return productOf(row) == productOf(deed.row);
         });
+        if (deed.isOfAnotherProgram) {
+          ownRemovals.erase(deed.row);
+        } else if (!removals.contains(deed.row)) {
+          ownRemovals.insert(deed.row);
+        }
         removals.insert(deed.row);
+        break;
+      case Deed::CLOSED_WINDOW:
+      case Deed::SIGNED_OUT:
+        for (const std::string& row : std::exchange(ownRemovals, {})) removals.erase(row);
         break;
       case Deed::CANCEL:
         // The dialog may stay until the user answers, or still come.
@@ -71,6 +81,7 @@ class Questions : public Law {
     ownWishes.clear();
     foreignWishes.clear();
     removals.clear();
+    ownRemovals.clear();
     cancelled.clear();
   }
 
@@ -117,6 +128,7 @@ class Questions : public Law {
   Rows ownWishes;      // the user's installs
   Rows foreignWishes;  // installs that only other programs want
   Rows removals;
+  Rows ownRemovals;  // those that only the user wants, and no longer than his window is open
   Rows cancelled;
   Rows excusedDialogs;
   bool isProxyDialogExcused = false;

@@ -129,7 +129,9 @@ class Requests : public Law {
 
   bool isDone(const std::string& row, const Request& request) const {
     if (request.deed.kind != Deed::REMOVAL) return isThere(row);
-    return !request.toGo.empty() && !std::ranges::includes(evidence.there, request.toGo);
+    // An update may have taken the place.
+    return std::ranges::any_of(request.toGo,
+                               [&](const std::string& gone) { return !isThere(gone); });
   }
 
   bool isThere(const std::string& row) const {

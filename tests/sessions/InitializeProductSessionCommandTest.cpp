@@ -456,7 +456,7 @@ TEST_F(InitializeProductSessionCommandTest, AFailedWorkflowGivesWayToTheRemoval)
       {"an update by Setup failed", kZV, ZV_UPDATE_WORKFLOW, RETRYABLE, "1.1", kCancel, 1},
       {"a patch by Setup failed", kZV, ZV_UPDATE_WORKFLOW, RETRYABLE, "1.0", kCancel, 1},
       {"an install by Setup failed", kZV, ZV_INSTALL_WORKFLOW, FATAL, nullptr, nullptr, 0},
-      {"an update by Setup goes on", kZV, ZV_UPDATE_WORKFLOW, NONE, "1.1", nullptr, 0},
+      {"an update by Setup goes on", kZV, ZV_UPDATE_WORKFLOW, NONE, "1.1", nullptr, 1},
       {"an install failed", kZorb, ZV_INSTALL_WORKFLOW, FATAL, "1.1", nullptr, 0},
   };
   auto& requests = panel.session.globalSessionData.inputDownloadRequests;

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// A request to install or uninstall one product that came with a launch. It waits in the global
-// session data until the panel is ready.
+// A request to install or uninstall one product, which waits in the global session data until the
+// panel is ready. It came with a launch, unless it is the user's own.
 struct QZMInputParams {
   std::string sapCode;
   // The catalogue didn't hold the product, and was fetched again because of it.
@@ -23,6 +23,8 @@ struct QZMInputParams {
   std::string action;
   // What the product session does around the install.
   std::string actionList;
+  // The user has clicked, and wants it no longer than his window is open.
+  bool isClick = false;
 };
 
 }  // namespace velto::ProductsPanel

@@ -1,8 +1,11 @@
 #include "core/workflow/SessionRelatedEventCommand.h"
 
+#include <functional>
+
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -28,6 +31,8 @@ void cancelAll(bool isQuitting) {
   auto* updates = findProxy<AllUpdateSessionsProxy>();
   // Also without a session: a click may still wait.
   if (isQuitting) products->isQuittingAll = updates->isQuittingAll = true;
+  std::erase_if(findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests,
+                std::mem_fn(&QZMInputParams::isClick));
   if (findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
     PANEL_LOG(Trace, kComponent, "All apps sessions are already closed.");
     return;
