@@ -131,6 +131,9 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   session->startRequest = {};
   leaveQueues(session);
+  // A removal may have waited for the end of the update.
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
 }  // namespace velto::ProductsPanel

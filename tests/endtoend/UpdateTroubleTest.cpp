@@ -109,6 +109,19 @@ INSTANTIATE_TEST_SUITE_P(
                  {{"result", "failed"}}}),
     kNameOfFault);
 
+using RemovalAfterUpdate = test::UpdatablePanel;
+TEST_F(RemovalAfterUpdate, NeedsNobodyToCloseAnError) {
+  cause({"", kDraw, "downloadUpdates"});
+  click(kDraw, "update");
+  ASSERT_TRUE(waitForRequest("downloadUpdates")) << story();
+  const std::vector<host::Message> messages = sent();
+  const auto download = std::ranges::find(messages, "downloadUpdates", &host::Message::name);
+  click(kDraw, "Uninstall");
+  host::report(desktop, host::sessionOf(*download), "UpdateDownloadError",
+               {{"errorType", "InvalidUrl"}});
+  EXPECT_EQ(waitForDialog(), "UninstallPreferences") << story();
+}
+
 // Nothing has begun, so nothing is to be tried again: the row offers the update as before.
 class RefusedUpdate : public UpdateTrouble {};
 
