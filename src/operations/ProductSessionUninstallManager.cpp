@@ -59,8 +59,6 @@ void acquireDeploymentLock(SingleProductSession* session) {
 
 void fillDocuments(SingleProductSession* session) {
   QZMGlobalCommonUtils::watchDeployment(*session);
-  // Without a language set nobody knows what to remove.
-  if (!session->row()->isLocalizedProdInfoAvailableForThisProdSess()) return;
   if (session->isOtherPackage()) {
     addNonZorbUninstallInfo(*session);
   } else {

@@ -264,7 +264,8 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     PANEL_LOG(Warning, kComponent, "invalid product session for uninstalling");
     return;
   }
-  if (!row->canProductbeUninstalled()) {
+  // Without a language set nobody knows what to remove.
+  if (!row->canProductbeUninstalled() || !row->isLocalizedProdInfoAvailableForThisProdSess()) {
     PANEL_LOG(Warning, kComponent, "Looks like Lumora cannot uninstall %s !",
               row->baseProduct->displayName.c_str());
     refuseUninstall(request);

@@ -234,6 +234,8 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0",
     "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0, "
     "close-window, open-window",
+    "world late-german, publish, publish, publish, publish, appear PLAY_2.0, install PLAY_1.0, "
+    "request-removal PLAY_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -219,14 +219,14 @@ class Requests : public Law {
         rows, [&](Row& row) { return sharePlace(evidence.world, row["context"], version); });
   }
 
-  // Its own row offers that, or without one another row of the product.
+  // Its own row offers that, or without one that of a newer version, which may stand for it.
   bool isRemovable(const std::string& removal) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     const bool hasRow =
         std::ranges::any_of(rows, [&](Row& row) { return row["context"] == removal; });
     return std::ranges::any_of(rows, [&](Row& row) {
       const bool isItsRow =
-          hasRow ? row["context"] == removal : productOf(row["context"]) == productOf(removal);
+          row["context"] == removal || (!hasRow && isOlder(removal, row["context"]));
       return isItsRow && row["manageoptions"].starts_with("Uninstall{|}");
     });
   }

@@ -134,13 +134,7 @@ TEST_F(ProductSessionUninstallManagerTest, AsksAboutPreferencesOnlyWhereItCanKee
 }
 
 TEST_F(ProductSessionUninstallManagerTest, WithoutALanguageSetItRemovesNothing) {
-  ProductSessionData* row = panel.addStandAloneRow("DRAW", "1.0");
-  SingleProductSession* session = uninstall(row);
-  panel.deliver("1", "DeploymentLockUpdate");
-  EXPECT_THAT(panel.takeJobs(), ElementsAre("acquireDeployementLock",
-                                            "releaseCurrentDeploymentLock", "closeSessionAsync"));
-  expectClosed(session);
-  EXPECT_FALSE(isRemovalReported());
+  EXPECT_EQ(uninstall(panel.addStandAloneRow("DRAW", "1.0")), nullptr);
 }
 
 TEST_F(ProductSessionUninstallManagerTest, ItsDocumentsShareTheBar) {
