@@ -425,10 +425,9 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::closeSetup(
     SingleProductSession* session) {
   disconnectSetup(session);
   const bool isCancelled = session->userAction == SessionUserAction::CANCEL;
-  // The row keeps the error until the user decides.
   if (std::exchange(session->hasFatalError, false) && !isCancelled) {
     session->lastProgressType = ZVProgressType::NONE;
-    session->dequeueFromDownloadQueue();
+    restInError(session);
     return Next::WAIT;
   }
   const bool replacesOthers = isInstall(session) && !session->olderVersions.empty() &&

@@ -131,6 +131,8 @@ class ZVProductSessionStateManager : public BaseCommand {
                                ZVErrortype type, int code);
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
+  // The row keeps the error until the user decides. Others go on.
+  static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
   static void startOperationAnew(SingleProductSession* session);
   static void restartStateMachine(SingleProductSession* session);

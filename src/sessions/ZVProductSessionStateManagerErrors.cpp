@@ -103,7 +103,7 @@ void ZVProductSessionStateManager::handleRetryableError(SingleProductSession* se
   }
   session->errorState = ProductSessionErrorState::RETRYABLE;
   showError(session, message, type, code);
-  if (session->errorState != ProductSessionErrorState::WAITING) session->dequeueFromDownloadQueue();
+  if (session->errorState != ProductSessionErrorState::WAITING) restInError(session);
 }
 
 void ZVProductSessionStateManager::handleFatalError(SingleProductSession* session,
@@ -134,6 +134,13 @@ void ZVProductSessionStateManager::showError(SingleProductSession* session,
   if (session->errorState != ProductSessionErrorState::WAITING) {
     notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   }
+}
+
+void ZVProductSessionStateManager::restInError(SingleProductSession* session) {
+  session->dequeueFromDownloadQueue();
+  // A removal may have waited for the end of the update.
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
 void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* session) {
