@@ -284,6 +284,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
   const bool isPatched = !endFailedPatchUpdate(row);
   if (isPatched) {
     PANEL_LOG(Info, kComponent, "Ignoring uninstall command as product is getting updated!");
+    if (request == nullptr) uninstallLater(row, nullptr);
   }
   if (isPatched || isClosing()) {
     refuseUninstall(request);

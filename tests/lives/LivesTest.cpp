@@ -234,6 +234,7 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0",
     "publish, appear DRAW_1.0, wait 3000, press DRAW_1.0, wait 50, uninstall DRAW_1.0, "
     "close-window, open-window",
+    "publish, publish, publish, publish, appear FILM_1.0, rest, pick FILM_1.1, uninstall FILM_1.2",
     "world late-german, publish, publish, publish, publish, appear PLAY_2.0, install PLAY_1.0, "
     "request-removal PLAY_2.0",
 };
