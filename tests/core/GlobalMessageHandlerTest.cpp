@@ -120,6 +120,19 @@ TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfChoices) {
                           "UserAction categoryListClicked", "UserAction userActionUpdatePref fr"));
 }
 
+// An install that is cancelled at once must not begin after its cancellation.
+TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfClicksInARow) {
+  for (const char* click : {"<context>A</context> install", "<context>B</context> install",
+                            "<context>A</context> cancel", " without a row"}) {
+    queue("UserAction", click);
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(5), ElementsAre("startup", "UserAction without a row",
+                                         "UserAction<context>B</context> install",
+                                         "UserAction<context>A</context> install",
+                                         "UserAction<context>A</context> cancel"));
+}
+
 // It cancels what was asked for before.
 TEST_F(GlobalMessageHandlerThreads, EndAWindowBeforeTheClicksInTheNextOne) {
   for (const char* end : {"OnUIQuit", "OnRenderProcessTerminated"}) {

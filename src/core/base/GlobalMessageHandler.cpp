@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 #include <string>
+#include <string_view>
 #include <utility>
 
 #include "core/base/NotificationDataVO.h"
@@ -37,10 +38,24 @@ bool isChoice(const MessageObject& message) {
          });
 }
 
+// As in "<context>FILM_1.0". Empty when the message names no row or dialog.
+std::string_view contextOf(const MessageObject& message) {
+  const std::string_view data = message.xmlData;
+  const std::size_t start = data.find("<context>");
+  if (start == std::string_view::npos) return {};
+  return data.substr(start, data.find('<', start + 1) - start);
+}
+
+// Of these the last one counts, as of an install and its cancellation.
+bool areAboutTheSame(const MessageObject& click, const MessageObject& other) {
+  if (isChoice(click)) return isChoice(other);
+  return isClick(other) && !contextOf(click).empty() && contextOf(click) == contextOf(other);
+}
+
 bool mayOvertake(const MessageObject& message, const MessageObject& waiting) {
   const bool isEndOfWindow =
       std::ranges::find(kEndsOfWindows, waiting.message) != std::end(kEndsOfWindows);
-  return isClick(message) && !isEndOfWindow && !(isChoice(message) && isChoice(waiting));
+  return isClick(message) && !isEndOfWindow && !areAboutTheSame(message, waiting);
 }
 
 constexpr int kPollWithoutEventMs = 10;
