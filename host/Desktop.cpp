@@ -132,6 +132,7 @@ void Desktop::loseView() {
   state.forgetView();
   state.isViewOpen = false;
   state.isProxyDialogShown = false;
+  state.alert.set("");
 }
 
 void Desktop::signIn() {

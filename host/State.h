@@ -69,6 +69,7 @@ struct State {
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
   std::atomic<bool> isProxyDialogShown = false;  // the container's, for the proxy's credentials
+  YELMUtils::SharedText alert;                   // the container's, without a network
 
   // What a real interface layer does: it counts a product as installed only in its own language,
   // and its updater, told to skip the check, answers what it found last. Off where a test doesn't

@@ -49,10 +49,16 @@ void answerProxyDialog(Desktop& desktop, bool isEntered) {
     Account& user = desktop.state.user();
     user.proxyUser.set(user.name);
     user.proxyPassword.set("password-" + user.name);
-    desktop.deliver("proxyCredentialsUpdated", user.proxyDocument());
+    desktop.ask("proxyCredentialsUpdated", user.proxyDocument());
   } else {
-    desktop.deliver("proxyInputCancelled", "<data/>");
+    desktop.ask("proxyInputCancelled", "<data/>");
   }
+}
+
+void closeAlert(Desktop& desktop) {
+  const std::string alert = desktop.state.alert.get();
+  desktop.state.alert.set("");
+  desktop.ask(textAt(alert, "//onActionMessage"), textAt(alert, "//context"));
 }
 
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value) {

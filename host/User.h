@@ -22,6 +22,9 @@ void answerDialog(Desktop& desktop, const std::string& button, const std::vector
 // Enters the credentials that the proxy wants, or doesn't.
 void answerProxyDialog(Desktop& desktop, bool isEntered);
 
+// Closes the container's alert, which tries again what it is about.
+void closeAlert(Desktop& desktop);
+
 // Changes a preference, such as "removeOldVersions".
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value);
 

@@ -18,6 +18,11 @@ std::string features(Desktop& desktop, const Message&) {
   return desktop.state.user().featureDocument();
 }
 
+std::string showAlert(Desktop& desktop, const Message& message) {
+  desktop.state.alert.set(message.data);
+  return "true";
+}
+
 template <std::atomic<bool> State::*flag, bool value>
 std::string set(Desktop& desktop, const Message&) {
   desktop.state.*flag = value;
@@ -44,7 +49,7 @@ const Answer kAnswers[] = {
     {"K7Container_BL", "ChangeNotificationIcon", "true"},
     {"K7Container_BL", "ShowContainerWindow", "true"},
     {"K7Container_BL", "DoSelfUpdate", "true"},
-    {"K7Container_BL", "ShowAlert", "true"},
+    {"K7Container_BL", "ShowAlert", showAlert},
     {"K7Container_BL", "ShowAlertWithList", "true"},
     {"K7Container_BL", "OpenQWSJumpURL", "0"},
     {"K7Container_BL", "LaunchQWSJumpURL", ""},

@@ -1,5 +1,6 @@
 #include "host/Desktop.h"
 #include "host/Documents.h"
+#include "host/User.h"
 
 // The applet that draws the panel, and its neighbours.
 namespace host {
@@ -22,6 +23,17 @@ std::string showDialog(Desktop& desktop, const Message& message) {
   return "";
 }
 
+// The user has answered an alert of the container: as good as a click on what it is about.
+std::string takeClick(Desktop& desktop, const Message& message) {
+  const std::string row = textAt(message.data, "//context");
+  const std::string action = textAt(message.data, "//componentMode");
+  desktop.runLater([&desktop, row, action] {
+    if (!row.empty() && action != "link") click(desktop, row, action);
+    if (row.empty() && action == "retry") retryPanel(desktop);
+  });
+  return "";
+}
+
 const Answer kAnswers[] = {
     {kReceiver, "INIT", ""},
     {kReceiver, "UpdateUI", updateView},
@@ -40,7 +52,7 @@ const Answer kAnswers[] = {
     {"Container", "ShowPopup", showDialog},
     {"Container", "UpdateHeaderBar", ""},
     {"Container", "SetPinStatus", ""},
-    {"HEX_UIX", "PropertyChange", ""},
+    {"HEX_UIX", "PropertyChange", takeClick},
     {"FPanel_BL", "HandleMessageFromUI", ""},
 };
 

@@ -53,10 +53,6 @@ Client::Client(std::int64_t startMs)
     return "";
   });
   desktop.replaceAnswer("isKPSServiceEnabled", [](const auto&) { return "true"; });
-  desktop.replaceAnswer("PropertyChange", [this](const host::Message& message) {
-    toldToAll.update(message.data);
-    return "";
-  });
   for (const char* signal : {kQuitSignal, kKillSignal}) {
     desktop.replaceAnswer(signal, [this](const host::Message& message) {
       const std::string program = host::textAt(message.data, "/message/procesInfo/name");

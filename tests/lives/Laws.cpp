@@ -14,8 +14,9 @@ constexpr std::unique_ptr<Law> (*kLaws[])(Evidence& evidence) = {
 
 Laws::Laws(Client& client, const World& world) : evidence(client, world) {
   for (const auto make : kLaws) laws.push_back(make(evidence));
-  client.desktop.listener = [this](const host::Message& message) {
+  client.desktop.listener = [this, &client](const host::Message& message) {
     for (const auto& law : laws) law->hear(message);
+    if (message.name == "PropertyChange") client.toldToAll.update(message.data);
   };
 }
 

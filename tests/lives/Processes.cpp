@@ -73,12 +73,13 @@ class Processes : public Law {
   }
 
   // Of a product that is being worked on, or comes along with one. An update of all looks for the
-  // programs in its way before it begins with any.
+  // programs in its way before it begins with any. That of the previous versions counts those whose
+  // own update has failed.
   bool isInTheWay(const Program& program) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
              const Version* version = evidence.world.find(row["context"]);
-             const bool isNext = isAllWanted && row["mode"] == "update";
+             const bool isNext = isAllWanted && (row["mode"] == "update" || row["mode"] == "error");
              return (row["mode"] == "progress" || isNext) && version != nullptr &&
                     (version->code == program.code ||
                      std::ranges::find(version->references, program.code, &Reference::code) !=

@@ -66,6 +66,15 @@ class Questions : public Law {
     }
   }
 
+  void hear(const host::Message& message) override {
+    // The whole panel may wait. Its error has a button too, which leaves the dialog open.
+    isProxyDialogExcused |=
+        message.name == "PropertyChange" &&
+        host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal";
+    // What meets the proxy while the window closes ends with it.
+    isProxyDialogExcused |= message.name == "ShowProxyDialog" && !state.isViewOpen;
+  }
+
   void look() override {
     lookAtDialog();
     lookAtProxyDialog();

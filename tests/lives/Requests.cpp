@@ -51,6 +51,10 @@ class Requests : public Law {
         for (Row& row : evidence.client.toldToAll.rows()) {
           if (row["mode"] == "progress") end(row["context"]);
         }
+        // The system asks before "Setup" starts, and the row shows its progress only afterwards.
+        for (const std::string& row : evidence.world.allRows()) {
+          if (evidence.world.find(row)->installer == Installer::SETUP) end(row);
+        }
         break;
       case Deed::CLOSED_WINDOW:  // cancels all that was asked for
       case Deed::SIGNED_OUT:

@@ -28,6 +28,12 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
   });
 }
 
+// The panel learns only with its next refresh that there are updates again.
+void suppressUpdates(Scene& scene, const Fault& trouble) {
+  scene.isListOld = true;
+  answerOtherwise(scene, trouble);
+}
+
 // The system asks for an administrator's password.
 void declineRights(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
@@ -64,6 +70,12 @@ void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
 
+// It doesn't go on when the user says so.
+void blockInstallerForGood(Scene& scene, const Fault& trouble) {
+  blockInstaller(scene, trouble);
+  answerOtherwise(scene, trouble);
+}
+
 struct Trouble {
   void (*begin)(Scene& scene, const Fault& fault);
   Fault fault;
@@ -77,6 +89,12 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
     {answerOtherwise, {"profile-missing", "", "GetUserProfileXml"}},
     {answerOtherwise,
+     {"helper-corrupt", "", "LaunchLumoraHelper",
+      "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"}},
+    {declineRights,
+     {"processes-hidden", "", "GetRunningProcessesRequest",
+      "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
+    {answerOtherwise,
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
     {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
@@ -89,6 +107,13 @@ const Trouble kTroubles[] = {
       "DownloadError",
       {{"errorType", "ServerUnresponsive"}}}},
     {answerOtherwise,
+     {"catalogue-behind-proxy",
+      "",
+      "downloadCompleteFile",
+      "",
+      "DownloadError",
+      {{"errorType", "ProxyAuthenticationFailure"}}}},
+    {answerOtherwise,
      {"server-unresponsive",
       "",
       "prepareNewDownload",
@@ -97,13 +122,56 @@ const Trouble kTroubles[] = {
       {{"errorType", "ServerUnresponsive"}},
       true}},
     {answerOtherwise,
+     {"network-lost",
+      "",
+      "startDownload",
+      "",
+      "DownloadError",
+      {{"errorType", "networkDisconnect"}},
+      true}},
+    {answerOtherwise,
+     {"proxy-wants-password",
+      "",
+      "startDownload",
+      "",
+      "DownloadError",
+      {{"errorType", "ProxyAuthenticationFailure"}}}},
+    {answerOtherwise,
      {"disk-full", "", "startDownload", "", "DownloadError", {{"errorType", "DiskFullError"}}}},
+    {answerOtherwise,
+     {"extraction-fails",
+      "",
+      "performPostDownloadAction",
+      "",
+      "ExtractionError",
+      {{"errorType", "GenericExtractionError"}}}},
     {answerOtherwise,
      {"medium-corrupt", "", "fetchMediaInformation",
       "<output><result>failed</result><errorType>mediaCorrupt</errorType></output>"}},
     {failInstaller, {"installer-fails", "", "30"}},
     {failInstaller, {"installer-lacks-rights", "", "14"}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
+    {blockInstallerForGood,
+     {.name = "installer-stays-blocked",
+      .row = "",
+      .request = "resumeCurrentInstallation",
+      .reply = "<output><result>failed</result><errorType>DECode</errorType></output>",
+      .keepsTurn = true}},
+    {suppressUpdates,
+     {"updates-suppressed",
+      "",
+      "getPreferences",
+      "",
+      "onGetPreferencesComplete",
+      {{"errorCode", "23"}}}},
+    {answerOtherwise, {"update-check-fails", "", "checkForUpdates", "", "UpdaterCFUError"}},
+    {answerOtherwise,
+     {"update-behind-proxy",
+      "",
+      "downloadUpdates",
+      "",
+      "UpdateDownloadError",
+      {{"errorType", "ProxyAuthenticationFailure"}}}},
     {answerOtherwise,
      {"update-download-fails",
       "",
@@ -124,6 +192,13 @@ const Trouble kTroubles[] = {
     {fallSilent, {"update-download-silent", "", "downloadUpdates"}},
     {fallSilent, {"update-install-silent", "", "installUpdates"}},
     {fallSilent, {"close-silent", "", "closeSessionAsync"}},
+    {declineRights,
+     {"setup-forbidden", "", "ElevatedTaskRequest",
+      "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
+    {answerOtherwise,
+     {"setup-corrupt", "", "ElevatedTaskRequest",
+      "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"}},
+    {scriptSetup, {"setup-refuses-session", "", refusal("zvpimCreateSession")}},
     {scriptSetup, {"setup-refuses", "", refusal("zvpimInstallProduct")}},
     {silenceSetup,
      {.name = "setup-silent",
@@ -140,8 +215,12 @@ const Trouble kTroubles[] = {
       .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
       .keepsTurn = true}},
     {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
+    {scriptSetup, {"setup-wants-space", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 133)}},
+    {scriptSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
     {scriptSetup, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
     {scriptSetup, {"setup-blocked", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 131)}},
+    {scriptSetup,
+     {"setup-blocked-removing", "", failure("zvpimUnInstallProduct", FAILED_RETRYABLE, 131)}},
     {scriptSetup,
      {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
     {scriptSetup, {"setup-repeats", "", "repeat"}},

@@ -86,6 +86,10 @@ bool updateAll(Scene& scene, const std::string& versions) {
 }
 
 bool answer(Scene& scene, const std::string& button) {
+  if (!scene.desktop.state.alert.get().empty()) {
+    host::closeAlert(scene.desktop);
+    return true;
+  }
   if (scene.desktop.state.isProxyDialogShown) {
     if (button != "primary") scene.laws.hear({Deed::KEEP_CREDENTIALS});
     host::answerProxyDialog(scene.desktop, button == "primary");
