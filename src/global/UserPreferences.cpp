@@ -143,10 +143,8 @@ bool savePreferences(const AppsProductSessionPreferences* before) {
 
 void reportSave(bool isSaved) {
   if (!isSaved) return reportUnsavedPreferences();
-  auto* session = findProxy<GlobalSessionProxy>();
-  const bool wasReported = std::exchange(session->hasUnsavedPreferences, false);
-  // The list takes the error's place. That of a run that failed stays.
-  if (!wasReported || session->currentStateStatus == GlobalSessionProxy::FAILED) return;
+  if (!std::exchange(findProxy<GlobalSessionProxy>()->hasUnsavedPreferences, false)) return;
+  // The list takes the error's place.
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 

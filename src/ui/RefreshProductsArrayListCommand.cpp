@@ -86,6 +86,8 @@ RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
 void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   // The user signs out: the spinner stays.
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
+  // The error of the run that failed stays: it has the only button to go on.
+  if (findProxy<GlobalSessionProxy>()->currentStateStatus == GlobalSessionProxy::FAILED) return;
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
   // Some updates are on offer only since something was installed, or another language chosen.
   if (areAllProductsKnown()) QZMGlobalCommonUtils::downloadZVUpdateDescriptions();

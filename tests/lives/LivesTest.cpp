@@ -237,6 +237,7 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, appear FILM_1.0, rest, pick FILM_1.1, uninstall FILM_1.2",
     "world late-german, publish, publish, publish, publish, appear PLAY_2.0, install PLAY_1.0, "
     "request-removal PLAY_2.0",
+    "break update-check-fails, wait 3000, prefer removeOldVersions true",
 };
 
 void expectToEndWell(const std::string& story) {
