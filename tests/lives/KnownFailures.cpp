@@ -26,7 +26,7 @@ const std::vector<KnownFailure> kKnownFailures = {
      "its (?:install|removal) is forgotten: .*"},
     {"He does so in the next window, before the session of the last one is closed",
      "wait 3000, press FILM_1.0, close-window, open-window, press FILM_1.0",
-     ".* (ROW), .*(?:close|kill)-window, .*open-window, "
+     ".*(ROW), .*(?:close|kill)-window, .*open-window, "
      ".*(?:press|pick|uninstall) \\1.*",
      "its (?:install|removal) is forgotten: .*"},
     {"A program is in the way when a medium takes an older version's place: an error about a beta "
