@@ -65,9 +65,11 @@ struct State {
   // What each run of the interface layer's installer ends with, when it isn't 0.
   std::atomic<int> installerError = 0;
   std::atomic<bool> isViewOpen = false;
+  std::atomic<bool> isContainerTheView = false;  // as in some launch modes
   ProductList products;
   YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
   YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
+  std::atomic<bool> arePreferencesEnabled = false;
   std::atomic<bool> isProxyDialogShown = false;  // the container's, for the proxy's credentials
   YELMUtils::SharedText alert;                   // the container's, without a network
 

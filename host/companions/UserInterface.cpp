@@ -8,8 +8,15 @@ namespace {
 
 constexpr char kReceiver[] = "AppsPanel_UI";
 
+// Whoever shows the panel from now on knows nothing of what another one was told.
+void changeView(State& state, const Message& message) {
+  const bool isContainer = message.receiver != kReceiver;
+  if (state.isContainerTheView.exchange(isContainer) != isContainer) state.forgetView();
+}
+
 // A property of the panel has changed.
 std::string updateView(Desktop& desktop, const Message& message) {
+  changeView(desktop.state, message);
   const std::string property = textAt(message.data, "//propertyChange/propertyID");
   if (property == "productsAppListChanged" && desktop.state.products.update(message.data)) {
     desktop.state.globalError.set("");
@@ -18,7 +25,13 @@ std::string updateView(Desktop& desktop, const Message& message) {
   return "";
 }
 
+std::string enablePreferences(Desktop& desktop, const Message& message) {
+  desktop.state.arePreferencesEnabled = textAt(message.data, "//prefEnable") == "true";
+  return "";
+}
+
 std::string showDialog(Desktop& desktop, const Message& message) {
+  changeView(desktop.state, message);
   desktop.state.dialog.set(message.data);
   return "";
 }
@@ -43,7 +56,7 @@ const Answer kAnswers[] = {
     {kReceiver, "SetPinStatus", ""},
     {kReceiver, "ShowSpinner", ""},
     {kReceiver, "ShowGlobalError", ""},
-    {kReceiver, "EnablePreferences", ""},
+    {kReceiver, "EnablePreferences", enablePreferences},
     {kReceiver, "CreatePrefView", ""},
     {kReceiver, "ShowingPreferences", ""},
     {kReceiver, "ChangeInstallLocationInPrefUI", ""},

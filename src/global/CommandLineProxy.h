@@ -8,8 +8,9 @@
 
 namespace velto::ProductsPanel {
 
-// The arguments that the host launched the panel with, by name. Both threads use them, so they are
-// handed out as copies.
+// The arguments that the host launched the panel with, by name. They last until it sends others,
+// and so does the launch mode, which is one of them. Both threads use them, so they are handed out
+// as copies.
 class CommandLineProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "CommandLineProxy";

@@ -1,11 +1,13 @@
 #include "ui/GlobalErrorCommands.h"
 
+#include <algorithm>
 #include <string>
 
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/PanelRefresh.h"
 #include "ui/ErrorKinds.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/PanelView.h"
@@ -84,6 +86,10 @@ void GlobalErrorRetryHandler::run() {
   // dialog both come here, perhaps long afterwards.
   if (session.currentStateStatus == GlobalSessionProxy::SUCCEEDED) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+    if (std::ranges::any_of(session.globalSessionData.inputDownloadRequests,
+                            &QZMInputParams::isUnlisted)) {
+      QZMGlobalCommonUtils::refresh({RefreshScope::ALL, RefreshSource::MANUAL, true});
+    }
     return;
   }
   session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;

@@ -70,13 +70,22 @@ TEST_F(BLManagerTest, SendsAViewItsTextsAndThenWhatWaited) {
   EXPECT_THAT(sentToView(), Not(Contains("ShowPopup")));
 }
 
+// It hears all again when a window opens, and so does that window once it belongs to the panel.
 TEST_F(BLManagerTest, UsesTheContainerWhereThePanelHasNoView) {
   panel.commandLine.parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
-  manager.sendMessageToUI("UpdateUI", "<a/>");
-  const auto messages = sent("UpdateUI");
-  ASSERT_EQ(messages.size(), 1u);
-  EXPECT_EQ(messages[0].targetType, "Container");
-  EXPECT_EQ(messages[0].targetID, "");
+  manager.sendMessageToUI("UpdateUI", "<a/>", {.name = "list", .isWhole = true});
+  manager.sendMessageToUI("UpdateUI", "<b/>");
+  ask("Init", "<data/>", "view");
+  panel.commandLine.parseCommandLine("<args/>", false);
+  manager.repeatToUI();
+  std::vector<std::string> messages;
+  for (const MessageObject& message : sent("UpdateUI")) {
+    messages.push_back(message.targetType + message.targetID + test::markup(message.xmlData));
+  }
+  EXPECT_THAT(
+      messages,
+      ElementsAre("Container<xmldata><a/></xmldata>", "Container<xmldata><b/></xmldata>",
+                  "Container<xmldata><a/></xmldata>", "AppletAppsPanel_UI<xmldata><a/></xmldata>"));
 }
 
 TEST_F(BLManagerTest, TellsCoreAndViewOfAProperty) {

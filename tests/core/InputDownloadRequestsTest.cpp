@@ -219,6 +219,7 @@ TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduc
   const ProductSessionData* added = nullptr;
   test::Command refresh([&](const auto&) {
     panel.data.refreshes.beginFullRun();
+    panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
     added = panel.addRow("FILM", "1.0");
     notify(
         notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
@@ -236,20 +237,21 @@ TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduc
 
 // The catalogue is fetched again only for a relaunch, and once for each request.
 TEST_F(InputDownloadRequestsTest, AsksForNoSecondRefresh) {
+  panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
   const ProductSessionData* row = panel.addRow("AAAA", "1.0");
   const struct {
     const char* sapCode;
     const char* version;
-    bool refreshAttempted;
+    bool isUnlisted;
     const char* relaunch;
   } cases[] = {{"FILM", "1.0", true, "true"},
                {"FILM", "", false, "true"},
                {"", "1.0", false, "true"},
                {"FILM", "1.0", false, "false"}};
-  for (const auto& [sapCode, version, refreshAttempted, relaunch] : cases) {
+  for (const auto& [sapCode, version, isUnlisted, relaunch] : cases) {
     panel.manager.commandLine["relaunch"] = relaunch;
     request("Install", sapCode, version);
-    requests.back().refreshAttempted = refreshAttempted;
+    requests.back().isUnlisted = isUnlisted;
     request("Install", "AAAA", "1.0");
     EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
     EXPECT_EQ(started.back(), row);
@@ -263,12 +265,18 @@ TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductLast) {
   request("Install", "FILM", "1.0");
   request("Install", "AAAA", "1.0");
   EXPECT_THAT(process(), ElementsAre("INIT_DOWNLOAD_WORKFLOW", kRefreshList));
-  EXPECT_THAT(requests, IsEmpty());
   ASSERT_THAT(panel.manager.propertyChanges, SizeIs(2));
   const auto& [property, error] = panel.manager.propertyChanges[1];
   EXPECT_EQ(property, "productsAppErrorGlobal");
   EXPECT_THAT(error, HasSubstr("<errType>205</errType>"));
   EXPECT_THAT(error, HasSubstr("<errCode>205</errCode>"));
+
+  const ProductSessionData* added = panel.addRow("FILM", "1.0");
+  EXPECT_THAT(process(), IsEmpty()) << "it waits for the next full run";
+  panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
+  process();
+  EXPECT_EQ(started.back(), added);
+  EXPECT_THAT(requests, IsEmpty());
 }
 
 // A newer version that takes the place of an installed one.

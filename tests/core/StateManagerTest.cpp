@@ -319,7 +319,7 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
   EXPECT_EQ(exits(), 1);
 }
 
-TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
+TEST_F(StateManagerTest, AClientThatInstallsAProductLoadsOnlyWhatThatNeeds) {
   panel.manager.commandLine["mode"] = "wamProductInstall";
   data.isSignedIn = false;
   start();
@@ -339,6 +339,8 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
           "FETCH_ALL_PRODUCTS_INFORMATION_STATE: FETCH_AVAILABLE_PRODUCTS",
           "FETCH_ALL_PRODUCTS_INFORMATION_STATE: PARSE_AVAILABLE_PRODUCTS",
           "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
+          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full",
+          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND",
           "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
   EXPECT_EQ(exits(), 1);
 

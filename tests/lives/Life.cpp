@@ -13,7 +13,6 @@
 #include "tests/lives/Troubles.h"
 #include "tests/support/Machine.h"
 #include "yelmutils/StringUtils.h"
-#include "yelmutils/XmlBuilder.h"
 
 namespace test {
 namespace {
@@ -95,13 +94,8 @@ class Run {
   }
 
   std::string start() {
-    if (isFirst && !scene.world.launchMode.empty()) {
-      desktop.replaceAnswer("RegisterProperties", [this](const host::Message&) {
-        desktop.ask("ProcessCommandLine",
-                    YELMUtils::buildXml("args", {{"mode", scene.world.launchMode}}));
-        return "";
-      });
-    }
+    if (!isFirst) scene.world.launchMode.clear();
+    launch(scene);
     const std::string problem = desktop.start();
     desktop.openView();
     desktop.signIn(scene.world.user);
@@ -184,6 +178,7 @@ Author randomAuthor(unsigned seed, int run) {
     }
   }
   past.push_back("wait 1000");
+  if (run == 0 && cast.below(2) == 0) past.push_back(kOpenClient);
   if (cast.below(2) == 0) past.push_back("latency 50");
   // A trouble that comes later seldom meets what it is about.
   const std::vector<std::string> early = troubles();

@@ -226,6 +226,17 @@ const std::string kStories[] = {
     "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
     "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
     "change-user",
+    "world launched-to-install, publish, publish, appear PLAY_1.0, wait 3000, open-client",
+    "world launched-to-install, break setup-fails, wait 3000, open-client, wait 3000, cancel "
+    "FILM_1.0",
+    "world launched-to-install, wait 3000, refresh",
+    "world launched-to-install, wait 3000, change-user",
+    "world launched-to-install-nothing",
+    "world launched-to-install-later-one, wait 3000, publish, retry",
+    "world launched-to-install, break session-refused, wait 3000, reload-window",
+    "world launched-to-update, wait 3000, press FILM_1.0, wait 500, reload-window",
+    "world launched-to-update, wait 3000, press FILM_1.0, wait 3000, uninstall FILM_1.0, wait 500, "
+    "open-client, press DRAW_1.0, wait 500",
     "publish, publish, wait 3000, pick NOTE_1.0, answer primary, rest, update "
     "updateAllCurrentVersionClicked, uninstall NOTE_2.0, answer primary",
     "publish, publish, appear DRAW_1.0, appear FILM_1.0, rest, uninstall DRAW_1.0, answer primary, "

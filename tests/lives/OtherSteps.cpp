@@ -82,14 +82,18 @@ bool tell(Scene& scene, const std::string& message) {
   return true;
 }
 
-// Another program asks the client, which hands it on.
+// Another program asks the client, which hands it on. That opens the whole client.
 void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
+  scene.world.launchMode.clear();
   YELMUtils::XmlBuilder message("<args relaunch=\"true\"/>");
   for (const auto& [name, value] : arguments) message.add(name, value);
   scene.desktop.deliver("ProcessCommandLine", message.text());
 }
 
 bool openClient(Scene& scene, const std::string&) {
+  if (scene.world.launchMode.empty()) return false;
+  // What an installer doesn't need, the panel has to load now.
+  if (scene.world.launchMode == kInstaller) scene.isListOld = false;
   relaunch(scene, {});
   return true;
 }
@@ -114,9 +118,10 @@ bool request(Scene& scene, const std::string& row) {
   return true;
 }
 
-// In a file, which the panel deletes. What happens beside the install is on a list of the client's.
-template <const char* actions>
-bool requestInFile(Scene& scene, const std::string& row) {
+constexpr char kNoActions[] = "";
+
+// The panel deletes it. What happens beside the install is on a list of the client's.
+YELMUtils::XmlFields fileRequest(Scene& scene, const std::string& row, const char* actions) {
   scene.laws.hear({.kind = Deed::INSTALL,
                    .row = row,
                    .isOfAnotherProgram = true,
@@ -126,12 +131,15 @@ bool requestInFile(Scene& scene, const std::string& row) {
   std::string name;
   StringUtils::GUIDString(name);
   const std::string path = scene.desktop.state.folder + "/" + name;
-  if (platform::replaceFile(path, YELMUtils::buildXml("productInfo", request)) != 0) return false;
-  relaunch(scene, {{"inputXmlPath", path}});
-  return true;
+  if (platform::replaceFile(path, YELMUtils::buildXml("productInfo", request)) != 0) return {};
+  return {{"inputXmlPath", path}};
 }
 
-constexpr char kNoActions[] = "";
+template <const char* actions>
+bool requestInFile(Scene& scene, const std::string& row) {
+  relaunch(scene, fileRequest(scene, row, actions));
+  return true;
+}
 
 // --- The maker ---
 
@@ -222,6 +230,20 @@ bool killSetup(Scene& scene, const std::string&) {
 
 }  // namespace
 
+void launch(Scene& scene) {
+  const World& world = scene.world;
+  if (world.launchMode.empty()) return;
+  scene.desktop.replaceAnswer("RegisterProperties", [&](const host::Message&) {
+    YELMUtils::XmlFields arguments;
+    if (!world.launchRequest.empty()) {
+      arguments = fileRequest(scene, world.launchRequest, kNoActions);
+    }
+    arguments.emplace_back("mode", world.launchMode);
+    scene.desktop.ask("ProcessCommandLine", YELMUtils::buildXml("args", arguments));
+    return "";
+  });
+}
+
 std::vector<StepKind> otherSteps() {
   return {
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
@@ -236,7 +258,7 @@ std::vector<StepKind> otherSteps() {
        {"ShowView", "freezePanel", "unFreezePanel", "PeriodicRefresh",
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
-      {"open-client", openClient, {""}, 0},  // only stories have it
+      {kOpenClient, openClient, {""}, 0},  // see Life.cpp
       {"update-client", updateClient, {"no", "yes"}, 1},
       {"request-install", request<Deed::INSTALL>, {kRow}, 1},
       {"request-removal", request<Deed::REMOVAL>, {kRow}, 1},

@@ -14,7 +14,8 @@ using Row = host::ProductList::Row;
 
 const std::string kLeftover = "left over: ";
 
-constexpr int kPatience = 60;  // seconds until the user cancels what goes on
+constexpr int kShortPatience = 5;  // seconds until the user gives up what can't be begun
+constexpr int kPatience = 60;      // the same for what goes on
 constexpr int kEnd = 180;
 
 // The panel's own sessions: for icons, catalogue, preferences and updates.
@@ -43,13 +44,18 @@ std::string leftovers(Scene& scene) {
     if (isThere(scene.desktop.state)) names.push_back(name);
   }
   for (Row& row : scene.desktop.state.products.rows()) {
-    if (row["mode"] != "install" && row["mode"] != "update" && row["mode"] != "uptodate") {
-      names.push_back(row["context"] + " in mode " + row["mode"]);
-    }
+    const std::string& mode = row["mode"];
+    if (mode == "install" || mode == "update" || mode == "uptodate") continue;
+    // It was there before the client was launched to install it.
+    if (mode == "installationComplete" && !scene.world.launchMode.empty()) continue;
+    names.push_back(row["context"] + " in mode " + mode);
   }
   if (!names.empty()) return textOf(names);
   if (!scene.client.headerBar.empty()) return "the header bar's text";
   if (host::textAt(scene.desktop.ask("canQuit"), "//canQuit") != "1") return "canQuit 0";
+  if (!scene.desktop.state.arePreferencesEnabled && scene.world.launchMode.empty()) {
+    return "that the preferences are disabled";
+  }
   const std::string menu = scene.desktop.ask("GetMenuList");
   return host::textAt(menu, "//menuitem/enabled") == "true" ? "" : "that refreshing is disabled";
 }
@@ -88,6 +94,13 @@ std::string dismissFailures(Scene& scene, int second) {
   return "";
 }
 
+// The client was started for it, and nobody had to look at the rest of the panel until now. What is
+// to be installed may be unknown to the end.
+bool isTaskOver(const Scene& scene, const std::string& left, int second) {
+  if (scene.world.launchMode.empty()) return false;
+  return left.empty() || (left == "a global error" && second > kShortPatience);
+}
+
 std::string rest(Scene& scene) {
   host::Desktop& desktop = scene.desktop;
   play(scene, kOpenWindow);
@@ -107,6 +120,10 @@ std::string rest(Scene& scene) {
     platform::sleepMs(1000);
     left = leftovers(scene);
     quietSeconds = left.empty() ? quietSeconds + 1 : 0;
+    if (isTaskOver(scene, left, second)) {
+      play(scene, kOpenClient);
+      quietSeconds = 0;
+    }
     if (quietSeconds < 2) continue;
     if (!std::exchange(scene.isListOld, false)) {
       scene.keepsTurn = false;

@@ -21,6 +21,8 @@ inline constexpr char kQuit[] = "quit";
 // All comes to rest.
 inline constexpr char kRest[] = "rest";
 inline constexpr char kOpenWindow[] = "open-window";
+// It was launched for one task.
+inline constexpr char kOpenClient[] = "open-client";
 // A story may begin with what is otherwise in its world.
 inline constexpr char kWorld[] = "world";
 inline constexpr char kChangeUser[] = "change-user";
@@ -47,6 +49,9 @@ struct Scene {
 bool play(Scene& scene, const std::string& step);
 // The same with an object that comes first among those of its kind.
 std::vector<std::string> simplerSteps(const std::string& step);
+
+// Has the client start for one task, if the world says so.
+void launch(Scene& scene);
 
 // False when the step says nothing of what the world is like from the start.
 bool changeWorld(World& world, const std::string& step);

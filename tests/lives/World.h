@@ -35,6 +35,9 @@ struct Reference {
 // In place of a version's languages.
 inline constexpr char kAllLanguages[] = "mul";
 
+// The launch mode of a client that starts to install one product.
+inline constexpr char kInstaller[] = "wamProductInstall";
+
 // One version of a product, as the maker offers it.
 struct Version {
   std::string row() const { return code + "_" + number; }
@@ -143,6 +146,7 @@ struct World {
   std::vector<Program> programs;
   std::map<std::string, User> users;
   std::string launchMode = {};        // of the first start, until the whole client is opened
+  std::string launchRequest = {};     // the version that it is to install, if any
   std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates
   bool isEmpty = false;               // there are only components

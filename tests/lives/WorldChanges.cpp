@@ -33,6 +33,17 @@ Version& find(World& world, const std::string& row) {
   return *std::ranges::find(world.versions, row, &Version::row);
 }
 
+// The client starts to install it.
+template <const char* row>
+void launchFor(World& world) {
+  world.launchMode = kInstaller;
+  world.launchRequest = row;
+}
+
+constexpr char kFirstFilm[] = "FILM_1.0";
+constexpr char kSecondDraw[] = "DRAW_2.0";
+constexpr char kNothing[] = "";  // the request can't be read
+
 // For all its life.
 constexpr Change kDimensions[] = {
     {"media-take-older",
@@ -156,11 +167,10 @@ constexpr Change kDimensions[] = {
                                    .installer = Installer::SETUP,
                                    .needed = "CORE"});
      }},
-};
-
-// The client starts for one task. Such lives need a story of their own.
-constexpr Change kLaunchModes[] = {
-    {"launched-to-install", [](World& world) { world.launchMode = "wamProductInstall"; }},
+    // The client starts for one task.
+    {"launched-to-install", launchFor<kFirstFilm>},
+    {"launched-to-install-later-one", launchFor<kSecondDraw>},
+    {"launched-to-install-nothing", launchFor<kNothing>},
     {"launched-to-update", [](World& world) { world.launchMode = "nxgUpdater"; }},
 };
 
@@ -182,8 +192,7 @@ constexpr Change kEvents[] = {
 
 void World::change(const std::string& name) {
   for (const std::span<const Change> changes :
-       {std::span<const Change>(kDimensions), std::span<const Change>(kLaunchModes),
-        std::span<const Change>(kEvents)}) {
+       {std::span<const Change>(kDimensions), std::span<const Change>(kEvents)}) {
     const auto change = std::ranges::find(changes, name, &Change::name);
     if (change != changes.end()) return change->make(*this);
   }

@@ -59,6 +59,7 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
         std::ranges::count(propertyChanges, "productsAppErrorGlobal", &Message::first));
   }
   void takeBackFromUI(const std::string&) override {}
+  void repeatToUI() override {}
   void SendFilterChangeToUI(const std::string& name) override { filterChanges.push_back(name); }
   bool ShowErrorDialog(const velto::ProductsPanel::ProductErrorVo&) override {
     ++errorDialogs;

@@ -43,6 +43,8 @@ class ManagerServices {
                                            bool checkNetworkScrim = false) = 0;
   // What was said about that subject holds no more.
   virtual void takeBackFromUI(const std::string& subject) = 0;
+  // Says all that holds once more. Until now somebody else may have shown it.
+  virtual void repeatToUI() = 0;
   virtual void SendFilterChangeToUI(const std::string& filterName) = 0;
   // False when nothing was shown.
   virtual bool ShowErrorDialog(const ProductErrorVo& error) = 0;

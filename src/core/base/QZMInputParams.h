@@ -8,8 +8,8 @@ namespace velto::ProductsPanel {
 // panel is ready. It came with a launch, unless it is the user's own.
 struct QZMInputParams {
   std::string sapCode;
-  // The catalogue didn't hold the product, and was fetched again because of it.
-  bool refreshAttempted = false;
+  // The list lacked the product. The next full run brings a new one.
+  bool isUnlisted = false;
   std::string locale;
   std::string productVersion;
   std::string source;

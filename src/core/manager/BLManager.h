@@ -54,6 +54,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
                                    const ViewSubject& subject = {},
                                    bool checkNetworkScrim = false) override;
   void takeBackFromUI(const std::string& subject) override { mUIChannel.drop(subject); }
+  void repeatToUI() override;
   void SendFilterChangeToUI(const std::string& filterName) override;
   void ShowNtwrkErrorScrim(const std::string& context);
   void showSpinner();
@@ -178,7 +179,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The tables of handlers are complete. Until then messages are queued.
   std::atomic<bool> isAnswering{false};
   std::unique_ptr<ApplicationStartupCommand> mStartupCommand;
-  UIChannel mUIChannel;
+  UIChannel mUIChannel{[this] { return isContainerTheView(); }};
   LocalizationManager mLocalizationManager;
   std::map<std::string, std::string> localizedStringsCache;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;

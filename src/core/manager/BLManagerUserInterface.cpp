@@ -52,7 +52,7 @@ ProcessMessageOutput ProductsAppBLManager::sendMessageToUI(const std::string& na
 }
 
 bool ProductsAppBLManager::keepForView(Messageinfo message) {
-  if (isContainerTheView() || !mUIChannel.keep(std::move(message))) return false;
+  if (!mUIChannel.keep(std::move(message))) return false;
   PANEL_LOG(Warning, kComponent, "UI View is not created yet, Adding msg to queue");
   return true;
 }
@@ -93,6 +93,11 @@ void ProductsAppBLManager::sendQueuedMessagesToUI() {
   mUIChannel.drain([this](const Messageinfo& message) {
     if (ShouldCommunicationWithContainer()) sendToView(message.name, XmlBuilder(message.payload));
   });
+}
+
+void ProductsAppBLManager::repeatToUI() {
+  mUIChannel.repeat();
+  sendQueuedMessagesToUI();
 }
 
 bool ProductsAppBLManager::isViewCreatedForInstance(const std::string& instanceID) const {

@@ -42,7 +42,7 @@ bool UIChannel::keep(Messageinfo message) {
     std::erase_if(mUIBacklog, isOld);
     std::erase_if(standing, isOld);
   }
-  if (mViewInstances.empty() || !mUIBacklog.empty() || isDraining) {
+  if (!isAnyoneThere() || !mUIBacklog.empty() || isDraining) {
     mUIBacklog.push_back(std::move(message));
     return true;
   }
@@ -54,6 +54,11 @@ void UIChannel::keepFirst(const Messageinfo& message) {
   const std::lock_guard lock(mutex);
   sayAgain();
   mUIBacklog.push_front(message);
+}
+
+void UIChannel::repeat() {
+  const std::lock_guard lock(mutex);
+  sayAgain();
 }
 
 void UIChannel::drop(const std::string& subject) {
@@ -69,9 +74,13 @@ void UIChannel::dropAll() {
   standing.clear();
 }
 
+bool UIChannel::isAnyoneThere() const {
+  return !mViewInstances.empty() || isContainerTheView();
+}
+
 void UIChannel::remember(Messageinfo message) {
   if (message.subject.name.empty() || message.subject.isForOneView) return;
-  message.subject.isOwed = false;
+  if (!isContainerTheView()) message.subject.isOwed = false;
   standing.push_back(std::move(message));
 }
 
@@ -92,7 +101,7 @@ void UIChannel::drain(const Send& send) {
 
 bool UIChannel::takeNext(Messageinfo& message) {
   const std::lock_guard lock(mutex);
-  if (mViewInstances.empty() || mUIBacklog.empty()) {
+  if (!isAnyoneThere() || mUIBacklog.empty()) {
     isDraining = false;
     return false;
   }

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "core/base/ManagerServices.h"
 
@@ -19,10 +20,13 @@ struct Messageinfo {
 
 // The views of the user interface, and what they have to hear. Messages wait while no view is
 // there, and leave in order. Each view that comes first hears what others were told and still
-// holds.
+// holds. In some launch modes the container hears it in their place, and needs no view for that.
 class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
+
+  explicit UIChannel(std::function<bool()> isContainerTheView = [] { return false; })
+      : isContainerTheView(std::move(isContainerTheView)) {}
 
   // Call drain() next.
   void addView(const std::string& instanceID);
@@ -34,6 +38,8 @@ class UIChannel {
   bool keep(Messageinfo message);
   // The next view hears this before all else.
   void keepFirst(const Messageinfo& message);
+  // Those that are there hear again what holds. Call drain() next.
+  void repeat();
   // Drops all that tells about the subject, or about a part of it.
   void drop(const std::string& subject);
   void dropAll();
@@ -44,9 +50,11 @@ class UIChannel {
  private:
   bool takeNext(Messageinfo& message);
   // Under the lock.
+  bool isAnyoneThere() const;
   void remember(Messageinfo message);
   void sayAgain();
 
+  const std::function<bool()> isContainerTheView;
   mutable std::mutex mutex;
   std::set<std::string> mViewInstances;
   std::deque<Messageinfo> mUIBacklog;

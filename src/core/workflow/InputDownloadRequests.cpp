@@ -55,14 +55,19 @@ std::vector<QZMInputParams>& waitingRequests() {
   return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
 }
 
+// The list lacks its product.
+void waitForNewList(QZMInputParams request) {
+  request.isUnlisted = true;
+  waitingRequests().push_back(std::move(request));
+}
+
 // A relaunched panel may have an old catalogue. It is fetched again, once for each request.
-void retryAfterRefresh(QZMInputParams request) {
-  if (request.sapCode.empty() || request.productVersion.empty() || request.refreshAttempted ||
+void retryAfterRefresh(const QZMInputParams& request) {
+  if (request.sapCode.empty() || request.productVersion.empty() || request.isUnlisted ||
       managerServices().getCommandLineValForKey("relaunch") != "true") {
     return;
   }
-  request.refreshAttempted = true;
-  waitingRequests().push_back(request);
+  waitForNewList(request);
   QZMGlobalCommonUtils::doFullRefresh(true);
 }
 
@@ -112,6 +117,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   if (row != nullptr &&
       (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isBeingFreed(row)))) {
     waitingRequests().push_back(request);
+    waitingRequests().back().isUnlisted = false;
     return true;
   }
   if (!YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath)) {
@@ -176,13 +182,21 @@ bool start(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-// All but those that wait for a refresh, since the list lacked their product.
+// A full run has just made it, and no other one is due.
+bool isListNew() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  return session->currentGlobalState == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE &&
+         !session->isUpdatesRun() &&
+         !findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL);
+}
+
+// All but those whose product the list lacks. They wait for a new one.
 std::vector<QZMInputParams> takeRequests() {
   std::vector<QZMInputParams>& waiting = waitingRequests();
   std::vector<QZMInputParams> requests = std::exchange(waiting, {});
-  if (!findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL)) return requests;
-  std::ranges::copy_if(requests, std::back_inserter(waiting), &QZMInputParams::refreshAttempted);
-  std::erase_if(requests, std::mem_fn(&QZMInputParams::refreshAttempted));
+  if (isListNew()) return requests;
+  std::ranges::copy_if(requests, std::back_inserter(waiting), &QZMInputParams::isUnlisted);
+  std::erase_if(requests, std::mem_fn(&QZMInputParams::isUnlisted));
   return requests;
 }
 
@@ -238,7 +252,11 @@ void ProcessInputDownloadRequestsCommand::run() {
   for (auto request = requests.begin(); request != requests.end(); ++request) {
     if (start(*request, startedContext)) continue;
     isEachListed = false;
-    if (!isProductInstallMode()) retryAfterRefresh(*request);
+    if (isProductInstallMode()) {
+      waitForNewList(*request);  // which the user asks for
+    } else {
+      retryAfterRefresh(*request);
+    }
     if (canStartRequests()) continue;
     // The list is being fetched again, and the others wait for it too.
     waitingRequests().insert(waitingRequests().end(), request + 1, requests.end());

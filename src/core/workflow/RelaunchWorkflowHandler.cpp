@@ -3,10 +3,12 @@
 #include <string>
 #include <utility>
 
+#include "core/base/ManagerServices.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
@@ -32,6 +34,20 @@ void startPanel(GlobalDataProxy& data) {
     data.isBusinessLayerInitialized = true;
   }
   notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
+}
+
+// The launch mode ends with the arguments that it came with. Then somebody else looks at the panel,
+// and needs what its runs have left out. That waits until the panel is quiet: an install that has
+// failed can still be tried again.
+void replaceArguments(CommandLineProxy& arguments, const std::string& document, bool isRelaunch) {
+  const std::string mode = arguments.getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
+  const bool isForOneProduct = isProductInstallMode();
+  arguments.parseCommandLine(document, !isRelaunch);
+  if (arguments.getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE) == mode) return;
+  managerServices().repeatToUI();
+  if (!isForOneProduct) return;
+  findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::ALL, RefreshSource::LAUNCH});
+  QZMGlobalCommonUtils::startPostponedRefresh();
 }
 
 void processRequests() {
@@ -80,7 +96,7 @@ void RelaunchWorkflowHandler::run(const NotificationDataVO* message) {
   if (message != nullptr) {
     if (arguments == nullptr) return;
     isRelaunch = isMarkedAsRelaunch(message->messageData);
-    arguments->parseCommandLine(message->messageData, !isRelaunch);
+    replaceArguments(*arguments, message->messageData, isRelaunch);
     requestFile = takeArgument(*arguments, CommandLineProxy::INPUT_XML_PATH);
   }
   if (!isRelaunch) startPanel(*data);

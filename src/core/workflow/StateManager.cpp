@@ -123,10 +123,8 @@ Next parseUpdates(GlobalSessionProxy& session) {
 
 Next resolveProducts(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
-  if (session.isUpdatesRun()) {
+  if (session.isUpdatesRun() || isProductInstallMode()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
-  } else if (isProductInstallMode()) {
-    session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
     perform(session);  // which moves on by itself
@@ -134,9 +132,10 @@ Next resolveProducts(GlobalSessionProxy& session) {
   return kStop;
 }
 
-// The list is worth showing without the updater's channels.
+// The list is worth showing without the updater's channels. To install one product takes none.
 Next addChannels(GlobalSessionProxy& session) {
-  return perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
+  const bool isNeeded = session.isUpdatesRun() || !isProductInstallMode();
+  return !isNeeded || perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
 }
 
 Next processRequests(GlobalSessionProxy& session) {
