@@ -176,6 +176,15 @@ bool start(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
+// Another one has signed in since they came.
+void forgetRequestsOfOthers() {
+  const std::string user = findProxy<GlobalDataProxy>()->currentUser.getProfile().userGuid;
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) {
+        return !request.owner.empty() && request.owner != user;
+      });
+}
+
 // All but those that wait for a refresh, since the list lacked their product.
 std::vector<QZMInputParams> takeRequests() {
   std::vector<QZMInputParams>& waiting = waitingRequests();
@@ -194,8 +203,10 @@ bool canStartRequests() {
     return false;
   }
   const GlobalSessionProxy::GlobalState state = findProxy<GlobalSessionProxy>()->currentGlobalState;
-  return !data->isAppClosing && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
-                                 state == GlobalSessionProxy::DOWNLOADING_STATE);
+  // While all sessions are told to end, none can be opened.
+  const bool isEnding = data->isAppClosing || findProxy<ProductsSessionProxy>()->isQuittingAll;
+  return !isEnding && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
+                       state == GlobalSessionProxy::DOWNLOADING_STATE);
 }
 
 }  // namespace
@@ -231,6 +242,7 @@ ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
 
 void ProcessInputDownloadRequestsCommand::run() {
   if (!canStartRequests()) return;
+  forgetRequestsOfOthers();
   // What is started here may send this notification again.
   const std::vector<QZMInputParams> requests = takeRequests();
   std::string startedContext;
