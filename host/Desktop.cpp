@@ -150,9 +150,9 @@ void Desktop::tellFeatures() {
   if (!features.empty()) deliver("UserContextData", features);
 }
 
-void Desktop::signOut() {
-  ask("SigningOut",
-      YELMUtils::buildXml("xmlData", {{"guid", state.user().name}, {"explicit", "1"}}));
+void Desktop::signOut(bool isExplicit) {
+  ask("SigningOut", YELMUtils::buildXml("xmlData", {{"guid", state.user().name},
+                                                    {"explicit", isExplicit ? "1" : "0"}}));
   loseView();
   deliver("SignedOut", "<data/>");
 }

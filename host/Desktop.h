@@ -40,8 +40,8 @@ class Desktop {
   void signIn(const std::string& name);
   // The maker has switched features for the user. A sign-in tells them, too.
   void tellFeatures();
-  // Closes the view.
-  void signOut();
+  // Closes the view. The user wants to go, or his session has expired.
+  void signOut(bool isExplicit = true);
   // Ends the plug-in as a client does that quits.
   void quit();
 

@@ -65,6 +65,10 @@ void setPreference(Desktop& desktop, const std::string& name, const std::string&
   act(desktop, "userActionUpdatePref", {{name, value}});
 }
 
+void chooseCategory(Desktop& desktop, const std::string& category) {
+  act(desktop, "categoryListClicked", {{"category", category}});
+}
+
 void retryPanel(Desktop& desktop) {
   desktop.state.globalError.set("");
   act(desktop, "productsAppErrorGlobalUserAction", {{"isRecoverable", "true"}});

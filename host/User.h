@@ -28,6 +28,9 @@ void closeAlert(Desktop& desktop);
 // Changes a preference, such as "removeOldVersions".
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value);
 
+// Has the panel list the products of a category alone.
+void chooseCategory(Desktop& desktop, const std::string& category);
+
 // Presses Retry on the error that the panel shows in place of its list.
 void retryPanel(Desktop& desktop);
 

@@ -130,6 +130,7 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   bool isBusinessLayerInitialized = false;
   // How the last user went: by his own will, or since his session has expired.
   std::atomic<bool> isExplicitSignOut = false;
+  std::string lastUserGuid;
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
   std::int64_t nextCheckInterval = 86400;

@@ -52,6 +52,7 @@ static_assert(std::size(kStateNames) == platform::valueCount<GlobalRun::GlobalSt
 }  // namespace
 
 void GlobalRun::resetQZMStates() {
+  ++runNumber;
   currentGlobalState = INITIALIZE_BUSINESS_STATE;
   currentStateStatus = SUCCEEDED;
   currentRequest = {};

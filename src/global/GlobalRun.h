@@ -48,7 +48,7 @@ class GlobalRun {
     SUCCEEDED = 1,  // the last action did
   };
 
-  // Puts the state machine at the start of a full run.
+  // Puts the state machine at the start of a full run. The one that goes on has ended.
   void resetQZMStates();
   // Takes the run to that state.
   void enterState(GlobalState state);

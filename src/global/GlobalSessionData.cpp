@@ -6,6 +6,7 @@
 #include "clients/ProductsAppIL.h"
 #include "sessions/DownloadableFile.h"
 #include "ui/PopupVo.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -55,6 +56,14 @@ void GlobalSessionData::setIconDownloadableFile(std::unique_ptr<DownloadableFile
 
 void GlobalSessionData::startWaitingJobs() {
   for (JobQueue& queue : jobQueues) queue.startNext();
+}
+
+void GlobalSessionData::forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant) {
+  std::erase_if(inputDownloadRequests, [&](const QZMInputParams& request) {
+    if (!isMeant(request)) return false;
+    YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath);
+    return true;
+  });
 }
 
 void GlobalSessionData::resetProxyData() {

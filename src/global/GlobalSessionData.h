@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -58,6 +59,9 @@ class GlobalSessionData {
   }
   // For whoever has deleted an owner of jobs: the next ones start.
   void startWaitingJobs();
+
+  // They will never run. Their files go with them.
+  void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
   // Part of the reset of all data. Closes the global sessions.
   void resetProxyData();

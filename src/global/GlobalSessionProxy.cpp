@@ -111,4 +111,15 @@ void GlobalSessionProxy::resetProxyData() {
   updatesPreference->resetPrefData();
 }
 
+void GlobalSessionProxy::forgetUser() {
+  UserChoices::operator=({});
+  resetQZMStates();
+  const auto* data = findProxy<GlobalDataProxy>();
+  globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) { return data->isExplicitSignOut || request.isClick; });
+  for (QZMInputParams& request : globalSessionData.inputDownloadRequests) {
+    if (request.owner.empty()) request.owner = data->lastUserGuid;
+  }
+}
+
 }  // namespace velto::ProductsPanel

@@ -13,8 +13,9 @@ void UserSignoutEventCommand::run() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
   data->isSignedIn = false;
+  data->lastUserGuid = data->currentUser.getProfile().userGuid;
   data->resetCurrentUserProfile();
-  if (auto* session = findProxy<GlobalSessionProxy>()) session->forgetUserChoices();
+  if (auto* session = findProxy<GlobalSessionProxy>()) session->forgetUser();
   // These find nothing on offer any more.
   using namespace notifications::SendAvailableUpdatesNotificationCommand;
   notify(SEND_NEW_VERSION_UPDATES_NOTIFICATION_COMMAND);

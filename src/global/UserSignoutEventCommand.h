@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Marks the user as signed out and forgets the features that the service switched on for them, and
-// their preferences. The desktop's notifications end. The profile stays until the next one comes.
+// Marks the user as signed out, and ends all that was his: profile, features and choices, the run
+// that loads his list, and the desktop's notifications.
 class UserSignoutEventCommand : public BaseCommand {
  public:
   UserSignoutEventCommand();

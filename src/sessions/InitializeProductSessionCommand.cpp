@@ -22,7 +22,6 @@
 #include "ui/ErrorUtilsClass.h"
 #include "ui/RowActions.h"
 #include "updates/SingleUpdateSession.h"
-#include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -118,13 +117,11 @@ void refuseUninstall(const OlderVersionUninstallRequest* request) {
 // word.
 void forgetWaitingRequests(const ProductSessionData* row) {
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
-  auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
-  std::erase_if(waiting, [&](const QZMInputParams& request) {
-    const auto* wanted = productsContainer().findRow({request.sapCode, request.productVersion});
-    if (std::ranges::find(builds, wanted) == builds.end()) return false;
-    YELMUtils::FileUtils::DeleteFileAtPath(request.inputXmlPath);
-    return true;
-  });
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) {
+        const auto* wanted = productsContainer().findRow({request.sapCode, request.productVersion});
+        return std::ranges::find(builds, wanted) != builds.end();
+      });
 }
 
 // When the workflow that has the row now has closed. An install that has ordered the removal waits

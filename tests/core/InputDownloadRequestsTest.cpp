@@ -142,6 +142,9 @@ TEST_F(InputDownloadRequestsTest, RequestsWaitForThePanel) {
   panel.data.isAppClosing = true;
   EXPECT_THAT(process(), IsEmpty());
   panel.data.isAppClosing = false;
+  panel.productSessions.isQuittingAll = true;
+  EXPECT_THAT(process(), IsEmpty());
+  panel.productSessions.isQuittingAll = false;
   panel.session.currentGlobalState = GlobalSessionProxy::ADD_CHANNELS_IN_UPDATER_PREFS;
   EXPECT_THAT(process(), IsEmpty());
   panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;

@@ -1,3 +1,6 @@
+#include <future>
+
+#include "host/companions/SessionWork.h"
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/UsedPanel.h"
 
@@ -18,9 +21,9 @@ class ChangeOfUser : public test::UsedPanel {
     ann.features["dxv.v1.launchApp"].isOn = false;
   }
 
-  void change(const std::string& user) {
+  void change(const std::string& user, bool isExplicit = true) {
     const std::size_t runs = logged("Apps Loaded.").size();
-    desktop.signOut();
+    desktop.signOut(isExplicit);
     sentBefore = desktop.received().size();
     desktop.openView();
     desktop.signIn(user);
@@ -62,6 +65,42 @@ TEST_F(ChangeOfUser, TellsNobodyOfTheOneBefore) {
   change("Ben");
   EXPECT_THAT(sent(), Contains(HasSubstr(ben.token)));
   EXPECT_THAT(sent(), Each(Not(HasSubstr("Ann"))));
+}
+
+// What her run waits for fails after she has gone.
+TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
+  std::promise<std::string> asker;
+  desktop.replaceAnswer("getPreferences", [&](const host::Message& job) {
+    asker.set_value(host::sessionOf(job));
+    return "";
+  });
+  desktop.deliver("DoFullRefresh", "Manual");
+  const std::string session = asker.get_future().get();
+  desktop.ask("SigningOut", "<xmlData><explicit>1</explicit></xmlData>");
+  desktop.openView();
+  host::report(desktop, session, "GenericFatalError");
+  tell("SignedOut", "<data/>");
+  EXPECT_EQ(desktop.state.globalError.get(), "");
+}
+
+// Another program asks for an install while the panel can't begin one.
+TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoseSessionHasExpired) {
+  const struct {
+    bool isExplicit;
+    const char* next;
+    const char* mode;
+  } cases[] = {{true, "Ann", "install"}, {false, "Ben", "install"}, {false, "Ben", "uptodate"}};
+  for (const auto& [isExplicit, next, mode] : cases) {
+    desktop.deliver("freezePanel", "");
+    desktop.deliver("ProcessCommandLine",
+                    "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>AAAA</sapCode>"
+                    "<productVersion>1.0</productVersion></args>");
+    change(next, isExplicit);
+    desktop.deliver("unFreezePanel", "");
+    EXPECT_TRUE(waitForMode("AAAA_1.0", mode)) << story();
+    ASSERT_TRUE(waitForRest());
+    EXPECT_EQ(shown("AAAA_1.0", "mode"), mode) << next;
+  }
 }
 
 }  // namespace

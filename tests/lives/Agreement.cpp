@@ -50,6 +50,9 @@ class Agreement : public Law {
       case Deed::ANSWER:
         hearAnswer(acceptedDialog(evidence.client, deed));
         break;
+      case Deed::SIGNED_OUT:
+        if (!deed.isReturning) endWishes();
+        break;
       default:
         break;
     }
@@ -79,14 +82,18 @@ class Agreement : public Law {
   }
 
   void judgeRest() override {
-    removals.clear();
-    agreed.clear();
-    wanted.clear();
+    endWishes();
     updatable.clear();
-    isAllWanted = false;
   }
 
  private:
+  void endWishes() {
+    removals.clear();
+    agreed.clear();
+    wanted.clear();
+    isAllWanted = false;
+  }
+
   void hearAnswer(const Dialog& dialog) {
     for (const std::string& newer : evidence.world.allRows()) {
       if (!dialog.isAboutUpdateTo(newer, evidence.world)) continue;

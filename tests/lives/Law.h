@@ -39,6 +39,7 @@ struct Deed {
   std::string value = {};           // of a preference
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
   bool isToOpen = false;            // what is there already, or will be then
+  bool isReturning = false;         // after a sign-out: his session had only expired
 };
 
 // What all laws go by.

@@ -223,6 +223,12 @@ const std::string kStories[] = {
     "update-client yes",
     "publish, wait 3000, latency 50, press DRAW_2.0, wait 3410, update-client yes",
     "latency 50, wait 1000, change-user, wait 200, change-user Ben",
+    "wait 3000, filter Photo, latency 50, change-user Ben, move Games",
+    "wait 3000, tell freezePanel, request-install DRAW_1.0, change-user Ben",
+    "latency 200, request-install DRAW_1.0, change-user",
+    "wait 3000, tell freezePanel, request-in-file DRAW_1.0, expire-session Ben",
+    "wait 3000, tell freezePanel, request-install DRAW_1.0, offer copy, break profile-missing, "
+    "expire-session Ben, tell unFreezePanel, wait 3000, repair",
     "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
     "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
     "change-user",

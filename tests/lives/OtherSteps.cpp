@@ -26,10 +26,11 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 // --- The client ---
 
-// Without a name he is the same.
+template <bool isExplicit>
 bool changeUser(Scene& scene, const std::string& name) {
-  scene.desktop.signOut();
-  scene.laws.hear({Deed::SIGNED_OUT});
+  scene.desktop.signOut(isExplicit);
+  const bool isSame = name.empty() || name == scene.world.user;
+  scene.laws.hear({.kind = Deed::SIGNED_OUT, .isReturning = isSame && !isExplicit});
   scene.world.signIn(name);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
@@ -248,7 +249,8 @@ std::vector<StepKind> otherSteps() {
   return {
       {"wait", wait, {"3000", "1000", "500", "200", "50", "10"}, 10},
       {kRest, restAwhile, {""}, 1},
-      {kChangeUser, changeUser, {"", "Ben", "Ann"}, 2},
+      {kChangeUser, changeUser<true>, {"", "Ben", "Ann"}, 2},
+      {kExpireSession, changeUser<false>, {"", "Ben", "Ann"}, 1},
       {"close-window", closeWindow, {""}, 2},
       {"kill-window", killWindow, {""}, 1},
       {"reload-window", reloadWindow, {""}, 2},

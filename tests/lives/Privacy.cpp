@@ -33,7 +33,11 @@ class Privacy : public Law {
           evidence.complain("another user is in " + message.name + ":", own);
         }
       }
-      if (message.name == "SetValue") lookForChoices(name, message.data);
+      if (message.name == "SetValue") {
+        lookForChoices(name, host::textAt(message.data, "/k7prefs/value"));
+      } else if (message.name == "ChangeFilter") {
+        lookForChoices(name, message.data);
+      }
     }
   }
 
@@ -49,8 +53,7 @@ class Privacy : public Law {
 
  private:
   // What only the other one has chosen.
-  void lookForChoices(const std::string& other, const std::string& message) {
-    const std::string text = host::textAt(message, "/k7prefs/value");
+  void lookForChoices(const std::string& other, const std::string& text) {
     const auto stored = evidence.client.desktop.state.user().preferences.all();
     for (const std::string& value : chosen[other]) {
       const bool isOwn = chosen[evidence.world.user].contains(value) ||
@@ -58,7 +61,7 @@ class Privacy : public Law {
                            return preference.second.find(value) != std::string::npos;
                          });
       if (!isOwn && text.find(value) != std::string::npos) {
-        evidence.complain("another user's choice is stored:", value);
+        evidence.complain("another user's choice is stored or shown:", value);
       }
     }
   }

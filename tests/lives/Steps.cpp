@@ -80,7 +80,9 @@ World worldAfter(const Story& steps) {
   for (const std::string& step : steps) {
     changeWorld(world, step);
     if (step.starts_with(kOffer)) world.change(objectOf(step));
-    if (step.starts_with(kChangeUser)) world.signIn(objectOf(step));
+    if (step.starts_with(kChangeUser) || step.starts_with(kExpireSession)) {
+      world.signIn(objectOf(step));
+    }
     if (step.starts_with(kWithdraw)) world.withdraw(objectOf(step));
     if (step == kPublish && world.edition < World::kEditions - 1) ++world.edition;
   }

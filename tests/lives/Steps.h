@@ -25,7 +25,9 @@ inline constexpr char kOpenWindow[] = "open-window";
 inline constexpr char kOpenClient[] = "open-client";
 // A story may begin with what is otherwise in its world.
 inline constexpr char kWorld[] = "world";
+// The user signs out, or his session expires. Then comes the one whom the step names, or he again.
 inline constexpr char kChangeUser[] = "change-user";
+inline constexpr char kExpireSession[] = "expire-session";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";

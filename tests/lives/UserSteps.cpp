@@ -240,6 +240,12 @@ bool moveApplications(Scene& scene, const std::string& folder) {
   return true;
 }
 
+bool chooseCategory(Scene& scene, const std::string& category) {
+  scene.laws.hear({.kind = Deed::PREFER, .value = category});
+  host::chooseCategory(scene.desktop, category);
+  return true;
+}
+
 // The panel's menu, when it offers that.
 bool refresh(Scene& scene, const std::string&) {
   if (host::textAt(scene.desktop.ask("GetMenuList"), "//menuitem/enabled") != "true") return false;
@@ -270,6 +276,7 @@ std::vector<StepKind> userSteps() {
         "selectedLanguage en_US"},
        1},
       {"move", moveApplications, {"Applications", "Games"}, 1},
+      {"filter", chooseCategory, {"Photo", "Video"}, 1},
       {"refresh", refresh, {""}, 2},
   };
 }

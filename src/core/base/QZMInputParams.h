@@ -25,6 +25,8 @@ struct QZMInputParams {
   std::string actionList;
   // The user has clicked, and wants it no longer than his window is open.
   bool isClick = false;
+  // The GUID of the user whose session has expired since it came. It is for nobody else.
+  std::string owner;
 };
 
 }  // namespace velto::ProductsPanel

@@ -108,8 +108,7 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-  message.session.forgetUserChoices();  // some may have been made since "SigningOut"
-  message.session.resetQZMStates();
+  message.session.forgetUser();  // what was still to be handled then may have brought more
 }
 
 // The host's answer whether the application manager may update itself.

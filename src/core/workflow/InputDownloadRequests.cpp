@@ -190,6 +190,15 @@ bool isListNew() {
          !findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL);
 }
 
+// Another one has signed in since they came.
+void forgetRequestsOfOthers() {
+  const std::string user = findProxy<GlobalDataProxy>()->currentUser.getProfile().userGuid;
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) {
+        return !request.owner.empty() && request.owner != user;
+      });
+}
+
 // All but those whose product the list lacks. They wait for a new one.
 std::vector<QZMInputParams> takeRequests() {
   std::vector<QZMInputParams>& waiting = waitingRequests();
@@ -208,8 +217,10 @@ bool canStartRequests() {
     return false;
   }
   const GlobalSessionProxy::GlobalState state = findProxy<GlobalSessionProxy>()->currentGlobalState;
-  return !data->isAppClosing && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
-                                 state == GlobalSessionProxy::DOWNLOADING_STATE);
+  // While all sessions are told to end, none can be opened.
+  const bool isEnding = data->isAppClosing || findProxy<ProductsSessionProxy>()->isQuittingAll;
+  return !isEnding && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
+                       state == GlobalSessionProxy::DOWNLOADING_STATE);
 }
 
 }  // namespace
@@ -245,6 +256,7 @@ ProcessInputDownloadRequestsCommand::ProcessInputDownloadRequestsCommand() {
 
 void ProcessInputDownloadRequestsCommand::run() {
   if (!canStartRequests()) return;
+  forgetRequestsOfOthers();
   // What is started here may send this notification again.
   const std::vector<QZMInputParams> requests = takeRequests();
   std::string startedContext;

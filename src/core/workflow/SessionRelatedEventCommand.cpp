@@ -31,8 +31,8 @@ void cancelAll(bool isQuitting) {
   auto* updates = findProxy<AllUpdateSessionsProxy>();
   // Also without a session: a click may still wait.
   if (isQuitting) products->isQuittingAll = updates->isQuittingAll = true;
-  std::erase_if(findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests,
-                std::mem_fn(&QZMInputParams::isClick));
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      std::mem_fn(&QZMInputParams::isClick));
   if (findProxy<AllSessionsDataProxy>()->areAllSessionsClosed()) {
     PANEL_LOG(Trace, kComponent, "All apps sessions are already closed.");
     return;
