@@ -9,12 +9,6 @@
 namespace test {
 
 const std::vector<KnownFailure> kKnownFailures = {
-    {"The last click is handled first: an earlier one on \"Update\" ends a removal, but not its "
-     "dialog",
-     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
-     "DRAW_1.0, wait 3000",
-     ".*(?:(?:press|cancel) (ROW), uninstall \\1|update [A-Za-z]+, uninstall ROW).*",
-     "(?:the client may quit, and asks \"UninstallPreferences\"|its removal is forgotten: .*)"},
     {"When the interface layer refuses a session, a click on \"Install\" does nothing",
      "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
      "(?:its (?:install|removal) is forgotten|the user was told that it goes, and it is there): "

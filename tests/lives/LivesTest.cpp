@@ -195,7 +195,9 @@ const std::string kStories[] = {
     "update updateAllCurrentVersionClicked, wait 500, choose keep, wait 3000, run Agent, choose "
     "keep",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, update updateAllCurrentVersionClicked, "
-    "answer primary, wait 3000, choose remove",
+    "answer primary, wait 3000",
+    "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, wait 100, press DRAW_1.0, uninstall "
+    "DRAW_1.0, wait 3000",
     "publish, wait 3000, latency 50, press DRAW_2.0, wait 3540, uninstall DRAW_2.0",
     "wait 3000, press FILM_1.0, wait 10, press NOTE_1.0, wait 740, answer primary, uninstall "
     "FILM_1.0",
