@@ -1,5 +1,7 @@
 #include "host/panelhost/Operations.h"
 
+#include <string.h>
+
 #include <algorithm>
 #include <iostream>
 #include <vector>
@@ -72,7 +74,7 @@ struct Choice {
   const std::string code;
   const std::string version;
   const std::vector<std::string> installed;
-  const std::vector<Row> all;
+  const std::vector<Row> all;  // the newest first
 
  private:
   std::vector<Row> versions(std::vector<Row> rows) const {
@@ -86,6 +88,9 @@ struct Choice {
       rows.push_back(
           {{"context", code + "_" + number}, {"productName", name}, {"productVersion", number}});
     }
+    std::ranges::stable_sort(rows, [](Row a, Row b) {
+      return ::strverscmp(a["productVersion"].c_str(), b["productVersion"].c_str()) > 0;
+    });
     return rows;
   }
 };

@@ -63,7 +63,7 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
       {{"nonsense"}, 2},
       {{"--nonsense"}, 2},
       {{"install"}, 2},
-      {{"launch", "AAAA", "1.0"}, 2},
+      {{"update", "AAAA", "1.0"}, 2},
       {{"--root", ""}, 2},
       {{"--root", text}, 1},
       {{"--catalogue", machine / "missing"}, 1},
@@ -209,14 +209,19 @@ TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
   }
 }
 
-// Whatever the list shows can be installed.
-TEST(Panelhost, InstallsEachVersion) {
+// Whatever the list shows can be installed, started and removed. Who names no version means the
+// newest.
+TEST(Panelhost, ServesEachVersion) {
+  const struct {
+    std::string code;
+    std::string packageType;
+    std::vector<std::string> versions;
+  } kProducts[] = {{"DRAW", "ZORB", {"1.0", "2.0"}}, {"FILM", "zvPackage", {"9.0", "10.0"}}};
   std::string products;
-  for (const std::string code : {"DRAW", "FILM"}) {
-    for (const std::string version : {"1.0", "2.0"}) {
-      const std::string build =
-          "packageType='" + std::string(code == "DRAW" ? "ZORB" : "zvPackage") +
-          "' productCode='{" + code + version + "}' packageCode='" + code + version + "'";
+  for (const auto& [code, packageType, versions] : kProducts) {
+    for (const std::string& version : versions) {
+      const std::string build = "packageType='" + packageType + "' productCode='{" + code +
+                                version + "}' packageCode='" + code + version + "'";
       products += test::product(
           code, version, {},
           test::platform("OSX10-64", test::languageSet(build, "en_US",
@@ -227,7 +232,8 @@ TEST(Panelhost, InstallsEachVersion) {
   const test::TemporaryFolder folder;
   const std::string catalogue =
       folder.write("Catalogue.xml", "<channels>" + test::channel("qzm", products) + "</channels>");
-  const std::vector<std::string> options = {"--root", folder.path, "--catalogue", catalogue};
+  const std::vector<std::string> options = {"--yes", "--root", folder.path, "--catalogue",
+                                            catalogue};
   const auto runWith = [&](std::vector<std::string> command) {
     command.insert(command.begin(), options.begin(), options.end());
     std::string output;
@@ -235,14 +241,22 @@ TEST(Panelhost, InstallsEachVersion) {
     return output;
   };
   const std::string list = runWith({});
-  for (const std::string code : {"DRAW", "FILM"}) {
-    for (const std::string version : {"1.0", "2.0"}) {
+  for (const auto& [code, packageType, versions] : kProducts) {
+    for (const std::string& version : versions) {
       EXPECT_THAT(list, testing::ContainsRegex(code + " +" + version + ".* available\n"));
       EXPECT_THAT(runWith({"install", code, version}),
                   testing::EndsWith(" " + version + " is installed.\n"));
     }
   }
   EXPECT_THAT(runWith({}), testing::Not(testing::HasSubstr("available")));
+  for (const auto& [code, packageType, versions] : kProducts) {
+    const std::string older = " " + versions[0], newer = " " + versions[1];
+    EXPECT_THAT(runWith({"launch", code}), testing::EndsWith(newer + " is started.\n"));
+    EXPECT_THAT(runWith({"launch", code, versions[0]}),
+                testing::EndsWith(older + " is started.\n"));
+    EXPECT_THAT(runWith({"uninstall", code}), testing::EndsWith(newer + " is uninstalled.\n"));
+    EXPECT_THAT(runWith({"launch", code}), testing::EndsWith(older + " is started.\n"));
+  }
 }
 
 // Each would save what only it knows.
