@@ -66,6 +66,8 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
       {{"update", "AAAA", "1.0"}, 2},
       {{"--root", ""}, 2},
       {{"--root", text}, 1},
+      {{"--root", machine / "\xFF"}, 1},
+      {{"--root", machine / "\x01"}, 1},
       {{"--catalogue", machine / "missing"}, 1},
       {{"list", "--updates", text}, 1},
       {{"update", "no such product"}, 1},
