@@ -291,6 +291,7 @@ TEST(Panelhost, SaysWhatIsWrongOrAlreadySo) {
       {"list > /dev/full", 1, "The output could not be written.\n"},
       {"nonsense", 2, "There is no command nonsense. ./run --help tells more.\n"},
       {"--nonsense", 2, "There is no option --nonsense. ./run --help tells more.\n"},
+      {"--yes=no list", 2, "--yes takes no value. ./run --help tells more.\n"},
       {"install", 2, "The command is install CODE [VERSION]. ./run --help tells more.\n"},
   };
   for (const auto& [command, exitStatus, text] : kCases) {
