@@ -134,7 +134,7 @@ std::string operate(host::Desktop& desktop, Row row, const Operation& operation,
 
 // A click is forgotten when the client quits at once. The usage event follows the attempt.
 bool waitForLaunch(const host::Desktop& desktop) {
-  constexpr int kPolls = 100;
+  constexpr int kPolls = 1500;
   constexpr int kPollMs = 20;
   for (int polls = 0; polls < kPolls; ++polls) {
     for (const host::Message& message : desktop.received()) {
@@ -196,6 +196,6 @@ std::string launch(host::Desktop& desktop, const Options& options) {
   if (row.empty()) return choice.explainMissing();
   if (!choice.isInstalled(row)) return nameOf(row) + " isn't installed.";
   host::click(desktop, row["context"], "launchApp");
-  return waitForLaunch(desktop) && choice.canStart(row) ? say(nameOf(row) + " is started.")
+  return choice.canStart(row) && waitForLaunch(desktop) ? say(nameOf(row) + " is started.")
                                                         : nameOf(row) + " was not started.";
 }

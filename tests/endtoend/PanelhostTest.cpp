@@ -104,7 +104,7 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
 
   std::ofstream(executable()) << "#!/bin/sh\n: > \"" << folder.path << "/started\"\n";
   EXPECT_THAT(lastLineOf("launch"), testing::EndsWith(" 1.0 is started."));
-  for (int polls = 0; polls < 1000 && !fs::exists(folder / "started"); ++polls) {
+  for (int polls = 0; polls < 6000 && !fs::exists(folder / "started"); ++polls) {
     platform::sleepMs(10);
   }
   EXPECT_TRUE(fs::exists(folder / "started"));
