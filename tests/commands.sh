@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# commands.sh PROJECT: ./run and its like build by themselves, and wait for no other folder's build.
+# commands.sh PROJECT: ./run and its like build by themselves, when there is a reason to, and wait for
+# no other folder's build.
 # A small project stands for this one.
 set -euo pipefail
 
@@ -23,7 +24,11 @@ step() {
   timeout 60 "${@:2}"
 }
 
-step "builds" ./run
+for words in "instal AAAA" "--root list instal" "install AAAA --yse"; do
+  step "reports '$words' before it builds" \
+    sh -c "./run $words 2>/dev/null; [ \$? = 2 ] && [ ! -e build ]"
+done
+step "builds" ./run --root instal --updates=none install AAAA --yes
 mv "$folder/project" "$folder/renamed project"
 cd "$folder/renamed project"
 step "builds anew where the project was moved" ./run

@@ -24,7 +24,7 @@ constexpr Command kCommands[] = {
     {"update", kCode, 1, 1, update},
     {"update-all", "", 0, 0, updateAll},
     {"uninstall", kCodeAndVersion, 1, 2, uninstall},
-    {"launch", kCode, 1, 1, launch},
+    {"launch", kCodeAndVersion, 1, 2, launch},
 };
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "host/panelhost/Operations.h"
 
+#include <string.h>
+
 #include <algorithm>
 #include <iostream>
 #include <vector>
@@ -72,7 +74,7 @@ struct Choice {
   const std::string code;
   const std::string version;
   const std::vector<std::string> installed;
-  const std::vector<Row> all;
+  const std::vector<Row> all;  // the newest first
 
  private:
   std::vector<Row> versions(std::vector<Row> rows) const {
@@ -86,6 +88,9 @@ struct Choice {
       rows.push_back(
           {{"context", code + "_" + number}, {"productName", name}, {"productVersion", number}});
     }
+    std::ranges::stable_sort(rows, [](Row a, Row b) {
+      return ::strverscmp(a["productVersion"].c_str(), b["productVersion"].c_str()) > 0;
+    });
     return rows;
   }
 };
@@ -129,7 +134,7 @@ std::string operate(host::Desktop& desktop, Row row, const Operation& operation,
 
 // A click is forgotten when the client quits at once. The usage event follows the attempt.
 bool waitForLaunch(const host::Desktop& desktop) {
-  constexpr int kPolls = 100;
+  constexpr int kPolls = 1500;
   constexpr int kPollMs = 20;
   for (int polls = 0; polls < kPolls; ++polls) {
     for (const host::Message& message : desktop.received()) {
@@ -191,6 +196,6 @@ std::string launch(host::Desktop& desktop, const Options& options) {
   if (row.empty()) return choice.explainMissing();
   if (!choice.isInstalled(row)) return nameOf(row) + " isn't installed.";
   host::click(desktop, row["context"], "launchApp");
-  return waitForLaunch(desktop) && choice.canStart(row) ? say(nameOf(row) + " is started.")
+  return choice.canStart(row) && waitForLaunch(desktop) ? say(nameOf(row) + " is started.")
                                                         : nameOf(row) + " was not started.";
 }

@@ -33,6 +33,7 @@ std::string Options::read(const std::vector<std::string>& texts) {
     const Option* const option = std::ranges::find(kOptions, name, &Option::name);
     if (option == std::end(kOptions)) return "There is no option " + name + ".";
     if (option->flag != nullptr) {
+      if (end != std::string::npos) return name + " takes no value.";
       this->*option->flag = true;
       continue;
     }

@@ -19,6 +19,7 @@
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
 #include "yelmutils/XMLParser.h"
+#include "yelmutils/XmlBuilder.h"
 
 // panelhost: a desktop client for the command line, with the plug-in as its only real component.
 
@@ -55,6 +56,12 @@ std::string readDocument(const std::string& file, Document& document) {
   document = text;
   YELMUtils::XMLParser xml;
   return xml.initWithXMLString(text) ? "" : file + " is no XML document.";
+}
+
+// Documents name what lies in the folder. Empty, or why they can't.
+std::string checkName(const std::string& folder) {
+  if (YELMUtils::xmlText(folder) == folder) return "";
+  return folder + ": The folder's name must be UTF-8, without control characters.";
 }
 
 // One client at a time works in a folder: each would save what only it knows. Empty, or why that
@@ -130,7 +137,8 @@ int main(int count, char** texts) {
   }
 
   keepOutputForUs();
-  problem = waitForTurn(platform::root());
+  problem = checkName(platform::root());
+  if (problem.empty()) problem = waitForTurn(platform::root());
   if (problem.empty()) problem = run(options, *command);
   if (problem.empty()) return 0;
   std::cerr << problem << '\n';

@@ -10,6 +10,9 @@
 
 namespace {
 
+// A new version locks out every program with an older library, which refuses the file. A new key in
+// a table with "Key" and "Value" needs none.
+//
 // A new version needs the steps that lead to it from the one before, in `kUpgrades`. Those before
 // go on making the tables of their own version: keep its definitions for them.
 constexpr int kSchemaVersion = 2;

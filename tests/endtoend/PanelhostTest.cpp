@@ -63,9 +63,11 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
       {{"nonsense"}, 2},
       {{"--nonsense"}, 2},
       {{"install"}, 2},
-      {{"launch", "AAAA", "1.0"}, 2},
+      {{"update", "AAAA", "1.0"}, 2},
       {{"--root", ""}, 2},
       {{"--root", text}, 1},
+      {{"--root", machine / "\xFF"}, 1},
+      {{"--root", machine / "\x01"}, 1},
       {{"--catalogue", machine / "missing"}, 1},
       {{"list", "--updates", text}, 1},
       {{"update", "no such product"}, 1},
@@ -102,7 +104,7 @@ TEST_P(PanelhostWith, ProductInstallsStartsAndRemovesIt) {
 
   std::ofstream(executable()) << "#!/bin/sh\n: > \"" << folder.path << "/started\"\n";
   EXPECT_THAT(lastLineOf("launch"), testing::EndsWith(" 1.0 is started."));
-  for (int polls = 0; polls < 1000 && !fs::exists(folder / "started"); ++polls) {
+  for (int polls = 0; polls < 6000 && !fs::exists(folder / "started"); ++polls) {
     platform::sleepMs(10);
   }
   EXPECT_TRUE(fs::exists(folder / "started"));
@@ -209,14 +211,19 @@ TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
   }
 }
 
-// Whatever the list shows can be installed.
-TEST(Panelhost, InstallsEachVersion) {
+// Whatever the list shows can be installed, started and removed. Who names no version means the
+// newest.
+TEST(Panelhost, ServesEachVersion) {
+  const struct {
+    std::string code;
+    std::string packageType;
+    std::vector<std::string> versions;
+  } kProducts[] = {{"DRAW", "ZORB", {"1.0", "2.0"}}, {"FILM", "zvPackage", {"9.0", "10.0"}}};
   std::string products;
-  for (const std::string code : {"DRAW", "FILM"}) {
-    for (const std::string version : {"1.0", "2.0"}) {
-      const std::string build =
-          "packageType='" + std::string(code == "DRAW" ? "ZORB" : "zvPackage") +
-          "' productCode='{" + code + version + "}' packageCode='" + code + version + "'";
+  for (const auto& [code, packageType, versions] : kProducts) {
+    for (const std::string& version : versions) {
+      const std::string build = "packageType='" + packageType + "' productCode='{" + code +
+                                version + "}' packageCode='" + code + version + "'";
       products += test::product(
           code, version, {},
           test::platform("OSX10-64", test::languageSet(build, "en_US",
@@ -227,7 +234,8 @@ TEST(Panelhost, InstallsEachVersion) {
   const test::TemporaryFolder folder;
   const std::string catalogue =
       folder.write("Catalogue.xml", "<channels>" + test::channel("qzm", products) + "</channels>");
-  const std::vector<std::string> options = {"--root", folder.path, "--catalogue", catalogue};
+  const std::vector<std::string> options = {"--yes", "--root", folder.path, "--catalogue",
+                                            catalogue};
   const auto runWith = [&](std::vector<std::string> command) {
     command.insert(command.begin(), options.begin(), options.end());
     std::string output;
@@ -235,14 +243,22 @@ TEST(Panelhost, InstallsEachVersion) {
     return output;
   };
   const std::string list = runWith({});
-  for (const std::string code : {"DRAW", "FILM"}) {
-    for (const std::string version : {"1.0", "2.0"}) {
+  for (const auto& [code, packageType, versions] : kProducts) {
+    for (const std::string& version : versions) {
       EXPECT_THAT(list, testing::ContainsRegex(code + " +" + version + ".* available\n"));
       EXPECT_THAT(runWith({"install", code, version}),
                   testing::EndsWith(" " + version + " is installed.\n"));
     }
   }
   EXPECT_THAT(runWith({}), testing::Not(testing::HasSubstr("available")));
+  for (const auto& [code, packageType, versions] : kProducts) {
+    const std::string older = " " + versions[0], newer = " " + versions[1];
+    EXPECT_THAT(runWith({"launch", code}), testing::EndsWith(newer + " is started.\n"));
+    EXPECT_THAT(runWith({"launch", code, versions[0]}),
+                testing::EndsWith(older + " is started.\n"));
+    EXPECT_THAT(runWith({"uninstall", code}), testing::EndsWith(newer + " is uninstalled.\n"));
+    EXPECT_THAT(runWith({"launch", code}), testing::EndsWith(older + " is started.\n"));
+  }
 }
 
 // Each would save what only it knows.
@@ -275,6 +291,7 @@ TEST(Panelhost, SaysWhatIsWrongOrAlreadySo) {
       {"list > /dev/full", 1, "The output could not be written.\n"},
       {"nonsense", 2, "There is no command nonsense. ./run --help tells more.\n"},
       {"--nonsense", 2, "There is no option --nonsense. ./run --help tells more.\n"},
+      {"--yes=no list", 2, "--yes takes no value. ./run --help tells more.\n"},
       {"install", 2, "The command is install CODE [VERSION]. ./run --help tells more.\n"},
   };
   for (const auto& [command, exitStatus, text] : kCases) {

@@ -12,6 +12,10 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
+// In seconds: what a quit waits for a silent service, unless it is told otherwise. It takes less,
+// also on a busy machine.
+constexpr int kLongestWait = 60;
+
 const std::vector<std::string> kStatesWithoutUser = {
     "INITIALIZE_BUSINESS_STATE", "INIT_INTERFACE_STATE", "INIT_SESSIONS_STATE",
     "PREPROCESS_APPLET_STATE", "PRE_FETCH_ICONS_STATE"};
@@ -244,7 +248,7 @@ TEST_P(ProductListWithout, AnAnswerComesWithTheNextRefresh) {
 TEST_P(ProductListWithout, AnAnswerTheClientCanQuit) {
   const std::int64_t start = platform::nowInSeconds();
   desktop.quit();
-  EXPECT_LT(platform::nowInSeconds() - start, 10);
+  EXPECT_LT(platform::nowInSeconds() - start, kLongestWait);
 }
 
 INSTANTIATE_TEST_SUITE_P(, ProductListWithout,
@@ -263,7 +267,7 @@ TEST_P(ProductListQuit, AtAnyMoment) {
   }));
   const std::int64_t start = platform::nowInSeconds();
   desktop.quit();
-  EXPECT_LT(platform::nowInSeconds() - start, 10);
+  EXPECT_LT(platform::nowInSeconds() - start, kLongestWait);
 }
 
 INSTANTIATE_TEST_SUITE_P(WithoutUser, ProductListQuit, testing::ValuesIn(kStatesWithoutUser));

@@ -203,7 +203,6 @@ TEST_P(RandomUse, EndsWell) {
 
 TEST_P(RandomUse, MayEndAtAnyMoment) {
   use();
-  isWorkerHeldUp = true;  // by a locked database, or by all that it was asked for
 }
 
 INSTANTIATE_TEST_SUITE_P(, RandomUse, testing::Range(0, 4));

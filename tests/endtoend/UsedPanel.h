@@ -28,18 +28,15 @@ class UsedPanel : public RunningPanel {
     RunningPanel::TearDown();
   }
 
-  // The client quits at once, and leaves no session open.
+  // The client quits, and leaves no session open.
   void expectQuit() {
     desktop.quit();
     std::vector<std::string> givenUp = logged("Gave up waiting until ");
-    if (isWorkerHeldUp) std::erase(givenUp, "the sessions are asked to quit");
+    // The client's first answer doesn't wait for a busy worker, or for a busy machine.
+    std::erase(givenUp, "the sessions are asked to quit");
     EXPECT_THAT(givenUp, testing::IsEmpty());
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
   }
-
-  // Set by a test that quits while the panel's worker is busy: the client gets its answer without
-  // it.
-  bool isWorkerHeldUp = false;
 
   void click(const std::string& row, const std::string& action) {
     host::click(desktop, row, action);

@@ -115,7 +115,7 @@ class Run {
     const std::int64_t start = platform::now();
     desktop.quit();
     const std::int64_t length = platform::now() - start;
-    if (length < limit || scene.hasSilentPeer) return "";
+    if (length < limit || scene.quitsSlowly) return "";
     return "quitting takes " + std::to_string(length) + " ms";
   }
 

@@ -206,7 +206,7 @@ bool changeMachine(Scene& scene, const std::string& row) {
 bool runProgram(Scene& scene, const std::string& name) {
   scene.isPeerBroken = true;
   const Program& program = *std::ranges::find(scene.world.programs, name, &Program::name);
-  scene.hasSilentPeer |= !program.ignored.empty();
+  scene.quitsSlowly |= !program.ignored.empty();
   scene.client.start(program);
   return true;
 }

@@ -41,7 +41,7 @@ struct Scene {
   Laws laws{client, world};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
-  bool hasSilentPeer = false;
+  bool quitsSlowly = false;    // the panel waits for a peer, as long as it may
   bool keepsTurn = false;      // what has failed may still hold back the others
   std::string failure = {};    // of a step that had to succeed
   bool hasOnlyRested = false;  // the last step found nothing else to do

@@ -44,7 +44,8 @@ void declineRights(Scene& scene, const Fault& trouble) {
 
 // The peer has the job, and gets on with it when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
-  scene.hasSilentPeer = true;
+  scene.quitsSlowly |=
+      trouble.request == "installUpdates" || trouble.request == "closeSessionAsync";
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
     scene.desktop.state.sessions.beginWork(host::sessionOf(message), message);
     return "";
@@ -54,11 +55,6 @@ void fallSilent(Scene& scene, const Fault& trouble) {
 void scriptSetup(Scene& scene, const Fault& trouble) {
   const int error = platform::replaceFile(setupScript(scene), trouble.request);
   if (error != 0) scene.failure = "can't script \"Setup\"";
-}
-
-void silenceSetup(Scene& scene, const Fault& trouble) {
-  scene.hasSilentPeer = true;
-  scriptSetup(scene, trouble);
 }
 
 // The exit code stands in place of a request.
@@ -200,7 +196,7 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"}},
     {scriptSetup, {"setup-refuses-session", "", refusal("zvpimCreateSession")}},
     {scriptSetup, {"setup-refuses", "", refusal("zvpimInstallProduct")}},
-    {silenceSetup,
+    {scriptSetup,
      {.name = "setup-silent",
       .row = "",
       .request = acceptance("zvpimInstallProduct"),
@@ -248,7 +244,7 @@ bool repairAll(Scene& scene) {
   scene.desktop.state.installerError = 0;
   scene.desktop.state.blockingProcesses.set("");
   scene.client.running.clear();
-  scene.hasSilentPeer = false;
+  scene.quitsSlowly = false;
   for (const Trouble& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.fault.request, {});
   for (const auto& [key, session] : scene.desktop.state.sessions.all()) {
     if (session.work == nullptr || session.work->percent > 0) continue;
