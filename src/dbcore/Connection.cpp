@@ -40,14 +40,14 @@ Connection::~Connection() {
   sqlite3_close_v2(handle);
 }
 
-int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
+int Connection::open(const std::string& path, int flags, int busyTimeoutMs, Origin origin) {
   busyTimeout = busyTimeoutMs;
   const std::string file = withoutLinks(path);
-  isShared = isOpenToStrangers(file);
-  if (isShared) flags |= SQLITE_OPEN_NOFOLLOW;
+  isGuarded = origin == Origin::Elsewhere || isOpenToStrangers(file);
+  if (isGuarded) flags |= SQLITE_OPEN_NOFOLLOW;
   const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
   if (result != SQLITE_OK) return result;
-  if (isShared) {
+  if (isGuarded) {
     guardAgainstStrangers();
     removeUselessJournal(flags);
   }
@@ -125,7 +125,7 @@ void Connection::removeUselessJournal(int flags) {
   std::error_code ignored;
   if (!std::filesystem::exists(std::filesystem::symlink_status(journal, ignored))) return;
   if (sqlite3_db_readonly(handle, "main")) {
-    if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0);
+    if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0, Origin::Elsewhere);
     return;
   }
   // Whoever has this lock is the only one to have a journal, and hasn't begun it.
@@ -144,7 +144,8 @@ bool Connection::undoKilledWriter(int& result) {
     return false;
   }
   Connection writer;
-  result = writer.open(sqlite3_db_filename(handle, "main"), kOpenReadWrite, busyTimeout);
+  result = writer.open(sqlite3_db_filename(handle, "main"), kOpenReadWrite, busyTimeout,
+                       isGuarded ? Origin::Elsewhere : Origin::Here);
   if (result == SQLITE_OK) {
     result = sqlite3_exec(writer.handle, kAnyQuery, nullptr, nullptr, nullptr);
   }

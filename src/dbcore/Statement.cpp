@@ -91,7 +91,7 @@ void Statement::release() {
 
 bool Statement::step() {
   // The engine looks only now and then, and may have handed out many long texts by then.
-  if (connection.isShared && connection.effortLeft < 0) result = SQLITE_CORRUPT;
+  if (connection.isGuarded && connection.effortLeft < 0) result = SQLITE_CORRUPT;
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
   const bool wasInTransaction = !sqlite3_get_autocommit(connection.handle);
   do {

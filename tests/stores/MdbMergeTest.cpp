@@ -252,10 +252,9 @@ TEST_P(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
   }
 }
 
-TEST_P(MdbMergeTest, AMediumOfStrangersThatHasNoEndIsDamaged) {
-  const std::string medium = machine / "medium/Media_db.db";
-  std::filesystem::permissions(medium, std::filesystem::perms(0666));
-  test::makeEndless(medium, "Suites");
+// Others have written it, whoever owns it here.
+TEST_P(MdbMergeTest, AMediumThatHasNoEndIsDamaged) {
+  test::makeEndless(machine / "medium/Media_db.db", "Suites");
   EXPECT_EQ(update(), 4);
   EXPECT_THAT(localProducts(), IsEmpty());
 }
