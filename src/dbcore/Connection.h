@@ -33,9 +33,10 @@ enum class Origin { Here, Elsewhere };
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
 //
-// Where strangers have written the file, or may write it or its folder, no link leads to it, its
-// views and triggers don't run, and a statement that goes on and on finds the file damaged.
-// EngineFiles.h tells what else keeps them from doing harm.
+// Where strangers have written the file, or may write it or its folder, no link leads to it, and
+// its views and triggers don't run. The file counts as damaged when a table or an index computes
+// something, and when a statement goes on and on. EngineFiles.h tells what else keeps them from
+// doing harm.
 class Connection {
  public:
   Connection() = default;
@@ -75,6 +76,8 @@ class Connection {
   // Whether the call that gave this result is worth another try. If not, tells why.
   bool undoKilledWriter(int& result);
   void guardAgainstStrangers();
+  // Before the first statement.
+  int refuseComputingTables();
   // The engine calls it now and then; other than 0 ends the statement.
   static int spendEffort(void* connection);
   void removeUselessJournal(int flags);
@@ -82,6 +85,7 @@ class Connection {
 
   sqlite3* handle = nullptr;
   bool isGuarded = false;  // against strangers
+  bool areTablesKnown = false;
   // By their texts: statements that take values, which come again with others. They rest, and end
   // with the connection.
   std::map<std::string, sqlite3_stmt*> keptStatements;

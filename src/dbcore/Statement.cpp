@@ -63,8 +63,11 @@ void Statement::prepare(const std::string& sql) {
     return;
   }
   do {
-    result =
-        withoutInterrupt(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr));
+    result = connection.refuseComputingTables();
+    if (result == SQLITE_OK) {
+      result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
+    }
+    result = withoutInterrupt(result);
   } while (connection.undoKilledWriter(result));
 }
 

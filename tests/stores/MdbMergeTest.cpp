@@ -259,6 +259,13 @@ TEST_P(MdbMergeTest, AMediumThatHasNoEndIsDamaged) {
   EXPECT_THAT(localProducts(), IsEmpty());
 }
 
+// It would compute for everybody who uses the store.
+TEST_P(MdbMergeTest, AMediumThatComputesIsDamaged) {
+  EXPECT_THAT(onMedium("ALTER TABLE Suites ADD more AS (hex(zeroblob(400000000)))"), IsEmpty());
+  EXPECT_EQ(update(), 4);
+  EXPECT_THAT(localProducts(), IsEmpty());
+}
+
 // Who may only read the store couldn't read its log.
 TEST_P(MdbMergeTest, AWriteAheadLogStaysOnItsMedium) {
   onMedium("PRAGMA journal_mode = WAL");
