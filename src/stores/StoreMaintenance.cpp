@@ -26,6 +26,8 @@ constexpr const char* kPreparations[] = {
     "DELETE FROM Branding WHERE ProductID = OLD.PayloadID; "
     "DELETE FROM EULA_Files WHERE productID = OLD.PayloadID; "
     "DELETE FROM EULA_Ref WHERE productID = OLD.PayloadID; END",
+    // By which a trigger finds the products of each payload that goes.
+    "CREATE INDEX for_cleanup ON SuitePayloads(PayloadID)",
     // The ids of all payloads and products that the installer knows, in any state.
     "CREATE TEMP TABLE known(id TEXT PRIMARY KEY)",
 };
@@ -38,7 +40,9 @@ constexpr char kRemovePayloads[] =
 
 constexpr char kRemoveProducts[] = "DELETE FROM Suites WHERE ProductID NOT IN known";
 
-constexpr const char* kRemoveLicences[] = {
+constexpr const char* kLastSteps[] = {
+    "DROP INDEX for_cleanup",
+    // Licences that no payload needs any more.
     "DELETE FROM EULA_Version WHERE eula_hash IN "
     "(SELECT eula_hash FROM EULA_Content EXCEPT SELECT eula_hash FROM EULA_Ref)",
     "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
@@ -91,7 +95,7 @@ int removeUnneeded(StoreSession* media) {
 
   if (result == StoreResult::OK) result = queryNR(media, kRemovePayloads);
   if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
-  for (const char* statement : kRemoveLicences) {
+  for (const char* statement : kLastSteps) {
     if (result == StoreResult::OK) result = queryNR(media, statement);
   }
   return result;

@@ -153,6 +153,22 @@ TEST_P(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
   }
 }
 
+// In a user's folder a statement has a limit of steps.
+TEST_P(CleanUpTest, RemovesThousands) {
+  makePayloadStore();
+  media(
+      "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50000) "
+      "INSERT INTO Payloads SELECT i, 'f', 'Old', '1', 'normal' FROM n");
+  media(
+      "INSERT INTO SuitePayloads SELECT '{Edit}', PayloadID FROM Payloads "
+      "WHERE payload_name = 'Old'");
+  const std::string schema = "SELECT name, sql FROM sqlite_master ORDER BY name";
+  const Rows before = media(schema);
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(payloads(), testing::SizeIs(4));
+  EXPECT_EQ(media(schema), before);
+}
+
 // A payload that outlived its product would belong to none, and stay for ever.
 TEST_P(CleanUpTest, RemovesAllOrNothing) {
   if (first == test::FirstComer::User) GTEST_SKIP() << "there, no foreign trigger can refuse";
