@@ -69,7 +69,7 @@ class Connection {
   friend class Statement;
 
   // What may be done in a file of strangers, in steps of the engine: to read what tables there are,
-  // and then for one statement. An honest clean-up after 6000 payloads takes 100 million.
+  // and then for one statement. An honest clean-up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
