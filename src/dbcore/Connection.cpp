@@ -14,7 +14,7 @@ namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
 
-// Tables and indexes that the engine doesn't know, or that a module of its own would read.
+// Tables and indexes that the engine has passed over, and tables that it has a module for.
 constexpr char kUnknownTables[] =
     "SELECT 1 FROM sqlite_master AS part WHERE type = 'table' AND name NOT IN "
     "(SELECT name FROM pragma_table_list WHERE schema = 'main' AND type = 'table') "
