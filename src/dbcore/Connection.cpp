@@ -14,6 +14,12 @@ namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
 
+// Tables and indexes that the engine has passed over, and tables that it has a module for.
+constexpr char kUnknownTables[] =
+    "SELECT 1 FROM sqlite_master AS part WHERE type = 'table' AND name NOT IN "
+    "(SELECT name FROM pragma_table_list WHERE schema = 'main' AND type = 'table') "
+    "OR type = 'index' AND NOT EXISTS (SELECT 1 FROM pragma_index_info(part.name))";
+
 // Those of the engine between two looks at what a statement has done.
 constexpr int kStepsAtOnce = 1000;
 // As many steps as a visited page counts: whoever goes round in circles does little else.
@@ -40,14 +46,14 @@ Connection::~Connection() {
   sqlite3_close_v2(handle);
 }
 
-int Connection::open(const std::string& path, int flags, int busyTimeoutMs) {
+int Connection::open(const std::string& path, int flags, int busyTimeoutMs, Origin origin) {
   busyTimeout = busyTimeoutMs;
   const std::string file = withoutLinks(path);
-  isShared = isOpenToStrangers(file);
-  if (isShared) flags |= SQLITE_OPEN_NOFOLLOW;
+  isGuarded = origin == Origin::Elsewhere || isOpenToStrangers(file);
+  if (isGuarded) flags |= SQLITE_OPEN_NOFOLLOW;
   const int result = sqlite3_open_v2(file.c_str(), &handle, flags, engineFiles()->zName);
   if (result != SQLITE_OK) return result;
-  if (isShared) {
+  if (isGuarded) {
     guardAgainstStrangers();
     removeUselessJournal(flags);
   }
@@ -61,6 +67,7 @@ int Connection::close() {
   if (result != SQLITE_OK) return result;
   handle = nullptr;
   undoneBy = SQLITE_OK;
+  isGuarded = areTablesKnown = false;
   return result;
 }
 
@@ -107,6 +114,25 @@ void Connection::guardAgainstStrangers() {
   sqlite3_create_function(handle, "count", 0, SQLITE_UTF8, nullptr, nullptr, countRow, tellCount);
 }
 
+// What a table computes may take hours and gigabytes in a single step of the engine, and some is
+// computed as soon as the engine reads what tables there are. So it does that first while it allows
+// no expression but names and values, and passes over what it can't read.
+int Connection::refuseComputingTables() {
+  if (!isGuarded || areTablesKnown) return SQLITE_OK;
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_WRITABLE_SCHEMA, 1, nullptr);
+  const int usualDepth = sqlite3_limit(handle, SQLITE_LIMIT_EXPR_DEPTH, 1);
+  int result = sqlite3_exec(handle, kAnyQuery, nullptr, nullptr, nullptr);
+  sqlite3_limit(handle, SQLITE_LIMIT_EXPR_DEPTH, usualDepth);
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_WRITABLE_SCHEMA, 0, nullptr);
+  if (result != SQLITE_OK) return result;
+
+  const auto refuse = [](void*, int, char**, char**) { return 1; };
+  result = sqlite3_exec(handle, kUnknownTables, refuse, nullptr, nullptr);
+  sqlite3_exec(handle, "PRAGMA writable_schema = RESET", nullptr, nullptr, nullptr);
+  areTablesKnown = result == SQLITE_OK;
+  return result == SQLITE_ABORT ? SQLITE_CORRUPT : result;
+}
+
 int Connection::spendEffort(void* context) {
   Connection& connection = *static_cast<Connection*>(context);
   int pageCount = 0, ignored = 0;
@@ -125,7 +151,7 @@ void Connection::removeUselessJournal(int flags) {
   std::error_code ignored;
   if (!std::filesystem::exists(std::filesystem::symlink_status(journal, ignored))) return;
   if (sqlite3_db_readonly(handle, "main")) {
-    if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0);
+    if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0, Origin::Elsewhere);
     return;
   }
   // Whoever has this lock is the only one to have a journal, and hasn't begun it.
@@ -144,7 +170,9 @@ bool Connection::undoKilledWriter(int& result) {
     return false;
   }
   Connection writer;
-  result = writer.open(sqlite3_db_filename(handle, "main"), kOpenReadWrite, busyTimeout);
+  result = writer.open(sqlite3_db_filename(handle, "main"), kOpenReadWrite, busyTimeout,
+                       isGuarded ? Origin::Elsewhere : Origin::Here);
+  if (result == SQLITE_OK) result = writer.refuseComputingTables();
   if (result == SQLITE_OK) {
     result = sqlite3_exec(writer.handle, kAnyQuery, nullptr, nullptr, nullptr);
   }

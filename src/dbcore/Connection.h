@@ -16,6 +16,9 @@ enum OpenFlags : int {
   kOpenOrCreate = 6,
 };
 
+// Strangers have written what came from elsewhere, whoever owns it here.
+enum class Origin { Here, Elsewhere };
+
 // One connection to a database file, for one thread at a time. Results are the engine's primary
 // codes (EngineCodes.h), 0 for success.
 //
@@ -30,9 +33,10 @@ enum OpenFlags : int {
 // While the process has a connection to a file, nothing else may open that file and close it again:
 // the system would drop every lock that the process holds on it.
 //
-// Where strangers may write the file or its folder, no link leads to it, its views and triggers
-// don't run, and a statement that goes on and on finds the file damaged. EngineFiles.h tells what
-// else keeps them from doing harm.
+// Where strangers have written the file, or may write it or its folder, no link leads to it, and
+// its views and triggers don't run. The file counts as damaged when a table or an index computes
+// something, and when a statement goes on and on. EngineFiles.h tells what else keeps them from
+// doing harm.
 class Connection {
  public:
   Connection() = default;
@@ -43,7 +47,7 @@ class Connection {
 
   // A failed open leaves a connection too, which only tells the reason and has to be closed. A
   // statement waits up to the time-out for other connections' locks.
-  int open(const std::string& path, int flags, int busyTimeoutMs);
+  int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
   // Busy while a statement is still running; the connection then stays open.
   int close();
 
@@ -52,7 +56,7 @@ class Connection {
 
   bool isOpen() const { return handle != nullptr; }
   // Whether the file's triggers run. Temporary ones always do.
-  bool runsTriggers() const { return !isShared; }
+  bool runsTriggers() const { return !isGuarded; }
   // Until the caller has ended it, even when it is undone.
   bool isInTransaction() const;
   bool isUndone() const { return undoneBy != 0; }
@@ -65,20 +69,23 @@ class Connection {
   friend class Statement;
 
   // What may be done in a file of strangers, in steps of the engine: to read what tables there are,
-  // and then for one statement. An honest clean-up after 6000 payloads takes 100 million.
+  // and then for one statement. An honest clean-up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
   // Whether the call that gave this result is worth another try. If not, tells why.
   bool undoKilledWriter(int& result);
   void guardAgainstStrangers();
+  // Before the first statement.
+  int refuseComputingTables();
   // The engine calls it now and then; other than 0 ends the statement.
   static int spendEffort(void* connection);
   void removeUselessJournal(int flags);
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
-  bool isShared = false;  // with strangers, who may write the file or its folder
+  bool isGuarded = false;  // against strangers
+  bool areTablesKnown = false;
   // By their texts: statements that take values, which come again with others. They rest, and end
   // with the connection.
   std::map<std::string, sqlite3_stmt*> keptStatements;

@@ -63,8 +63,11 @@ void Statement::prepare(const std::string& sql) {
     return;
   }
   do {
-    result =
-        withoutInterrupt(sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr));
+    result = connection.refuseComputingTables();
+    if (result == SQLITE_OK) {
+      result = sqlite3_prepare_v2(connection.handle, sql.c_str(), -1, &handle, nullptr);
+    }
+    result = withoutInterrupt(result);
   } while (connection.undoKilledWriter(result));
 }
 
@@ -91,7 +94,7 @@ void Statement::release() {
 
 bool Statement::step() {
   // The engine looks only now and then, and may have handed out many long texts by then.
-  if (connection.isShared && connection.effortLeft < 0) result = SQLITE_CORRUPT;
+  if (connection.isGuarded && connection.effortLeft < 0) result = SQLITE_CORRUPT;
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
   const bool wasInTransaction = !sqlite3_get_autocommit(connection.handle);
   do {

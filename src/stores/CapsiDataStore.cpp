@@ -50,7 +50,12 @@ int capsiSQLiteErrorMap(int engineCode) {
 CapsiDataStore::CapsiDataStore(const std::string& folder, const std::string& fileName,
                                Schemas schemas, bool isShared, bool skipAccess, schemaType type,
                                bool isVersioned, int openFlags)
-    : folder(folder), fileName(fileName), schemas(schemas), isVersioned(isVersioned), type(type) {
+    : origin(skipAccess ? dbcore::Origin::Elsewhere : dbcore::Origin::Here),
+      folder(folder),
+      fileName(fileName),
+      schemas(schemas),
+      isVersioned(isVersioned),
+      type(type) {
   if (dbOpen(openFlags) == StoreResult::OK && !skipAccess) {
     capsiSetDbAccess(folder, fileName, isShared);
   }
@@ -73,7 +78,7 @@ int CapsiDataStore::openConnection(int openFlags) {
   } else if (!capsiFileExists(path)) {
     return StoreResult::OPEN_FAILED;
   }
-  return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs));
+  return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs, origin));
 }
 
 int CapsiDataStore::dbClose() {

@@ -46,8 +46,8 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens at once; getState() tells the result. Unless `skipAccess`, everybody may then read the
-  // file, and with `isShared` write it too.
+  // Opens at once; getState() tells the result. Everybody may then read the file, and with
+  // `isShared` write it too. With `skipAccess` it is a medium's instead, and keeps its rights.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
@@ -106,6 +106,7 @@ class CapsiDataStore {
   int state = StoreResult::OPEN_FAILED;
   dbcore::Connection connection;
   CapsiPool pool;
+  dbcore::Origin origin = dbcore::Origin::Here;
   std::string folder;
   std::string fileName;
   Schemas schemas = nullptr;

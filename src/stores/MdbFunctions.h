@@ -39,7 +39,7 @@ typedef struct {
 PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
 // Opens the media database in the folder, such as a medium's. Its tables are brought up to date
-// only when `versioned`. Where other users may write it, only the program's triggers run.
+// only when `versioned`. Of its triggers, only the program's run.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
 PANEL_EXPORT int mdbCloseSession(StoreSession* session);
 PANEL_EXPORT int mdbSessionCommit(StoreSession* session);

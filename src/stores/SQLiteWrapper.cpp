@@ -60,7 +60,8 @@ std::string valuesPart(const std::vector<std::string>& values) {
 
 int SQLiteWrapper::init(const std::string& path) {
   db.close();
-  const int result = db.open(path, dbcore::kOpenOrCreate, kBusyTimeoutMs);
+  const int result =
+      db.open(path, dbcore::kOpenOrCreate, kBusyTimeoutMs, dbcore::Origin::Elsewhere);
   if (result != kEngineOk) {
     errorMessage = "Error opening the database - " + db.errorText();
     db.close();

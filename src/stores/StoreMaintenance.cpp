@@ -16,7 +16,16 @@ namespace {
 
 constexpr unsigned kAnyInstallState = 4;
 
+// For each licence that goes, these look through all others. The last steps do so once. Where the
+// file's triggers don't run, others stand for them, which end with the session.
+constexpr char kLicenceTriggers[] =
+    "SELECT sql FROM main.sqlite_master WHERE type = 'trigger' "
+    "AND name IN ('ctd_eula_content', 'ctd_eula_version') "
+    "AND name NOT IN (SELECT name FROM temp.sqlite_master)";
+
 constexpr const char* kPreparations[] = {
+    "DROP TRIGGER IF EXISTS ctd_eula_content",
+    "DROP TRIGGER IF EXISTS ctd_eula_version",
     // The database may be the copy of a medium that lacks these.
     "CREATE TRIGGER IF NOT EXISTS ctd_Suites BEFORE DELETE ON Suites FOR EACH ROW BEGIN "
     "DELETE FROM SuitePayloads WHERE ProductID = OLD.ProductID; END",
@@ -26,6 +35,8 @@ constexpr const char* kPreparations[] = {
     "DELETE FROM Branding WHERE ProductID = OLD.PayloadID; "
     "DELETE FROM EULA_Files WHERE productID = OLD.PayloadID; "
     "DELETE FROM EULA_Ref WHERE productID = OLD.PayloadID; END",
+    // By which a trigger finds the products of each payload that goes.
+    "CREATE INDEX for_cleanup ON SuitePayloads(PayloadID)",
     // The ids of all payloads and products that the installer knows, in any state.
     "CREATE TEMP TABLE known(id TEXT PRIMARY KEY)",
 };
@@ -38,7 +49,9 @@ constexpr char kRemovePayloads[] =
 
 constexpr char kRemoveProducts[] = "DELETE FROM Suites WHERE ProductID NOT IN known";
 
-constexpr const char* kRemoveLicences[] = {
+constexpr const char* kLastSteps[] = {
+    "DROP INDEX for_cleanup",
+    // Licences that no payload needs any more.
     "DELETE FROM EULA_Version WHERE eula_hash IN "
     "(SELECT eula_hash FROM EULA_Content EXCEPT SELECT eula_hash FROM EULA_Ref)",
     "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
@@ -79,6 +92,9 @@ int removeUnneeded(StoreSession* media) {
   if (result == StoreResult::OK) result = mdbGetPayloads(media, &ids);
   if (result != StoreResult::OK) return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
 
+  const char** triggers = nullptr;
+  result = queryList(media, &triggers, kLicenceTriggers);
+  if (result != StoreResult::OK && result != StoreResult::NOT_FOUND) return result;
   for (const char* statement : kPreparations) {
     result = queryNR(media, statement);
     if (result != StoreResult::OK) return result;
@@ -91,8 +107,11 @@ int removeUnneeded(StoreSession* media) {
 
   if (result == StoreResult::OK) result = queryNR(media, kRemovePayloads);
   if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
-  for (const char* statement : kRemoveLicences) {
+  for (const char* statement : kLastSteps) {
     if (result == StoreResult::OK) result = queryNR(media, statement);
+  }
+  for (; result == StoreResult::OK && *triggers; ++triggers) {
+    result = queryNR(media, "%s", *triggers);
   }
   return result;
 }

@@ -31,8 +31,8 @@ constexpr int openFlagsFor(bool isReadOnly) {
 int openSession(Store store, StoreSession** session, int openFlags);
 // Without the file: NOT_FOUND, and the session stays as it is.
 int openSessionNoCreate(Store store, StoreSession** session, int openFlags);
-// Opens a file like the store's in a folder that exists, to read and write, and leaves the access
-// rights alone. Its tables are brought up to date only when `isVersioned`.
+// Opens a medium's file like the store's in a folder that exists, to read and write, and leaves the
+// access rights alone. Its tables are brought up to date only when `isVersioned`.
 int openSessionWithPath(Store store, const char* folder, bool isVersioned, StoreSession** session);
 // Commits, and closes in any case.
 int closeSession(StoreSession* session);

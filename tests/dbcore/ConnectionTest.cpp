@@ -320,6 +320,39 @@ TEST_F(ConnectionAmongStrangers, EndsWhatNeverWould) {
   EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("error 11"));
 }
 
+// It may take hours and gigabytes, in a single step of the engine.
+TEST_F(ConnectionAmongStrangers, ComputeNothingInTheirTables) {
+  run("CREATE TABLE other (a, b DEFAULT 'none', PRIMARY KEY (a, b))");
+  run("CREATE INDEX i ON other (b)");
+  run("ANALYZE");
+  EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("kept"));
+
+  for (const char* table : {
+           "CREATE TABLE computed (a, b AS (hex(zeroblob(400000000))))",
+           "CREATE TABLE computed (a, b AS (a || a))",
+           "CREATE TABLE computed (a CHECK (hex(a) > 0))",
+           "CREATE TABLE computed (a DEFAULT (hex(1)))",
+           "CREATE INDEX computed ON t (hex(a))",
+           "CREATE INDEX computed ON t (a) WHERE a > 0",
+           "CREATE VIRTUAL TABLE computed USING fts4 (a)",
+       }) {
+    run(table);
+    test::Database database(path);
+    EXPECT_THAT(database.run("SELECT a FROM t"), ElementsAre("error 11")) << table;
+    EXPECT_THAT(database.run("INSERT INTO t VALUES ('new')"), ElementsAre("error 11")) << table;
+    run(std::string(table).find("INDEX") == std::string::npos ? "DROP TABLE computed"
+                                                              : "DROP INDEX computed");
+    EXPECT_THAT(database.run("SELECT a FROM t"), ElementsAre("kept")) << table;
+  }
+
+  // The engine reads this one before all others.
+  run("PRAGMA writable_schema = ON");
+  run("UPDATE sqlite_master SET sql = "
+      "'CREATE TABLE sqlite_stat1 (tbl, idx, stat AS (hex(zeroblob(400000000))))' "
+      "WHERE name = 'sqlite_stat1'");
+  EXPECT_THAT(test::Database(path).run("SELECT a FROM t"), ElementsAre("error 11"));
+}
+
 // A small file can hold a long text once, and lead to it from many rows.
 TEST_F(ConnectionAmongStrangers, HandOutNoMoreThanMemoryHolds) {
   constexpr std::size_t kLength = 10'000'000;

@@ -252,10 +252,16 @@ TEST_P(MdbMergeTest, ADamagedFirstMediumIsNotCopied) {
   }
 }
 
-TEST_P(MdbMergeTest, AMediumOfStrangersThatHasNoEndIsDamaged) {
-  const std::string medium = machine / "medium/Media_db.db";
-  std::filesystem::permissions(medium, std::filesystem::perms(0666));
-  test::makeEndless(medium, "Suites");
+// Others have written it, whoever owns it here.
+TEST_P(MdbMergeTest, AMediumThatHasNoEndIsDamaged) {
+  test::makeEndless(machine / "medium/Media_db.db", "Suites");
+  EXPECT_EQ(update(), 4);
+  EXPECT_THAT(localProducts(), IsEmpty());
+}
+
+// It would compute for everybody who uses the store.
+TEST_P(MdbMergeTest, AMediumThatComputesIsDamaged) {
+  EXPECT_THAT(onMedium("ALTER TABLE Suites ADD more AS (hex(zeroblob(400000000)))"), IsEmpty());
   EXPECT_EQ(update(), 4);
   EXPECT_THAT(localProducts(), IsEmpty());
 }

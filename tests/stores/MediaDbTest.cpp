@@ -71,5 +71,13 @@ TEST_F(MediaDbTest, AnEmptyPayloadInfoIsNone) {
   EXPECT_EQ(info, "<PayloadInfo/>");
 }
 
+// Others have written it, though the user has unpacked it.
+TEST_F(MediaDbTest, AMediumThatHasNoEndIsDamaged) {
+  medium.add("Core", "normal", "");
+  test::makeEndless(medium / "payloads/Media_db.db", "SuitePayloads");
+  std::vector<PayloadsTableData> rows;
+  EXPECT_FALSE(database.getPayloadListForMediaSignature("{App}", rows));
+}
+
 }  // namespace
 }  // namespace velto::ProductsPanel

@@ -153,6 +153,26 @@ TEST_P(CleanUpTest, KeepsWhatIsInstalledWhileItWaits) {
   }
 }
 
+// In a user's folder a statement has a limit of steps.
+TEST_P(CleanUpTest, RemovesThousands) {
+  makePayloadStore();
+  media(
+      "WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50000) "
+      "INSERT INTO Payloads SELECT i, 'f', 'Old', '1', 'normal' FROM n");
+  const std::string old = " FROM Payloads WHERE payload_name = 'Old'";
+  media("INSERT INTO SuitePayloads SELECT '{Edit}', PayloadID" + old);
+  media("INSERT INTO EULA_Ref SELECT PayloadID, 'en', PayloadID" + old);
+  media("INSERT INTO EULA_Content SELECT PayloadID, 'text'" + old);
+  media("INSERT INTO EULA_Version SELECT PayloadID, '1', NULL" + old);
+  const std::string schema = "SELECT name, sql FROM sqlite_master ORDER BY name";
+  const Rows before = media(schema);
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(payloads(), testing::SizeIs(4));
+  EXPECT_THAT(media("SELECT eula_hash FROM EULA_Content"), ElementsAre("used"));
+  EXPECT_THAT(media("SELECT eula_hash FROM EULA_Version"), ElementsAre("used"));
+  EXPECT_EQ(media(schema), before);
+}
+
 // A payload that outlived its product would belong to none, and stay for ever.
 TEST_P(CleanUpTest, RemovesAllOrNothing) {
   if (first == test::FirstComer::User) GTEST_SKIP() << "there, no foreign trigger can refuse";

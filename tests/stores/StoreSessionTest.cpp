@@ -137,6 +137,15 @@ TEST_F(StoreSessionTest, ACacheThatHasNoEndIsDamaged) {
   EXPECT_EQ(openSession(Store::DomainCache, &session, dbcore::kOpenOrCreate), 4);
 }
 
+TEST_F(StoreSessionTest, ACacheThatComputesIsDamaged) {
+  create(Store::DomainCache);
+  test::Database cache(pathOf(Store::DomainCache));
+  EXPECT_THAT(cache.run("ALTER TABLE pcd_meta DROP value"), IsEmpty());
+  EXPECT_THAT(cache.run("ALTER TABLE pcd_meta ADD value AS (hex(zeroblob(400000000)))"), IsEmpty());
+  StoreSession* session = nullptr;
+  EXPECT_EQ(openSession(Store::DomainCache, &session, dbcore::kOpenOrCreate), 4);
+}
+
 TEST_F(StoreSessionTest, OpensAFileInAnotherFolder) {
   const std::string folder = machine / "medium";
   StoreSession* session = nullptr;
