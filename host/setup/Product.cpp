@@ -22,6 +22,8 @@ namespace host::setup {
 
 namespace fs = std::filesystem;
 
+using YELMUtils::FileUtils;
+
 namespace {
 
 constexpr char kTransaction[] = "Setup";
@@ -106,6 +108,13 @@ bool writeFiles(const std::string& folder, const Product& product) {
 bool removeFiles(const std::string& folder, const Product& product) {
   const platform::FileRights rights = rightsIn(folder, product);
   return removeApplication(applicationIn(folder, product.code));
+}
+
+// True also when there is none. What stands in the new place was left by a killed removal.
+bool moveApplication(const std::string& from, const std::string& to, const Product& product) {
+  const platform::FileRights rights = rightsIn(fs::path(from).parent_path(), product);
+  return !FileUtils::PathExists(from) ||
+         (removeApplication(to) && FileUtils::RenamePathToPath(from, to));
 }
 
 // The database of installed products, open for writing. Where it belongs to a user, it is written
@@ -222,7 +231,7 @@ Error install(const Database& database, const Product& product, const Request& r
   } else if (result != PIMDB_SUCCESS) {
     return explain(INSTALL_FAILED);
   }
-  const bool isNew = !YELMUtils::FileUtils::PathExists(applicationIn(folder, product.code));
+  const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
   if (database.add(product, replaced.version, folder, request.language)) return NO_ERROR;
   if (isNew) removeFiles(folder, product);
@@ -254,7 +263,17 @@ int uninstall(const std::string& text) {
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
-  return removeFiles(folder, product) && database.commit() ? NO_ERROR : explain(UNINSTALL_FAILED);
+
+  // Until the database has forgotten it, the application only stands aside.
+  const std::string place = applicationIn(folder, product.code), aside = place + ".removed";
+  if (!moveApplication(place, aside, product)) return explain(UNINSTALL_FAILED);
+  if (!database.commit()) {
+    moveApplication(aside, place, product);
+    return explain(UNINSTALL_FAILED);
+  }
+  const platform::FileRights rights = rightsIn(folder, product);
+  removeApplication(aside);
+  return NO_ERROR;
 }
 
 }  // namespace host::setup

@@ -71,10 +71,10 @@ TEST(Setup, RemovesOnlyWhatItInstalled) {
   EXPECT_TRUE(fs::exists(folder));
 }
 
-// Another program may be at work there, or the disk is damaged.
-TEST(Setup, ChangesNothingThatItCantRead) {
+// Another program may be at work there, or only reads for a while, or the disk is damaged.
+TEST(Setup, ChangesNothingThatItCantRecord) {
   const test::EngineClock waits;
-  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "damage"}) {
+  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "BEGIN", "damage"}) {
     const test::Machine machine;
     ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
     {
@@ -83,6 +83,7 @@ TEST(Setup, ChangesNothingThatItCantRead) {
         machine.write(kDatabase, "no database");
       } else {
         other.run(trouble);
+        other.run("SELECT * FROM sqlite_master");
       }
       for (const char* version : {"1.0", "1.1"}) {
         EXPECT_EQ(host::setup::install(requestFor(version)), kInstallFailed) << trouble;
