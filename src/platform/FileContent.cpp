@@ -62,11 +62,20 @@ int waitForDisk(const std::string& path) {
   return file < 0 || ::fsync(file) != 0 ? errno : 0;
 }
 
-// Unlike the new name, a link replaces nothing. It leaves the old name, and the system doesn't
-// write the content first.
-int linkWhole(const std::string& temporary, const std::string& path) {
+// Gives the file another name if that is free. A memory card has no links, and not every network
+// disk can rename without replacing.
+int nameNew(const std::string& file, const std::string& path) {
+  const char *const from = file.c_str(), *const to = path.c_str();
+  if (::link(from, to) == 0) return 0;
+  if (errno == EEXIST) return EEXIST;
+  const int result = ::renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_NOREPLACE);
+  return result == 0 ? 0 : errno;
+}
+
+// The system doesn't write the content before such a name.
+int nameWhole(const std::string& temporary, const std::string& path) {
   int error = waitForDisk(temporary);
-  if (error == 0 && ::link(temporary.c_str(), path.c_str()) != 0) error = errno;
+  if (error == 0) error = nameNew(temporary, path);
   ::unlink(temporary.c_str());
   return error == 0 ? waitForDisk(path.substr(0, path.rfind('/') + 1) + ".") : error;
 }
@@ -82,7 +91,7 @@ int writeWhole(const std::string& path, mode_t mode, const Write& write,
 
   int error = write(file, temporary);
   if (const int closeError = file.close(); error == 0) error = closeError;
-  if (error == 0 && existing == Existing::Keep) return linkWhole(temporary, entry.path());
+  if (error == 0 && existing == Existing::Keep) return nameWhole(temporary, entry.path());
   if (error == 0 && std::rename(temporary.c_str(), entry.path().c_str()) != 0) error = errno;
   if (error != 0) ::unlink(temporary.c_str());
   return error;
