@@ -7,10 +7,12 @@
 #include <utility>
 #include <vector>
 
+#include "dbcore/Connection.h"
 #include "host/Applications.h"
 #include "host/Disk.h"
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/FileContent.h"
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/FileUtils.h"
@@ -170,12 +172,19 @@ class Database {
 };
 
 // An older version of this program has left it to root in a user's folder too, who couldn't write
-// it. He can read it already.
+// it. He gets a copy, made with his own rights: he may have given that name to any file of root's.
 void Database::takeOver() const {
   struct stat attributes;
   if (::lstat(path.c_str(), &attributes) != 0 || attributes.st_uid != 0) return;
-  if ((attributes.st_mode & S_IROTH) == 0) return;
-  platform::setAccess(path, attributes.st_mode & 0777, platform::ownerAlong(path));
+  const platform::User user = platform::userOf(platform::ownerAlong(path));
+  if (user.id == 0) return;
+  const platform::FileRights rights(user);
+  [[maybe_unused]] const int ignored =
+      platform::replaceFileWith(path, [this](const std::string& copy) {
+        dbcore::Connection older;
+        const int result = older.open(path, dbcore::kOpenReadOnly, 0);
+        return result == 0 ? older.copyTo(copy) : result;
+      });
 }
 
 std::string firstNumberOf(const std::string& version) {

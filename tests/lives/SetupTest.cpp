@@ -1,6 +1,8 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 
 #include "host/setup/Product.h"
+#include "platform/Descriptor.h"
 #include "tests/support/Database.h"
 #include "tests/support/EngineClock.h"
 #include "tests/support/InstalledProducts.h"
@@ -169,7 +171,11 @@ TEST(Setup, RootUpdatesAndRemovesWhatAnOlderOneInstalled) {
     const test::Machine machine;
     ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
     for (const std::string& folder : usersFolders) test::giveToStranger(machine.path + folder);
+    const platform::Descriptor older(::open((machine / kDatabase).c_str(), O_RDONLY | O_CLOEXEC));
     EXPECT_EQ(host::setup::install(requestFor("1.1")), 0) << usersFolders.size();
+    struct stat attributes = {};
+    ASSERT_EQ(::fstat(older, &attributes), 0);
+    EXPECT_EQ(attributes.st_uid, 0U) << "the user may have given another file that name";
     EXPECT_THAT(installedVersions(), testing::ElementsAre("1.1"));
     EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0) << usersFolders.size();
     EXPECT_TRUE(fs::is_empty(machine / "Applications"));
