@@ -180,7 +180,7 @@ void Database::takeOver() const {
   if (user.id == 0) return;
   const platform::FileRights rights(user);
   [[maybe_unused]] const int ignored =
-      platform::replaceFileWith(path, [this](const std::string& copy) {
+      platform::replaceFileWith(path, {0666}, [this](int, const std::string& copy) {
         dbcore::Connection older;
         const int result = older.open(path, dbcore::kOpenReadOnly, 0);
         return result == 0 ? older.copyTo(copy) : result;

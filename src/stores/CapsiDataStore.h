@@ -46,8 +46,8 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens at once; getState() tells the result. Unless `skipAccess`, everybody may then read the
-  // file, and with `isShared` write it too.
+  // Opens at once; getState() tells the result. Unless `skipAccess`, everybody may read a file that
+  // this makes, and with `isShared` write it too.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
@@ -109,6 +109,8 @@ class CapsiDataStore {
   std::string folder;
   std::string fileName;
   Schemas schemas = nullptr;
+  bool isShared = false;
+  bool skipAccess = false;
   bool isVersioned = false;
   schemaType type = schemaType::Common;
 };

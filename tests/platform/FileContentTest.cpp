@@ -110,15 +110,15 @@ TEST(FileContent, ACopyCanKeepWhatStandsThere) {
     diskHasLinks = hasLinks;
     const TemporaryFolder folder;
     const std::string file = folder.write("file", "new"), copy = folder / "copy";
-    const auto write = [&](const std::string& name) { return copyFile(file, name); };
-    const auto writeLate = [&](const std::string& name) {
+    const auto write = [&](int, const std::string& name) { return copyFile(file, name); };
+    const auto writeLate = [&](int, const std::string& name) {
       folder.write("copy", "old");
-      return write(name);
+      return copyFile(file, name);
     };
-    EXPECT_EQ(replaceFileWith(copy, writeLate, Existing::Keep), EEXIST);
+    EXPECT_EQ(replaceFileWith(copy, {0666}, writeLate, Existing::Keep), EEXIST);
     EXPECT_EQ(contentOf(copy), "old");
     std::filesystem::remove(copy);
-    EXPECT_EQ(replaceFileWith(copy, write, Existing::Keep), 0);
+    EXPECT_EQ(replaceFileWith(copy, {0666}, write, Existing::Keep), 0);
     EXPECT_EQ(contentOf(copy), "new");
     EXPECT_EQ(entriesIn(folder.path), 2);
   }
