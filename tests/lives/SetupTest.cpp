@@ -126,6 +126,20 @@ TEST(Setup, RootHasAUsersRightsBelowHisPlatformRoot) {
   }
 }
 
+// The panel of any user reads the database, and starts the applications.
+TEST(Setup, RootInstallsForAllUsersWhateverItsMask) {
+  if (::geteuid() != 0) GTEST_SKIP() << "an ordinary user's mask is his own affair";
+  const test::Machine machine;
+  const mode_t mask = ::umask(077);
+  EXPECT_EQ(host::setup::install(requestFor("1.0")), 0);
+  ::umask(mask);
+  for (const auto& entry : fs::recursive_directory_iterator(machine.path)) {
+    const mode_t needed = entry.is_directory() ? 0555 : 0444;
+    EXPECT_EQ(test::attributesOf(entry.path()).st_mode & needed, needed) << entry.path();
+  }
+  EXPECT_TRUE(fs::exists(machine / kApplication));
+}
+
 TEST(Setup, ChangesNothingInTheFoldersOfAThirdUser) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play three users";
   const ServedUser served(test::kStranger + 1);
