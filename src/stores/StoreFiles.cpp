@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <iterator>
+#include <optional>
 
 #include "dbcore/Connection.h"
 #include "dbcore/EngineCodes.h"
@@ -184,10 +185,12 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out) {
 }
 
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination) {
-  int result = dbcore::kEngineOk;
+  // Whoever owns its folder may have given that name to what root keeps to itself there.
+  std::optional<platform::FileRights> rights(source);
+  dbcore::Connection database;
+  int result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
+  rights.reset();
   const auto copyCommitted = [&](int, const std::string& copy) {
-    dbcore::Connection database;
-    result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
     if (result == dbcore::kEngineOk) result = database.copyTo(copy);
     return result;
   };
@@ -195,7 +198,9 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
   if (result != dbcore::kEngineNotADatabase) return error == 0;
 
   // Nobody holds a lock on such a file, so it can be read like any other.
+  rights.emplace(source);
   const platform::Descriptor from = platform::openFile(source);
+  rights.reset();
   const auto copyAll = [&](int copy, const std::string&) {
     return platform::copyContent(from, copy);
   };

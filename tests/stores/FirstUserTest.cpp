@@ -99,6 +99,10 @@ TEST_P(FirstUserTest, RootOpensNothingOfItsOwnToThem) {
   EXPECT_EQ(test::attributesOf(cache).st_mode & 07777, 0700U);
   EXPECT_EQ(test::attributesOf(database).st_mode & 07777, 0600U);
 
+  fs::create_directory(stores + "/backup");
+  EXPECT_EQ(backupStore(Store::Payloads), 4);
+  EXPECT_TRUE(fs::is_empty(stores + "/backup"));
+
   fs::remove_all(stores + "/caps");
   fs::rename(cache, stores + "/caps");
   create(Store::Payloads);
