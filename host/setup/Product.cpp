@@ -179,12 +179,13 @@ void Database::takeOver() const {
   const platform::User user = platform::userOf(platform::ownerAlong(path));
   if (user.id == 0) return;
   const platform::FileRights rights(user);
+  const auto copyDatabase = [this](int, const std::string& copy) {
+    dbcore::Connection older;
+    const int result = older.open(path, dbcore::kOpenReadOnly, 0);
+    return result == 0 ? older.copyTo(copy) : result;
+  };
   [[maybe_unused]] const int ignored =
-      platform::replaceFileWith(path, {0666}, [this](int, const std::string& copy) {
-        dbcore::Connection older;
-        const int result = older.open(path, dbcore::kOpenReadOnly, 0);
-        return result == 0 ? older.copyTo(copy) : result;
-      });
+      platform::replaceFileWith(path, {0644, platform::Mask::Ignored}, copyDatabase);
 }
 
 std::string firstNumberOf(const std::string& version) {
