@@ -7,10 +7,12 @@
 #include <utility>
 #include <vector>
 
+#include "dbcore/Connection.h"
 #include "host/Applications.h"
 #include "host/Disk.h"
 #include "host/Documents.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/FileContent.h"
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/FileUtils.h"
@@ -21,6 +23,8 @@
 namespace host::setup {
 
 namespace fs = std::filesystem;
+
+using YELMUtils::FileUtils;
 
 namespace {
 
@@ -108,6 +112,13 @@ bool removeFiles(const std::string& folder, const Product& product) {
   return removeApplication(applicationIn(folder, product.code));
 }
 
+// True also when there is none. What stands in the new place was left by a killed removal.
+bool moveApplication(const std::string& from, const std::string& to, const Product& product) {
+  const platform::FileRights rights = rightsIn(fs::path(from).parent_path(), product);
+  return !FileUtils::PathExists(from) ||
+         (removeApplication(to) && FileUtils::RenamePathToPath(from, to));
+}
+
 // The database of installed products, open for writing. Where it belongs to a user, it is written
 // with his rights. What isn't committed is undone.
 class Database {
@@ -161,12 +172,20 @@ class Database {
 };
 
 // An older version of this program has left it to root in a user's folder too, who couldn't write
-// it. He can read it already.
+// it. He gets a copy, made with his own rights: he may have given that name to any file of root's.
 void Database::takeOver() const {
   struct stat attributes;
   if (::lstat(path.c_str(), &attributes) != 0 || attributes.st_uid != 0) return;
-  if ((attributes.st_mode & S_IROTH) == 0) return;
-  platform::setAccess(path, attributes.st_mode & 0777, platform::ownerAlong(path));
+  const platform::User user = platform::userOf(platform::ownerAlong(path));
+  if (user.id == 0) return;
+  const platform::FileRights rights(user);
+  const auto copyDatabase = [this](int, const std::string& copy) {
+    dbcore::Connection older;
+    const int result = older.open(path, dbcore::kOpenReadOnly, 0);
+    return result == 0 ? older.copyTo(copy) : result;
+  };
+  [[maybe_unused]] const int ignored =
+      platform::replaceFileWith(path, {0644, platform::Mask::Ignored}, copyDatabase);
 }
 
 std::string firstNumberOf(const std::string& version) {
@@ -222,7 +241,7 @@ Error install(const Database& database, const Product& product, const Request& r
   } else if (result != PIMDB_SUCCESS) {
     return explain(INSTALL_FAILED);
   }
-  const bool isNew = !YELMUtils::FileUtils::PathExists(applicationIn(folder, product.code));
+  const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
   if (database.add(product, replaced.version, folder, request.language)) return NO_ERROR;
   if (isNew) removeFiles(folder, product);
@@ -254,7 +273,17 @@ int uninstall(const std::string& text) {
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
-  return removeFiles(folder, product) && database.commit() ? NO_ERROR : explain(UNINSTALL_FAILED);
+
+  // Until the database has forgotten it, the application only stands aside.
+  const std::string place = applicationIn(folder, product.code), aside = place + ".removed";
+  if (!moveApplication(place, aside, product)) return explain(UNINSTALL_FAILED);
+  if (!database.commit()) {
+    moveApplication(aside, place, product);
+    return explain(UNINSTALL_FAILED);
+  }
+  const platform::FileRights rights = rightsIn(folder, product);
+  removeApplication(aside);
+  return NO_ERROR;
 }
 
 }  // namespace host::setup

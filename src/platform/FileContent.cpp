@@ -27,31 +27,16 @@ int writeAll(int file, std::string_view bytes) {
   return 0;
 }
 
-int copyAll(int from, int to, const std::function<bool(std::size_t)>& goesOn) {
-  std::array<char, 1 << 14> buffer;
-  std::size_t size = 0;
-  while (true) {
-    const ssize_t count = ::read(from, buffer.data(), buffer.size());
-    if (count < 0 && errno == EINTR) continue;
-    if (count < 0) return errno;
-    if (count == 0) return 0;
-    const int error = writeAll(to, {buffer.data(), static_cast<std::size_t>(count)});
-    if (error != 0) return error;
-    size += static_cast<std::size_t>(count);
-    if (goesOn && !goesOn(size)) return ECANCELED;
-  }
-}
-
 // Creates a file beside the target, so that the later rename stays on one file system. Its name
 // does not contain the target's, which may be as long as a name can be. mkstemp would leave a file
 // that only its owner can read.
-int createBeside(const std::string& path, mode_t mode, std::string& name) {
+Descriptor createBeside(const std::string& path, const Access& access, std::string& name) {
   static std::atomic<unsigned> counter{0};
   const std::string folder = path.substr(0, path.rfind('/') + 1);
-  int file;
+  Descriptor file(-1);
   do {
     name = folder + "." + std::to_string(::getpid()) + "-" + std::to_string(++counter) + ".tmp";
-    file = ::open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, mode);
+    file = makeEntry(name, EntryKind::File, access);
   } while (file < 0 && errno == EEXIST);
   return file;
 }
@@ -62,30 +47,22 @@ int waitForDisk(const std::string& path) {
   return file < 0 || ::fsync(file) != 0 ? errno : 0;
 }
 
-// Unlike the new name, a link replaces nothing. It leaves the old name, and the system doesn't
-// write the content first.
-int linkWhole(const std::string& temporary, const std::string& path) {
-  int error = waitForDisk(temporary);
-  if (error == 0 && ::link(temporary.c_str(), path.c_str()) != 0) error = errno;
-  ::unlink(temporary.c_str());
-  return error == 0 ? waitForDisk(path.substr(0, path.rfind('/') + 1) + ".") : error;
+// Gives the file another name if that is free. A memory card has no links, and not every network
+// disk can rename without replacing.
+int nameNew(const std::string& file, const std::string& path) {
+  const char *const from = file.c_str(), *const to = path.c_str();
+  if (::link(from, to) == 0) return 0;
+  if (errno == EEXIST) return EEXIST;
+  const int result = ::renameat2(AT_FDCWD, from, AT_FDCWD, to, RENAME_NOREPLACE);
+  return result == 0 ? 0 : errno;
 }
 
-// `write` fills the new file, given by its descriptor and name, and returns 0 or an error number.
-template <typename Write>
-int writeWhole(const std::string& path, mode_t mode, const Write& write,
-               Existing existing = Existing::Replace) {
-  const FileEntry entry(path);
-  std::string temporary;
-  Descriptor file(createBeside(entry.path(), mode, temporary));
-  if (file < 0) return errno;
-
-  int error = write(file, temporary);
-  if (const int closeError = file.close(); error == 0) error = closeError;
-  if (error == 0 && existing == Existing::Keep) return linkWhole(temporary, entry.path());
-  if (error == 0 && std::rename(temporary.c_str(), entry.path().c_str()) != 0) error = errno;
-  if (error != 0) ::unlink(temporary.c_str());
-  return error;
+// The system doesn't write the content before such a name.
+int nameWhole(const std::string& temporary, const std::string& path) {
+  int error = waitForDisk(temporary);
+  if (error == 0) error = nameNew(temporary, path);
+  ::unlink(temporary.c_str());
+  return error == 0 ? waitForDisk(path.substr(0, path.rfind('/') + 1) + ".") : error;
 }
 
 }  // namespace
@@ -136,36 +113,59 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit) {
   return 0;
 }
 
+int replaceFileWith(const std::string& path, const Access& access, const Writer& write,
+                    Existing existing) {
+  const FileEntry entry(path);
+  std::string temporary;
+  Descriptor file = createBeside(entry.path(), access, temporary);
+  if (file < 0) return errno;
+
+  int error = write(file, temporary);
+  if (const int closeError = file.close(); error == 0) error = closeError;
+  if (error == 0 && existing == Existing::Keep) return nameWhole(temporary, entry.path());
+  if (error == 0 && std::rename(temporary.c_str(), entry.path().c_str()) != 0) error = errno;
+  if (error != 0) ::unlink(temporary.c_str());
+  return error;
+}
+
 int replaceFile(const std::string& path, const std::string& content) {
-  return writeWhole(path, 0666,
-                    [&](int file, const std::string&) { return writeAll(file, content); });
+  return replaceFileWith(path, {0666},
+                         [&](int file, const std::string&) { return writeAll(file, content); });
 }
 
 int replaceFile(const std::string& path, const std::string& content, mode_t mode) {
-  return writeWhole(path, mode, [&](int file, const std::string&) {
-    return ::fchmod(file, mode) == 0 ? writeAll(file, content) : errno;
-  });
+  return replaceFileWith(path, {mode, Mask::Ignored},
+                         [&](int file, const std::string&) { return writeAll(file, content); });
 }
 
-int replaceFileWith(const std::string& path, const std::function<int(const std::string&)>& write,
-                    Existing existing) {
-  return writeWhole(
-      path, 0666, [&](int, const std::string& name) { return write(name); }, existing);
+int createFile(const std::string& path, const Access& access) {
+  const auto leaveEmpty = [](int, const std::string&) { return 0; };
+  const int error = replaceFileWith(path, access, leaveEmpty, Existing::Keep);
+  return error == EEXIST ? 0 : error;
 }
 
-int copyFile(const std::string& source, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn) {
+int copyContent(const Descriptor& from, int to, const std::function<bool(std::size_t)>& goesOn) {
+  std::array<char, 1 << 14> buffer;
+  std::size_t size = 0;
+  while (true) {
+    const ssize_t count = ::read(from, buffer.data(), buffer.size());
+    if (count < 0 && errno == EINTR) continue;
+    if (count < 0) return errno;
+    if (count == 0) return 0;
+    const int error = writeAll(to, {buffer.data(), static_cast<std::size_t>(count)});
+    if (error != 0) return error;
+    size += static_cast<std::size_t>(count);
+    if (goesOn && !goesOn(size)) return ECANCELED;
+  }
+}
+
+int copyFile(const std::string& source, const std::string& destination) {
   const Descriptor from = openFile(source);
-  return from < 0 ? errno : copyFile(from, destination, goesOn);
-}
-
-int copyFile(const Descriptor& from, const std::string& destination,
-             const std::function<bool(std::size_t)>& goesOn) {
   struct stat attributes;
-  if (::fstat(from, &attributes) != 0) return errno;
+  if (from < 0 || ::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.
-  return writeWhole(destination, attributes.st_mode & 0777,
-                    [&](int to, const std::string&) { return copyAll(from, to, goesOn); });
+  return replaceFileWith(destination, {attributes.st_mode & 0777},
+                         [&](int to, const std::string&) { return copyContent(from, to); });
 }
 
 }  // namespace platform

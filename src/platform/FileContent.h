@@ -8,6 +8,7 @@
 #include <string>
 
 #include "platform/Descriptor.h"
+#include "platform/FileRights.h"
 
 namespace platform {
 
@@ -31,18 +32,24 @@ int readFile(const Descriptor& file, std::string& content, std::size_t limit = S
 
 enum class Existing { Replace, Keep };
 
-// Likewise for content that `write` puts into the file of the given name, which is new and empty.
-// `write` returns 0 or an error number too. What is kept gives EEXIST, even when it appeared
-// meanwhile; where nothing stands, the file outlasts a power cut from the moment that it is there.
-[[nodiscard]] int replaceFileWith(const std::string& path,
-                                  const std::function<int(const std::string&)>& write,
-                                  Existing existing = Existing::Replace);
+// Fills a new file, given by its descriptor and its name for now. Returns 0 or an error number.
+using Writer = std::function<int(int file, const std::string& name)>;
 
-// Copies a file likewise, with its access mode. `goesOn` learns now and then how many bytes are
-// copied; when it answers false the copy ends with ECANCELED.
-[[nodiscard]] int copyFile(const std::string& source, const std::string& destination,
-                           const std::function<bool(std::size_t)>& goesOn = {});
-[[nodiscard]] int copyFile(const Descriptor& source, const std::string& destination,
-                           const std::function<bool(std::size_t)>& goesOn = {});
+// Likewise for whatever `write` puts into the file. What is kept gives EEXIST, even when it
+// appeared meanwhile; where nothing stands, the file outlasts a power cut from the moment that it
+// is there.
+[[nodiscard]] int replaceFileWith(const std::string& path, const Access& access,
+                                  const Writer& write, Existing existing = Existing::Replace);
+
+// Makes an empty file, unless something is there. Returns 0 or the system's error number.
+int createFile(const std::string& path, const Access& access);
+
+// Copies a file whole or not at all, with its access mode.
+[[nodiscard]] int copyFile(const std::string& source, const std::string& destination);
+
+// Copies all that follows in one file into the other. `goesOn` learns now and then how many bytes
+// are copied; when it answers false the copy ends with ECANCELED.
+[[nodiscard]] int copyContent(const Descriptor& from, int to,
+                              const std::function<bool(std::size_t)>& goesOn = {});
 
 }  // namespace platform

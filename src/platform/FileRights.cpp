@@ -9,7 +9,6 @@
 
 #include <cerrno>
 #include <filesystem>
-#include <optional>
 #include <utility>
 
 #include "platform/Descriptor.h"
@@ -48,12 +47,12 @@ uid_t presentUser() {
   return static_cast<uid_t>(::setfsuid(kOnlyAsk));
 }
 
-// Whether root has made the folder's entry, somewhere in a folder of the user's, whatever links
-// have led there. What is mounted in his folder may be any other one of the system.
-bool isRootsOwnIn(const Descriptor& folder, const Descriptor& entry, uid_t user) {
+// Whether root has made the folder, somewhere in one of the user's, whatever links have led there.
+// What is mounted in his folder may be any other one of the system.
+bool isRootsOwnIn(const Descriptor& folder, uid_t user) {
   constexpr unsigned kWanted = STATX_BASIC_STATS | STATX_MNT_ID;
   struct statx own, place, below = {};
-  if (::statx(entry, "", AT_EMPTY_PATH, kWanted, &own) != 0 || own.stx_uid != 0) return false;
+  if (::statx(folder, "", AT_EMPTY_PATH, kWanted, &own) != 0 || own.stx_uid != 0) return false;
   for (std::string path = ".";
        ::statx(folder, path.c_str(), 0, kWanted, &place) == 0 && place.stx_mnt_id == own.stx_mnt_id;
        path += "/..") {
@@ -69,21 +68,12 @@ std::string nameOf(const Descriptor& entry) {
   return "/proc/self/fd/" + std::to_string(entry);
 }
 
-// Whether the folder's entry still has the name by which it was opened. A name that is just being
-// removed counts no longer, but can be read for a moment; to rename something waits for that.
-bool hasKeptItsName(const Descriptor& folder, const std::string& name, const Descriptor& entry) {
-  if (::renameat(folder, name.c_str(), folder, name.c_str()) != 0) return false;
-  std::error_code ignored;
-  return fs::read_symlink(nameOf(entry), ignored) ==
-         fs::read_symlink(nameOf(folder), ignored) / name;
-}
-
 // When it is root's own and lies in another user's. Else below 0.
 Descriptor openOwnFolder(const std::string& path) {
   const uid_t user = effectiveUserId() == 0 ? ownerAlong(path) : 0;
   if (user == 0) return Descriptor(-1);
   Descriptor folder(::open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-  return isRootsOwnIn(folder, folder, user) ? std::move(folder) : Descriptor(-1);
+  return isRootsOwnIn(folder, user) ? std::move(folder) : Descriptor(-1);
 }
 
 int changeMode(const Descriptor& entry, mode_t mode) {
@@ -146,28 +136,34 @@ FileEntry::FileEntry(const std::string& path)
       way(ownFolder < 0 ? path : nameOf(ownFolder) + "/" + fs::path(path).filename().native()),
       rights(ownFolder < 0 ? userIn(folderOf(path)) : User()) {}
 
-int setAccess(const std::string& path, mode_t mode, uid_t owner, gid_t group) {
-  std::optional<FileRights> rights(path);
-  const Descriptor folder(::open(folderOf(path).c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC));
-  if (folder < 0) return errno;
-  const std::string name = fs::path(path).filename();
+Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access) {
+  const char* const name = path.c_str();
+  const bool isFolder = kind == EntryKind::Folder, isExact = access.mask == Mask::Ignored;
+  // Whoever owns the folder above can put another one of ours in the place of the new one before it
+  // is opened, and that has to keep its rights. The sticky bit tells which is new.
+  const mode_t mark = isExact ? S_ISVTX : 0;
+  if (isFolder && ::mkdir(name, access.mode | mark) != 0) return Descriptor(-1);
+  constexpr int kFile = O_WRONLY | O_CREAT | O_EXCL, kFolder = O_RDONLY | O_DIRECTORY | O_NOFOLLOW;
+  Descriptor entry(::open(name, (isFolder ? kFolder : kFile) | O_CLOEXEC, access.mode));
+  struct stat made;
+  if (!isExact || entry < 0 || ::fstat(entry, &made) != 0) return entry;
+  if (isFolder && (made.st_mode & mark) == 0) return entry;
+
+  // Only root may give it away, and not every disk knows owners and modes.
+  [[maybe_unused]] int ignored = ::fchown(entry, access.owner, access.group);
+  ignored = ::fchmod(entry, access.mode);
+  return entry;
+}
+
+int setMode(const std::string& path, mode_t mode) {
+  const FileRights rights(path);
   // Unlike any other descriptor, this one can be closed without dropping the locks that this
   // process has on the file.
-  const Descriptor entry(
-      ::openat(folder, name.empty() ? "." : name.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+  const Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
   struct stat attributes;
   if (entry < 0 || ::fstat(entry, &attributes) != 0) return errno;
   const bool hasOneName = S_ISREG(attributes.st_mode) && attributes.st_nlink == 1;
   if (!hasOneName && !S_ISDIR(attributes.st_mode)) return EPERM;
-
-  // What root has put into his folders only root can change. A name that is gone by now may have
-  // been a file's second one.
-  if (isRootsOwnIn(folder, entry, presentUser()) && hasKeptItsName(folder, name, entry)) {
-    rights.reset();
-  }
-  if (effectiveUserId() == 0) {
-    [[maybe_unused]] const int ignored = ::fchownat(entry, "", owner, group, AT_EMPTY_PATH);
-  }
   return changeMode(entry, mode);
 }
 

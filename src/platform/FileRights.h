@@ -50,9 +50,24 @@ class FileEntry {
   const FileRights rights;
 };
 
-// Sets the access mode, and with root's rights the owner, of a file or folder: never through a
-// link, nor of a file with several names. Others may have put either there. Returns 0 or the
-// system's error number.
-int setAccess(const std::string& path, mode_t mode, uid_t owner = -1, gid_t group = -1);
+enum class EntryKind { File, Folder };
+enum class Mask { Applied, Ignored };
+
+// What something new gets.
+struct Access {
+  mode_t mode;
+  Mask mask = Mask::Applied;  // the process's own, which takes rights away
+  // Only where the mask is ignored, and as far as this process may give something away.
+  uid_t owner = -1;
+  gid_t group = -1;
+};
+
+// Makes a file to be written or a folder, which has to be new, with its rights: these are never set
+// later, when its name may have another's. Below 0 when that fails, with the reason in errno.
+Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
+
+// Never through a link, nor of a file with several names: others may have put either there. Returns
+// 0 or the system's error number.
+int setMode(const std::string& path, mode_t mode);
 
 }  // namespace platform

@@ -1,16 +1,12 @@
 #include "platform/Folders.h"
 
-#include <fcntl.h>
-#include <sys/stat.h>
-
 #include <cerrno>
 #include <filesystem>
 #include <utility>
 
-#include "platform/Descriptor.h"
 #include "platform/Enumerations.h"
 #include "platform/Environment.h"
-#include "platform/FileRights.h"
+#include "platform/Users.h"
 
 namespace platform {
 namespace {
@@ -70,23 +66,16 @@ int createFolder(const std::string& path) {
   const std::string parent = std::filesystem::path(path).parent_path();
   if (parent == path) return ENOENT;
   if (const int error = parent.empty() ? 0 : createFolder(parent); error != 0) return error;
-  const int error = makeFolder(path, 0777);
+  const int error = makeFolder(path, {0777});
   return error == EEXIST && isFolder(path) ? 0 : error;
 }
 
-int makeFolder(const std::string& path, mode_t mode, Mask mask) {
+int makeFolder(const std::string& path, const Access& access) {
+  // Root makes folders for all users, whatever its mask is. Each file in them has its own rights.
+  const bool isForAll = access.mask == Mask::Applied && effectiveUserId() == 0;
+  const Access given = isForAll ? Access{access.mode & ~022U, Mask::Ignored} : access;
   const FileEntry entry(path);
-  const char* const name = entry.path().c_str();
-  if (mask == Mask::Applied) return ::mkdir(name, mode) == 0 ? 0 : errno;
-
-  // Whoever owns the folder above can put another one of ours in the place of the new one before it
-  // is opened, and that has to keep its rights. The sticky bit tells which is new.
-  if (::mkdir(name, mode | S_ISVTX) != 0) return errno;
-  const Descriptor folder(::open(name, O_RDONLY | O_DIRECTORY | O_NOFOLLOW | O_CLOEXEC));
-  struct stat attributes;
-  if (folder < 0 || ::fstat(folder, &attributes) != 0) return errno;
-  const bool isNew = (attributes.st_mode & S_ISVTX) != 0;
-  return !isNew || ::fchmod(folder, mode) == 0 ? 0 : errno;
+  return makeEntry(entry.path(), EntryKind::Folder, given) < 0 ? errno : 0;
 }
 
 }  // namespace platform

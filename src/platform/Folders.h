@@ -1,9 +1,8 @@
 #pragma once
 
-#include <sys/types.h>
-
 #include <string>
 
+#include "platform/FileRights.h"
 #include "platform/Replaceable.h"
 
 namespace platform {
@@ -38,10 +37,7 @@ bool isFolder(const std::string& path);
 // error number.
 int createFolder(const std::string& path);
 
-enum class Mask { Applied, Ignored };
-
-// Makes one new folder. The process's mask takes rights away from it unless it is to be ignored.
-// Returns 0 or the system's error number.
-int makeFolder(const std::string& path, mode_t mode, Mask mask = Mask::Applied);
+// Makes one new folder. Returns 0 or the system's error number.
+int makeFolder(const std::string& path, const Access& access);
 
 }  // namespace platform

@@ -50,15 +50,14 @@ int capsiSQLiteErrorMap(int engineCode) {
 CapsiDataStore::CapsiDataStore(const std::string& folder, const std::string& fileName,
                                Schemas schemas, bool isShared, bool skipAccess, schemaType type,
                                bool isVersioned, int openFlags)
-    : origin(skipAccess ? dbcore::Origin::Elsewhere : dbcore::Origin::Here),
-      folder(folder),
+    : folder(folder),
       fileName(fileName),
       schemas(schemas),
+      isShared(isShared),
+      skipAccess(skipAccess),
       isVersioned(isVersioned),
       type(type) {
-  if (dbOpen(openFlags) == StoreResult::OK && !skipAccess) {
-    capsiSetDbAccess(folder, fileName, isShared);
-  }
+  dbOpen(openFlags);
 }
 
 int CapsiDataStore::dbOpen(int openFlags) {
@@ -73,11 +72,17 @@ int CapsiDataStore::openConnection(int openFlags) {
   std::string path;
   if (!capsiPathAppend(folder, fileName, path)) return StoreResult::INVALID_ARGUMENT;
   if (!capsiPathExists(path)) {
-    const int result = capsiCreatePath(folder);
+    const int result = capsiCreateDbFolder(folder, isShared);
     if (result != StoreResult::OK) return result;
+    if (!skipAccess && openFlags == dbcore::kOpenOrCreate) capsiCreateDbFile(path, isShared);
   } else if (!capsiFileExists(path)) {
     return StoreResult::OPEN_FAILED;
   }
+  // Where everybody may write, some systems let only its maker "create" what is there already.
+  if (openFlags == dbcore::kOpenOrCreate && capsiFileExists(path)) {
+    openFlags = dbcore::kOpenReadWrite;
+  }
+  const auto origin = skipAccess ? dbcore::Origin::Elsewhere : dbcore::Origin::Here;
   return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs, origin));
 }
 

@@ -46,7 +46,7 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens at once; getState() tells the result. Everybody may then read the file, and with
+  // Opens at once; getState() tells the result. Everybody may read a file that this makes, and with
   // `isShared` write it too. With `skipAccess` it is a medium's instead, and keeps its rights.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
@@ -106,10 +106,11 @@ class CapsiDataStore {
   int state = StoreResult::OPEN_FAILED;
   dbcore::Connection connection;
   CapsiPool pool;
-  dbcore::Origin origin = dbcore::Origin::Here;
   std::string folder;
   std::string fileName;
   Schemas schemas = nullptr;
+  bool isShared = false;
+  bool skipAccess = false;
   bool isVersioned = false;
   schemaType type = schemaType::Common;
 };

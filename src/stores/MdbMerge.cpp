@@ -151,7 +151,7 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
     }
     if (!getStorePath(Store::Media, local)) return StoreResult::OPEN_FAILED;
     capsiPathParent(local, localFolder);
-    result = capsiCreatePath(localFolder);
+    result = capsiCreateDbFolder(localFolder, false);
     if (result != StoreResult::OK) return result;
 
     // The engine would take a journal that lost its store for the copy's, and write it back.

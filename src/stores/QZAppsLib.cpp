@@ -7,6 +7,7 @@
 #include "pimdb/PIMDBInterface.h"
 #include "pimdb/PimDbFunctions.h"
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "stores/NativeProductProbe.h"
 #include "stores/PdbFunctions.h"
 #include "stores/StoreFiles.h"
@@ -49,6 +50,18 @@ std::string cacheFolder() {
   std::string path;
   FileUtils::GetDirectoryPath(FileUtils::SharedYelm, path);
   return path;
+}
+
+// Every user's panel puts the latest catalogue there, in the place of another's.
+bool createCacheFolder() {
+  const std::string folder = cacheFolder();
+  std::string above = folder;
+  // With the parent's owner also come access rights that don't depend on this process's mask.
+  if (!FileUtils::GetParentDirectory(above) || !FileUtils::CreateDirectoryAtPath(above, true)) {
+    return false;
+  }
+  platform::makeFolder(folder, {0777, platform::Mask::Ignored});
+  return platform::isFolder(folder);
 }
 
 std::string cachePath() {
@@ -104,8 +117,7 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
 // --- The catalogue's copy ---
 
 bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
-  // With the parent's owner also come access rights that don't depend on this process's mask.
-  if (!FileUtils::CreateDirectoryAtPath(cacheFolder(), true)) {
+  if (!createCacheFolder()) {
     LOG(logger, Error, "unable to create Velto/YELM/ folder at all user location");
     return false;
   }

@@ -6,6 +6,7 @@
 #include <cerrno>
 #include <filesystem>
 #include <iterator>
+#include <optional>
 
 #include "dbcore/Connection.h"
 #include "dbcore/EngineCodes.h"
@@ -21,7 +22,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr std::size_t kLongestPath = 1024;
-constexpr gid_t kAdminGroup = 80;
 
 constexpr struct {
   int number;
@@ -33,8 +33,14 @@ constexpr struct {
     {capsiKnownForder::UTILITIES, LocalFolder::Utilities, ""},
 };
 
-constexpr mode_t kNewFolder = 0775;
-constexpr mode_t kStoreFile = 0644;
+constexpr gid_t kAdminGroup = 80;
+constexpr platform::Access accessOf(mode_t mode) {
+  return {mode, platform::Mask::Ignored, 0, kAdminGroup};
+}
+
+constexpr platform::Access kNewFolder{0775, platform::Mask::Ignored};
+constexpr platform::Access kStoreFolder = accessOf(0755), kSharedFolder = accessOf(01777);
+constexpr platform::Access kStoreFile = accessOf(0644), kSharedFile = accessOf(0666);
 
 bool readAttributes(const std::string& path, struct stat& attributes) {
   return ::lstat(path.c_str(), &attributes) == 0;
@@ -46,6 +52,25 @@ bool loadFile(const std::string& path, std::vector<Byte>& out) {
   if (platform::readFile(path, content) != 0) return false;
   out.assign(content.begin(), content.end());
   return true;
+}
+
+int createFolder(const std::string& path, const platform::Access& access) {
+  if (platform::effectiveUserId() != 0) return StoreResult::ACCESS_DENIED;
+  const int error = platform::makeFolder(path, access);
+  if (error == 0 || (error == EEXIST && capsiDirectoryExists(path))) return StoreResult::OK;
+  if (error == EACCES) return StoreResult::ACCESS_DENIED;
+  return error == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
+}
+
+// Those above it are made too.
+int createPath(const std::string& path, const platform::Access& access) {
+  if (capsiPathExists(path)) {
+    return capsiDirectoryExists(path) ? StoreResult::OK : StoreResult::IO_ERROR;
+  }
+  std::string parent;
+  capsiPathParent(path, parent);
+  const int result = createPath(parent, kNewFolder);
+  return result == StoreResult::OK ? createFolder(path, access) : result;
 }
 
 }  // namespace
@@ -130,37 +155,19 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 // --- Folders and access rights ---
 
 int capsiCreateDirectory(const std::string& path) {
-  if (platform::effectiveUserId() != 0) return StoreResult::ACCESS_DENIED;
-  const int error = platform::makeFolder(path, kNewFolder, platform::Mask::Ignored);
-  if (error == 0 || (error == EEXIST && capsiDirectoryExists(path))) return StoreResult::OK;
-  if (error == EACCES) return StoreResult::ACCESS_DENIED;
-  return error == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
+  return createFolder(path, kNewFolder);
 }
 
 int capsiCreatePath(const std::string& path) {
-  if (capsiPathExists(path)) {
-    return capsiDirectoryExists(path) ? StoreResult::OK : StoreResult::IO_ERROR;
-  }
-  std::string parent;
-  capsiPathParent(path, parent);
-  const int result = capsiCreatePath(parent);
-  return result == StoreResult::OK ? capsiCreateDirectory(path) : result;
+  return createPath(path, kNewFolder);
 }
 
-int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
-  std::string path;
-  platform::setAccess(folder, isShared ? 01777 : 0755, 0, kAdminGroup);
-  // Where everybody may write, some systems let others open only what the folder's owner has made.
-  struct stat attributes = {};
-  if (isShared) readAttributes(folder, attributes);
-  if (capsiPathAppend(folder, fileName, path)) {
-    platform::setAccess(path, isShared ? 0666 : kStoreFile, attributes.st_uid, kAdminGroup);
-  }
-  return StoreResult::OK;
+int capsiCreateDbFolder(const std::string& path, bool isShared) {
+  return createPath(path, isShared ? kSharedFolder : kStoreFolder);
 }
 
-void capsiSetDBMod(const std::string& path) {
-  platform::setAccess(path, kStoreFile);
+void capsiCreateDbFile(const std::string& path, bool isShared) {
+  platform::createFile(path, isShared ? kSharedFile : kStoreFile);
 }
 
 // --- Content and copies ---
@@ -178,20 +185,26 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out) {
 }
 
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination) {
-  int result = dbcore::kEngineOk;
-  const int error = platform::replaceFileWith(destination, [&](const std::string& copy) {
-    dbcore::Connection database;
-    result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
+  // Whoever owns its folder may have given that name to what root keeps to itself there.
+  std::optional<platform::FileRights> rights(source);
+  dbcore::Connection database;
+  int result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
+  rights.reset();
+  const auto copyCommitted = [&](int, const std::string& copy) {
     if (result == dbcore::kEngineOk) result = database.copyTo(copy);
-    capsiSetDBMod(copy);
     return result;
-  });
+  };
+  const int error = platform::replaceFileWith(destination, kStoreFile, copyCommitted);
   if (result != dbcore::kEngineNotADatabase) return error == 0;
 
   // Nobody holds a lock on such a file, so it can be read like any other.
-  if (platform::copyFile(source, destination) != 0) return false;
-  capsiSetDBMod(destination);
-  return true;
+  rights.emplace(source);
+  const platform::Descriptor from = platform::openFile(source);
+  rights.reset();
+  const auto copyAll = [&](int copy, const std::string&) {
+    return platform::copyContent(from, copy);
+  };
+  return from >= 0 && platform::replaceFileWith(destination, kStoreFile, copyAll) == 0;
 }
 
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
@@ -205,14 +218,13 @@ int capsiCopyFileWithProgress(const std::string& source, const std::string& dest
   const auto goesOn = [&](std::size_t copied) {
     return progress(static_cast<double>(copied) * 100.0 / total) == 0;
   };
-  const auto write = [&](const std::string& copy) {
-    const int failure = platform::copyFile(from, copy, goesOn);
+  const auto write = [&](int file, const std::string& copy) {
+    const int failure = platform::copyContent(from, file, goesOn);
     if (failure != 0) return failure;
-    if (isUsable != nullptr && !isUsable(copy)) return EINVAL;
-    capsiSetDBMod(copy);
-    return 0;
+    return isUsable == nullptr || isUsable(copy) ? 0 : EINVAL;
   };
-  const int error = platform::replaceFileWith(destination, write, platform::Existing::Keep);
+  const int error =
+      platform::replaceFileWith(destination, kStoreFile, write, platform::Existing::Keep);
   if (error == 0) return 0;
   return error == ECANCELED ? 2 : 1;
 }

@@ -49,9 +49,10 @@ bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
 int capsiCreateDirectory(const std::string& path);
 // Makes the missing folders above it too. A folder that exists is fine for everybody.
 int capsiCreatePath(const std::string& path);
-// Lets everybody read the store, or write it too. What fails is ignored.
-int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared);
-void capsiSetDBMod(const std::string& path);
+// Likewise, but everybody may read the store in it, or write it too.
+int capsiCreateDbFolder(const std::string& path, bool isShared);
+// Makes an empty store unless something is there. What fails will fail again when it is opened.
+void capsiCreateDbFile(const std::string& path, bool isShared);
 
 // --- Content and copies ---
 

@@ -24,6 +24,18 @@ using platform::isFolder;
 
 constexpr char kComponent[] = "FileUtils";
 
+// With the owner of the folder that the new one will lie in, if no link leads there.
+platform::Access accessLikeAbove(std::string path) {
+  platform::Access access{0775, platform::Mask::Ignored};
+  struct stat above;
+  FileUtils::GetParentDirectory(path);
+  if (::lstat(path.c_str(), &above) == 0 && !S_ISLNK(above.st_mode)) {
+    access.owner = above.st_uid;
+    access.group = above.st_gid;
+  }
+  return access;
+}
+
 bool createParentOf(std::string path) {
   return FileUtils::GetParentDirectory(path) && FileUtils::CreateDirectoryAtPath(path);
 }
@@ -33,7 +45,7 @@ bool copyEntry(const fs::path& source, const fs::path& destination);
 // Merges the folder into one that is there already. A new one goes away again when the copy fails.
 bool copyFolder(const fs::path& source, const fs::path& destination, fs::perms mode) {
   const auto writable = static_cast<mode_t>(mode | fs::perms::owner_all);
-  const bool isNew = platform::makeFolder(destination, writable) == 0;
+  const bool isNew = platform::makeFolder(destination, {writable}) == 0;
   if (!isNew && !isFolder(destination)) return false;
 
   std::error_code error;
@@ -160,17 +172,11 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
     return false;
   }
   const platform::FileEntry entry(path);
-  const int error = platform::makeFolder(
-      entry.path(), 0775, matchParentOwner ? platform::Mask::Ignored : platform::Mask::Applied);
+  const platform::Access access =
+      matchParentOwner ? accessLikeAbove(entry.path()) : platform::Access{0775};
+  const int error = platform::makeFolder(entry.path(), access);
   // Another thread may have made it meanwhile.
-  if (error != 0) return error == EEXIST && isFolder(path);
-
-  struct stat above;
-  if (matchParentOwner && ::lstat(parent.c_str(), &above) == 0 && !S_ISLNK(above.st_mode)) {
-    // Only root may give a folder away; else it stays with this user.
-    [[maybe_unused]] const int ignored = ::lchown(entry.path().c_str(), above.st_uid, above.st_gid);
-  }
-  return true;
+  return error == 0 || (error == EEXIST && isFolder(path));
 }
 
 bool FileUtils::DeleteFileAtPath(const std::string& path, bool, YELMLogger*) {
@@ -224,7 +230,7 @@ void FileUtils::DeleteFilesWithExtension(std::string folder, std::string extensi
 }
 
 bool FileUtils::SetMode(const std::string& path, int mode) {
-  return platform::setAccess(path, static_cast<mode_t>(mode)) == 0;
+  return platform::setMode(path, static_cast<mode_t>(mode)) == 0;
 }
 
 bool FileUtils::CopyFileFromSourceToDestination(const std::string& source,

@@ -52,7 +52,7 @@ std::string logs() {
   std::string path = home();
   if (path.empty()) return path;
   // Not for other users' eyes.
-  for (const char* folder : {"/Library", "/Logs"}) platform::makeFolder(path += folder, 0700);
+  for (const char* folder : {"/Library", "/Logs"}) platform::makeFolder(path += folder, {0700});
   return platform::isFolder(path) ? path : std::string();
 }
 

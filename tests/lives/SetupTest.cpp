@@ -1,6 +1,8 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
 
 #include "host/setup/Product.h"
+#include "platform/Descriptor.h"
 #include "tests/support/Database.h"
 #include "tests/support/EngineClock.h"
 #include "tests/support/InstalledProducts.h"
@@ -71,10 +73,10 @@ TEST(Setup, RemovesOnlyWhatItInstalled) {
   EXPECT_TRUE(fs::exists(folder));
 }
 
-// Another program may be at work there, or the disk is damaged.
-TEST(Setup, ChangesNothingThatItCantRead) {
+// Another program may be at work there, or only reads for a while, or the disk is damaged.
+TEST(Setup, ChangesNothingThatItCantRecord) {
   const test::EngineClock waits;
-  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "damage"}) {
+  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "BEGIN", "damage"}) {
     const test::Machine machine;
     ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
     {
@@ -83,6 +85,7 @@ TEST(Setup, ChangesNothingThatItCantRead) {
         machine.write(kDatabase, "no database");
       } else {
         other.run(trouble);
+        other.run("SELECT * FROM sqlite_master");
       }
       for (const char* version : {"1.0", "1.1"}) {
         EXPECT_EQ(host::setup::install(requestFor(version)), kInstallFailed) << trouble;
@@ -121,6 +124,20 @@ TEST(Setup, RootHasAUsersRightsBelowHisPlatformRoot) {
     EXPECT_EQ(host::setup::install(requestFor("1.0")), kAccessDenied);
     EXPECT_TRUE(fs::is_empty(own.path));
   }
+}
+
+// The panel of any user reads the database, and starts the applications.
+TEST(Setup, RootInstallsForAllUsersWhateverItsMask) {
+  if (::geteuid() != 0) GTEST_SKIP() << "an ordinary user's mask is his own affair";
+  const test::Machine machine;
+  const mode_t mask = ::umask(077);
+  EXPECT_EQ(host::setup::install(requestFor("1.0")), 0);
+  ::umask(mask);
+  for (const auto& entry : fs::recursive_directory_iterator(machine.path)) {
+    const mode_t needed = entry.is_directory() ? 0555 : 0444;
+    EXPECT_EQ(test::attributesOf(entry.path()).st_mode & needed, needed) << entry.path();
+  }
+  EXPECT_TRUE(fs::exists(machine / kApplication));
 }
 
 TEST(Setup, ChangesNothingInTheFoldersOfAThirdUser) {
@@ -168,7 +185,11 @@ TEST(Setup, RootUpdatesAndRemovesWhatAnOlderOneInstalled) {
     const test::Machine machine;
     ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
     for (const std::string& folder : usersFolders) test::giveToStranger(machine.path + folder);
+    const platform::Descriptor older(::open((machine / kDatabase).c_str(), O_RDONLY | O_CLOEXEC));
     EXPECT_EQ(host::setup::install(requestFor("1.1")), 0) << usersFolders.size();
+    struct stat attributes = {};
+    ASSERT_EQ(::fstat(older, &attributes), 0);
+    EXPECT_EQ(attributes.st_uid, 0U) << "the user may have given another file that name";
     EXPECT_THAT(installedVersions(), testing::ElementsAre("1.1"));
     EXPECT_EQ(host::setup::uninstall(requestFor("1.1")), 0) << usersFolders.size();
     EXPECT_TRUE(fs::is_empty(machine / "Applications"));

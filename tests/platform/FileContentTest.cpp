@@ -1,5 +1,6 @@
 #include "platform/FileContent.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <sched.h>
@@ -14,6 +15,20 @@
 
 #include "tests/support/FileSizeLimit.h"
 #include "tests/support/TemporaryFolder.h"
+
+namespace {
+
+// A memory card, as cameras have them, has none.
+bool diskHasLinks = true;
+
+}  // namespace
+
+// In the place of the system library's.
+int link(const char* from, const char* to) noexcept {
+  if (diskHasLinks) return ::linkat(AT_FDCWD, from, AT_FDCWD, to, 0);
+  errno = EPERM;
+  return -1;
+}
 
 namespace platform {
 namespace {
@@ -90,19 +105,23 @@ TEST(FileContent, AWriteCutShortLeavesTheOldFile) {
 }
 
 TEST(FileContent, ACopyCanKeepWhatStandsThere) {
-  const TemporaryFolder folder;
-  const std::string file = folder.write("file", "new"), copy = folder / "copy";
-  const auto write = [&](const std::string& name) { return copyFile(file, name); };
-  const auto writeLate = [&](const std::string& name) {
-    folder.write("copy", "old");
-    return write(name);
-  };
-  EXPECT_EQ(replaceFileWith(copy, writeLate, Existing::Keep), EEXIST);
-  EXPECT_EQ(contentOf(copy), "old");
-  std::filesystem::remove(copy);
-  EXPECT_EQ(replaceFileWith(copy, write, Existing::Keep), 0);
-  EXPECT_EQ(contentOf(copy), "new");
-  EXPECT_EQ(entriesIn(folder.path), 2);
+  for (const bool hasLinks : {false, true}) {
+    SCOPED_TRACE(hasLinks);
+    diskHasLinks = hasLinks;
+    const TemporaryFolder folder;
+    const std::string file = folder.write("file", "new"), copy = folder / "copy";
+    const auto write = [&](int, const std::string& name) { return copyFile(file, name); };
+    const auto writeLate = [&](int, const std::string& name) {
+      folder.write("copy", "old");
+      return copyFile(file, name);
+    };
+    EXPECT_EQ(replaceFileWith(copy, {0666}, writeLate, Existing::Keep), EEXIST);
+    EXPECT_EQ(contentOf(copy), "old");
+    std::filesystem::remove(copy);
+    EXPECT_EQ(replaceFileWith(copy, {0666}, write, Existing::Keep), 0);
+    EXPECT_EQ(contentOf(copy), "new");
+    EXPECT_EQ(entriesIn(folder.path), 2);
+  }
 }
 
 TEST(FileContent, ReadersNeverMeetAHalfWrittenFile) {

@@ -34,7 +34,7 @@ TEST(FileRights, RootDoesInAStrangersFolderOnlyWhatHeCould) {
   for (const std::string& folder : {shared + "/link", machine / "detour"}) {
     EXPECT_NE(replaceFile(folder + "/file", ""), 0) << folder;
     EXPECT_NE(createFolder(folder + "/new/folder"), 0) << folder;
-    EXPECT_NE(setAccess(folder + "/.", 0777), 0) << folder;
+    EXPECT_NE(setMode(folder + "/.", 0777), 0) << folder;
   }
   EXPECT_TRUE(fs::is_empty(own));
   EXPECT_EQ(attributesOf(own).st_mode & 0777, 0755U);
@@ -56,8 +56,8 @@ TEST(FileRights, RootKeepsItsOwnInAUsersFolder) {
   test::giveToStranger(his);
   const std::string file = machine.write("his/file", ""), secret = machine.write("other/file", "");
   for (const std::string& path : {file, secret}) ASSERT_EQ(::chmod(path.c_str(), 0600), 0);
-  EXPECT_EQ(setAccess(file, 0644), 0);
-  EXPECT_EQ(attributesOf(file).st_mode & 0777, 0644U);
+  EXPECT_NE(setMode(file, 0644), 0) << "he may have given it this name";
+  EXPECT_EQ(attributesOf(file).st_mode & 0777, 0600U);
   EXPECT_EQ(replaceFile(own + "/new", ""), 0);
   EXPECT_EQ(createFolder(own + "/folder"), 0);
   EXPECT_EQ(attributesOf(own + "/folder").st_uid, 0U);
@@ -69,7 +69,7 @@ TEST(FileRights, RootKeepsItsOwnInAUsersFolder) {
   EXPECT_EQ(::mkdir(entry.path().c_str(), 0755), 0);
   EXPECT_TRUE(fs::exists(his + "/moved/late"));
   EXPECT_FALSE(fs::exists(other + "/late"));
-  EXPECT_NE(setAccess(own + "/file", 0644), 0);
+  EXPECT_NE(setMode(own + "/file", 0644), 0);
   EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
 }
 
@@ -91,7 +91,7 @@ TEST(FileRightsLong, RootChangesNoFileThatIsNamedInAUsersFolderForAMoment) {
     }
   });
   for (int i = 0; i < 3000 * test::patience(); ++i) {
-    setAccess(name, 0644);
+    setMode(name, 0644);
     ASSERT_EQ(attributesOf(secret).st_mode & 0777, 0600U) << i;
   }
 }
@@ -108,9 +108,9 @@ TEST(FileRights, RootChangesNothingThatIsMountedInAUsersFolder) {
   }
   test::giveToStranger(his);
   test::linkByStranger(mounted, his + "/link");
-  EXPECT_NE(setAccess(his + "/link/secret", 0644), 0);
-  EXPECT_NE(setAccess(his + "/link/folder", 0777), 0);
-  EXPECT_NE(setAccess(mounted, 0777), 0);
+  EXPECT_NE(setMode(his + "/link/secret", 0644), 0);
+  EXPECT_NE(setMode(his + "/link/folder", 0777), 0);
+  EXPECT_NE(setMode(mounted, 0777), 0);
   EXPECT_NE(replaceFile(his + "/link/new", ""), 0);
   EXPECT_EQ(::umount2(mounted.c_str(), MNT_DETACH), 0);
 
@@ -142,12 +142,12 @@ TEST(FileRights, AreNotSetWhereAnotherNameLeads) {
   ASSERT_EQ(::chmod(secret.c_str(), 0600), 0);
   fs::create_symlink(secret, folder / "link");
   fs::create_hard_link(secret, folder / "name");
-  EXPECT_NE(setAccess(folder / "link", 0644), 0);
-  EXPECT_NE(setAccess(folder / "name", 0644), 0);
+  EXPECT_NE(setMode(folder / "link", 0644), 0);
+  EXPECT_NE(setMode(folder / "name", 0644), 0);
   EXPECT_EQ(attributesOf(secret).st_mode & 0777, 0600U);
 
   for (const mode_t mode : {0640, 0604}) {
-    EXPECT_EQ(setAccess(file, mode), 0);
+    EXPECT_EQ(setMode(file, mode), 0);
     EXPECT_EQ(attributesOf(file).st_mode & 0777, mode);
   }
 }

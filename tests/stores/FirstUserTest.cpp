@@ -82,8 +82,31 @@ TEST_P(FirstUserTest, RootGoesOnInItsOwnFolders) {
     fs::create_directory(stores + folder);
     ASSERT_EQ(::chown((stores + folder).c_str(), 0, 0), 0);
   }
+  fs::permissions(stores + "/Velto PCD/cache", fs::perms(01777));
   fillAsRoot();
   expectAllCanUseThem();
+}
+
+// He can give any name to what root keeps to itself in his folders.
+TEST_P(FirstUserTest, RootOpensNothingOfItsOwnToThem) {
+  const std::string cache = stores + "/Velto PCD/cache", database = stores + "/caps/pdb.db";
+  fs::create_directories(cache);
+  test::giveToStranger(stores + "/Velto PCD");
+  test::Database(database).run("CREATE TABLE secrets (a)");
+  fs::permissions(cache, fs::perms(0700));
+  fs::permissions(database, fs::perms(0600));
+  for (const Store store : {Store::DomainCache, Store::Payloads}) create(store);
+  EXPECT_EQ(test::attributesOf(cache).st_mode & 07777, 0700U);
+  EXPECT_EQ(test::attributesOf(database).st_mode & 07777, 0600U);
+
+  fs::create_directory(stores + "/backup");
+  EXPECT_EQ(backupStore(Store::Payloads), 4);
+  EXPECT_TRUE(fs::is_empty(stores + "/backup"));
+
+  fs::remove_all(stores + "/caps");
+  fs::rename(cache, stores + "/caps");
+  create(Store::Payloads);
+  EXPECT_EQ(test::attributesOf(stores + "/caps").st_mode & 07777, 0700U);
 }
 
 INSTANTIATE_TEST_SUITE_P(, FirstUserTest, testing::Values(022, 027, 077));

@@ -1,5 +1,6 @@
 #include "stores/QZAppsLib.h"
 
+#include <grp.h>
 #include <sys/stat.h>
 
 #include <fstream>
@@ -103,13 +104,33 @@ TEST_F(QZAppsLibTest, EveryUserCanReadTheCatalogue) {
     const struct {
       std::string path;
       unsigned access;
-    } cases[] = {{machine / "Users/Shared/Velto", 05}, {folder, 05}, {folder + "/ffc", 04}};
+    } cases[] = {{machine / "Users/Shared/Velto", 05}, {folder, 07}, {folder + "/ffc", 04}};
     for (const auto& [path, access] : cases) {
       struct stat attributes = {};
       EXPECT_EQ(::stat(path.c_str(), &attributes), 0);
       EXPECT_EQ(attributes.st_mode & 07, access) << path;
     }
     std::filesystem::remove_all(machine / "Users/Shared/Velto");
+  }
+}
+
+TEST_F(QZAppsLibTest, EveryUsersPanelReplacesTheCatalogue) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  std::filesystem::create_directories(machine / "Users/Shared");
+  std::filesystem::permissions(machine / "Users/Shared", std::filesystem::perms(01777));
+  for (userId = test::kStranger; userId < test::kStranger + 2; ++userId) {
+    const std::string catalogue = "<of" + std::to_string(userId) + "/>";
+    const pid_t panel = ::fork();
+    if (panel == 0) {
+      const bool isChanged = ::setgroups(0, nullptr) == 0 &&
+                             ::setresgid(userId, userId, userId) == 0 &&
+                             ::setresuid(userId, userId, userId) == 0;
+      ::_exit(isChanged && CacheFFCxml(catalogue, true) ? 0 : 1);
+    }
+    int status = 0;
+    EXPECT_EQ(::waitpid(panel, &status, 0), panel);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(test::contentOf(folder + "/ffc"), catalogue);
   }
 }
 

@@ -135,34 +135,23 @@ TEST_F(StoreFilesTest, RootMakesFolders) {
   EXPECT_FALSE(capsiPathExists(machine / "d"));
 }
 
-TEST_F(StoreFilesTest, GivesAccessToAStore) {
-  const std::string file = machine.write("folder/x.db", "x");
-  EXPECT_EQ(capsiSetDbAccess(machine / "folder", "x.db", true), 0);
-  EXPECT_EQ(modeOf(machine / "folder"), 01777);
-  EXPECT_EQ(modeOf(file), 0666);
-  EXPECT_EQ(capsiSetDbAccess(machine / "folder", "x.db", false), 0);
-  EXPECT_EQ(modeOf(machine / "folder"), 0755);
-  EXPECT_EQ(modeOf(file), 0644);
-  if (::geteuid() == 0) {
-    struct stat attributes = {};
-    ASSERT_EQ(::stat(file.c_str(), &attributes), 0);
-    EXPECT_EQ(attributes.st_gid, 80u);
+TEST_F(StoreFilesTest, OnlyNewStoresGetTheirRights) {
+  const mode_t mask = ::umask(077);
+  for (const auto& [folder, isShared, folderMode, fileMode] :
+       {std::tuple{"shared", true, 01777, 0666}, std::tuple{"read", false, 0755, 0644}}) {
+    const std::string path = machine / folder, file = path + "/x.db";
+    for (const bool isNew : {true, false}) {
+      EXPECT_EQ(capsiCreateDbFolder(path, isShared), 0);
+      capsiCreateDbFile(file, isShared);
+      EXPECT_EQ(modeOf(path), isNew ? folderMode : 0700);
+      EXPECT_EQ(modeOf(file), isNew ? fileMode : 0600);
+      std::filesystem::permissions(path, std::filesystem::perms(0700));
+      std::filesystem::permissions(file, std::filesystem::perms(0600));
+    }
   }
-  EXPECT_EQ(capsiSetDbAccess(machine / "missing", "x.db", false), 0);
-}
-
-// Everybody may write into the shared folder, also a link to somebody else's file.
-TEST_F(StoreFilesTest, GivesNoAccessThroughALink) {
-  const std::string secret = machine.write("secret", "x");
-  std::filesystem::permissions(secret, std::filesystem::perms(0600));
-  struct stat before = {}, after = {};
-  ASSERT_EQ(::stat(secret.c_str(), &before), 0);
-  std::filesystem::create_directory(machine / "cache");
-  std::filesystem::create_symlink(secret, machine / "cache/cache.db");
-  capsiSetDbAccess(machine / "cache", "cache.db", true);
-  ASSERT_EQ(::stat(secret.c_str(), &after), 0);
-  EXPECT_EQ(after.st_mode, before.st_mode);
-  EXPECT_EQ(after.st_gid, before.st_gid);
+  ::umask(mask);
+  if (::geteuid() != 0) return;
+  EXPECT_EQ(test::attributesOf(machine / "read/x.db").st_gid, 80u);
 }
 
 // --- Content and copies ---
