@@ -9,6 +9,7 @@
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -81,7 +82,9 @@ void handleInstallClickAction(ProductSessionData* row) {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
             row->baseProduct->displayName.c_str());
-  if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
+  if (isBeingFreed(row)) {
+    clickLater(row, "Install");
+  } else if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
     startInstall(row, {.mayUndoPatch = row->isOfferedAsPreviousVersion});
   }
 }
@@ -92,7 +95,9 @@ void handleUpdateClickAction(ProductSessionData* row) {
     return;
   }
   const bool isAnotherVersion = row->isProdanAppUpdate() || row->isProductaNewVersion();
-  if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
+  if (isBeingFreed(row)) {
+    clickLater(row, "Update");
+  } else if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
     startInstall(row);
   } else {
     startUpdates(row);
@@ -170,6 +175,20 @@ void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
 void startUninstall(ProductSessionData* row) {
   notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   if (!row->isWorkflowActive()) QZMGlobalCommonUtils::resolveAndRefreshProducts();
+}
+
+void clickLater(const ProductSessionData* row, const char* action) {
+  QZMInputParams click;
+  click.sapCode = row->baseProduct->sapCode;
+  click.productVersion = row->baseProduct->version;
+  click.action = action;
+  click.isClick = true;
+  GlobalSessionData& session = findProxy<GlobalSessionProxy>()->globalSessionData;
+  session.forgetRequests([&](const QZMInputParams& other) {
+    return other.isClick && other.sapCode == click.sapCode &&
+           other.productVersion == click.productVersion;
+  });
+  session.inputDownloadRequests.push_back(click);
 }
 
 void handleUpdateAllClickAction() {

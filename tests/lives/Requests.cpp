@@ -56,6 +56,9 @@ class Requests : public Law {
           if (evidence.world.find(row)->installer == Installer::SETUP) end(row);
         }
         break;
+      case Deed::REFUSE_SESSION:  // the row goes on offering it
+        std::erase_if(open, [&](const auto& entry) { return !isGoingOn(entry.first); });
+        break;
       case Deed::CLOSED_WINDOW:  // cancels all that was asked for
       case Deed::SIGNED_OUT:
         settings.clear();
@@ -140,6 +143,12 @@ class Requests : public Law {
 
   bool isThere(const std::string& row) const {
     return holdPlace(evidence.world, evidence.there, row);
+  }
+
+  bool isGoingOn(const std::string& name) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(
+        rows, [&](Row& row) { return row["context"] == name && row["mode"] == "progress"; });
   }
 
   // By what the row says, also while the removal is being called off.

@@ -88,19 +88,9 @@ ProductSessionData* findRow(const QZMInputParams& request) {
   return onItsWay == builds.end() ? row : *onItsWay;
 }
 
-template <typename Registry>
-bool isSessionEnding(const ProductSessionData* row) {
-  const auto* session =
-      findProxy<Registry>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  return session != nullptr && !session->isGoingOn();
-}
-
-// Whoever works on the version, or on a patch of it, was told to stop.
-bool isBeingFreed(const ProductSessionData* row) {
-  return std::ranges::any_of(productsContainer().buildsOf(row), [](const auto* build) {
-    return build->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(build) ||
-                                         isSessionEnding<AllUpdateSessionsProxy>(build));
-  });
+// The version, or a patch of it.
+bool isAnyBeingFreed(const ProductSessionData* row) {
+  return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
 }
 
 // What is to be removed is there, but can't go before the update has ended.
@@ -115,7 +105,7 @@ bool isBeingUpdated(const ProductSessionData* row) {
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
   if (row != nullptr &&
-      (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isBeingFreed(row)))) {
+      (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isAnyBeingFreed(row)))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
     return true;
@@ -147,7 +137,7 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
-  if (isBeingFreed(row) || isBeingUpdated(row)) {
+  if (isAnyBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
     return;
   }
@@ -174,7 +164,21 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
   startUninstall(row);
 }
 
+// The user's own, for which the row wasn't free.
+void repeatClick(const QZMInputParams& request) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (request.action == "Install") {
+    handleInstallClickAction(row);
+  } else {
+    handleUpdateClickAction(row);
+  }
+}
+
 bool start(const QZMInputParams& request, std::string& startedContext) {
+  if (request.isClick && request.action != "Uninstall") {
+    repeatClick(request);
+    return true;
+  }
   if (!request.inputXmlPath.empty() || request.action == "Install") {
     return install(request, startedContext);
   }
