@@ -65,6 +65,16 @@ void startInstall(ProductSessionData* row, const InstallRequest& request = {}) {
   requestInstall(row, request);
 }
 
+// Those that wait for the row.
+void forgetClicks(const ProductSessionData* row) {
+  const BaseProduct& product = *row->baseProduct;
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) {
+        return request.isClick && request.sapCode == product.sapCode &&
+               request.productVersion == product.version;
+      });
+}
+
 void startUpdates(ProductSessionData* row) {
   if (!row->isProdInUpdateMode()) return;
   UpdateStateMachineVo request;
@@ -152,6 +162,7 @@ void handleUninstallClickAction(ProductSessionData* row) {
             "ProductSessionUIEventsHandler::handleUninstallClickAction() Got Uninstall click for "
             "%s",
             row->baseProduct->displayName.c_str());
+  forgetClicks(row);
   ProductSessionData* installed = row;
   if (row->isProdanAppUpdate()) {
     installed = row->getLatestPrevVersionforAppUpdate();
@@ -183,12 +194,8 @@ void clickLater(const ProductSessionData* row, const char* action) {
   click.productVersion = row->baseProduct->version;
   click.action = action;
   click.isClick = true;
-  GlobalSessionData& session = findProxy<GlobalSessionProxy>()->globalSessionData;
-  session.forgetRequests([&](const QZMInputParams& other) {
-    return other.isClick && other.sapCode == click.sapCode &&
-           other.productVersion == click.productVersion;
-  });
-  session.inputDownloadRequests.push_back(click);
+  forgetClicks(row);
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(click);
 }
 
 void handleUpdateAllClickAction() {

@@ -145,20 +145,16 @@ class Requests : public Law {
     return holdPlace(evidence.world, evidence.there, row);
   }
 
-  bool isGoingOn(const std::string& name) const {
-    std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return std::ranges::any_of(
-        rows, [&](Row& row) { return row["context"] == name && row["mode"] == "progress"; });
-  }
-
-  // By what the row says, also while the removal is being called off.
-  bool isGoing(const std::string& name) const {
+  bool isGoingOn(const std::string& name, const std::string& activity = "") const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) {
       return row["context"] == name && row["mode"] == "progress" &&
-             row["currUIActivity"] == "Uninstall";
+             (activity.empty() || row["currUIActivity"] == activity);
     });
   }
+
+  // By what the row says, also while the removal is being called off.
+  bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
 
   // The user's click may be on an update that stands for one of them.
   Rows meantBy(const Deed& deed) const {

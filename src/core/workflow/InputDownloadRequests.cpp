@@ -15,11 +15,9 @@
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
-#include "sessions/SingleProductSession.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/PanelView.h"
 #include "ui/RowActions.h"
-#include "updates/SingleUpdateSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
@@ -104,8 +102,8 @@ bool isBeingUpdated(const ProductSessionData* row) {
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
-  if (row != nullptr &&
-      (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isAnyBeingFreed(row)))) {
+  if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
+                         (!row->isVersionThere() && isAnyBeingFreed(row)))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
     return true;
