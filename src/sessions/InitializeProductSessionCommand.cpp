@@ -134,12 +134,7 @@ void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRe
     if (install != nullptr) install->postponedRemoval = *order;
     return;
   }
-  QZMInputParams request;
-  request.sapCode = row->baseProduct->sapCode;
-  request.productVersion = row->baseProduct->version;
-  request.action = "Uninstall";
-  request.isClick = true;
-  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(request);
+  clickLater(row, "Uninstall");
 }
 
 // True when the removal begins after what goes on with the product. A workflow that failed gives

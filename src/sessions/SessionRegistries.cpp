@@ -34,6 +34,13 @@ void closeNative(SingleUpdateSession* session) {
   notify(notifications::UpdateSessionMiscCommands::CLOSE_UPDATE_SESSION, session);
 }
 
+template <typename Registry>
+bool isSessionEnding(const ProductSessionData* row) {
+  const auto* session =
+      findProxy<Registry>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  return session != nullptr && !session->isGoingOn();
+}
+
 }  // namespace
 
 template <typename Session>
@@ -316,6 +323,11 @@ void retireSession(SingleProductSession* session) {
   const std::string parent = session->notifyParentSession ? session->parentSessionId : "";
   sessions->removeSessionWithSessionId(session->sessionId());
   if (!parent.empty()) tellParentSession(parent);
+}
+
+bool isBeingFreed(const ProductSessionData* row) {
+  return row->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(row) ||
+                                     isSessionEnding<AllUpdateSessionsProxy>(row));
 }
 
 void beginPostponedRemovals() {

@@ -152,6 +152,9 @@ void retireSession(SingleProductSession* session);
 // of the product.
 void endWorkOn(ProductSessionData* row);
 
+// Whoever works on the row was told to stop, and hasn't given it back yet.
+bool isBeingFreed(const ProductSessionData* row);
+
 // Begins the removals that installs have ordered, where the row has become free.
 void beginPostponedRemovals();
 

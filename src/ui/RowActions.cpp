@@ -9,6 +9,7 @@
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -64,6 +65,16 @@ void startInstall(ProductSessionData* row, const InstallRequest& request = {}) {
   requestInstall(row, request);
 }
 
+// Those that wait for the row.
+void forgetClicks(const ProductSessionData* row) {
+  const BaseProduct& product = *row->baseProduct;
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
+      [&](const QZMInputParams& request) {
+        return request.isClick && request.sapCode == product.sapCode &&
+               request.productVersion == product.version;
+      });
+}
+
 void startUpdates(ProductSessionData* row) {
   if (!row->isProdInUpdateMode()) return;
   UpdateStateMachineVo request;
@@ -81,7 +92,9 @@ void handleInstallClickAction(ProductSessionData* row) {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallClickAction() Got Install click for %s",
             row->baseProduct->displayName.c_str());
-  if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
+  if (isBeingFreed(row)) {
+    clickLater(row, "Install");
+  } else if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
     startInstall(row, {.mayUndoPatch = row->isOfferedAsPreviousVersion});
   }
 }
@@ -92,7 +105,9 @@ void handleUpdateClickAction(ProductSessionData* row) {
     return;
   }
   const bool isAnotherVersion = row->isProdanAppUpdate() || row->isProductaNewVersion();
-  if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
+  if (isBeingFreed(row)) {
+    clickLater(row, "Update");
+  } else if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
     startInstall(row);
   } else {
     startUpdates(row);
@@ -147,6 +162,7 @@ void handleUninstallClickAction(ProductSessionData* row) {
             "ProductSessionUIEventsHandler::handleUninstallClickAction() Got Uninstall click for "
             "%s",
             row->baseProduct->displayName.c_str());
+  forgetClicks(row);
   ProductSessionData* installed = row;
   if (row->isProdanAppUpdate()) {
     installed = row->getLatestPrevVersionforAppUpdate();
@@ -170,6 +186,16 @@ void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
 void startUninstall(ProductSessionData* row) {
   notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
   if (!row->isWorkflowActive()) QZMGlobalCommonUtils::resolveAndRefreshProducts();
+}
+
+void clickLater(const ProductSessionData* row, const char* action) {
+  QZMInputParams click;
+  click.sapCode = row->baseProduct->sapCode;
+  click.productVersion = row->baseProduct->version;
+  click.action = action;
+  click.isClick = true;
+  forgetClicks(row);
+  findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests.push_back(click);
 }
 
 void handleUpdateAllClickAction() {

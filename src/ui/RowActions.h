@@ -16,6 +16,10 @@ void handleRetryClickAction(ProductSessionData* row);
 void handleLaunchAppClickAction(ProductSessionData* row);
 void handleUninstallClickAction(ProductSessionData* row);
 
+// Has the click wait until the row is free: "Install", "Update" or "Uninstall". Of several the last
+// one counts.
+void clickLater(const ProductSessionData* row, const char* action);
+
 void handleUpdateAllClickAction();
 void handlecancelUpdateAllClickAction();
 void handleInstallAllClickAction();

@@ -12,6 +12,7 @@
 #include "tests/support/InstalledProducts.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
+#include "ui/RowActions.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -170,6 +171,23 @@ TEST_F(InputDownloadRequestsTest, RequestsWaitForTheEndOfACancelledSession) {
   }
 }
 
+TEST_F(InputDownloadRequestsTest, AClickWaitsForTheEndOfACancelledSession) {
+  ProductSessionData* row = panel.addRow("AAAA", "1.0");
+  panel.productSessions
+      .addProductSessionAndProductProxy(
+          "S", std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW))
+      ->userAction = SessionUserAction::CANCEL;
+  panel.productSessions.addProductViewVoAndProductProxy(
+      row->viewContext, panel.productSessions.getAppropriateSessionProxyForSessId("S"));
+  handleInstallClickAction(row);
+  handleInstallClickAction(row);
+  process();
+  EXPECT_THAT(started, IsEmpty());
+  panel.productSessions.resetProxyData();
+  process();
+  EXPECT_THAT(started, ElementsAre(row)) << "nobody wants it twice";
+}
+
 // Only the user steps back from a patch.
 TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
   const struct {
@@ -315,6 +333,13 @@ TEST_F(ReplacedVersionTest, IsUninstalledUnderEitherName) {
     EXPECT_THAT(started, ElementsAre(older));
     EXPECT_FALSE(wasBusy);
   }
+}
+
+TEST_F(ReplacedVersionTest, GoesWithoutTheUpdateThatWaited) {
+  clickLater(newer, "Update");
+  handleUninstallClickAction(newer);
+  process();
+  EXPECT_THAT(started, ElementsAre(older));
 }
 
 TEST_F(ReplacedVersionTest, StaysBusyWhenItWas) {

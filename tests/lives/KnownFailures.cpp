@@ -9,20 +9,6 @@
 namespace test {
 
 const std::vector<KnownFailure> kKnownFailures = {
-    {"When the interface layer refuses a session, a click on \"Install\" does nothing",
-     "wait 3000, break session-refused, press DRAW_1.0", ".*break session-refused.*",
-     "(?:its (?:install|removal) is forgotten|the user was told that it goes, and it is there): "
-     ".*"},
-    {"The user declines a dialog, and clicks on the row again before its session is closed",
-     "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
-     "50, answer secondary, press GRID_2.0",
-     ".*answer (?:secondary|tertiary), (?:press|pick|uninstall) ROW.*",
-     "its (?:install|removal) is forgotten: .*"},
-    {"He does so in the next window, before the session of the last one is closed",
-     "wait 3000, press FILM_1.0, close-window, open-window, press FILM_1.0",
-     ".*(ROW), .*(?:close|kill)-window, .*open-window, "
-     ".*(?:press|pick|uninstall) \\1.*",
-     "its (?:install|removal) is forgotten: .*"},
     {"A program is in the way when a medium takes an older version's place: an error about a beta "
      "version, and the removal is held",
      "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "

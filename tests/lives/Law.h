@@ -26,6 +26,7 @@ struct Deed {
     ANSWER,            // to the dialog that is shown
     PREFER,            // another value of a preference
     KEEP_CREDENTIALS,  // those that the proxy wants, or the system
+    REFUSE_SESSION,    // by the interface layer, and nothing begins without one
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,

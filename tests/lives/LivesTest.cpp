@@ -257,6 +257,10 @@ const std::string kStories[] = {
     "world late-german, publish, publish, publish, publish, appear PLAY_2.0, install PLAY_1.0, "
     "request-removal PLAY_2.0",
     "break update-check-fails, wait 3000, prefer removeOldVersions true",
+    "wait 3000, break session-refused, press DRAW_1.0",
+    "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
+    "50, answer secondary, press GRID_2.0",
+    "wait 3000, press FILM_1.0, close-window, open-window, press FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -44,6 +44,9 @@ class Promise : public Law {
       case Deed::CANCEL:
         excused.insert(productOf(deed.row));
         break;
+      case Deed::REFUSE_SESSION:  // the version's own row goes on offering its removal
+        for (const std::string& row : promised) excused.insert(productOf(row));
+        break;
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
         promised.clear();

@@ -56,6 +56,9 @@ class Requests : public Law {
           if (evidence.world.find(row)->installer == Installer::SETUP) end(row);
         }
         break;
+      case Deed::REFUSE_SESSION:  // the row goes on offering it
+        std::erase_if(open, [&](const auto& entry) { return !isGoingOn(entry.first); });
+        break;
       case Deed::CLOSED_WINDOW:  // cancels all that was asked for
       case Deed::SIGNED_OUT:
         settings.clear();
@@ -142,14 +145,16 @@ class Requests : public Law {
     return holdPlace(evidence.world, evidence.there, row);
   }
 
-  // By what the row says, also while the removal is being called off.
-  bool isGoing(const std::string& name) const {
+  bool isGoingOn(const std::string& name, const std::string& activity = "") const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) {
       return row["context"] == name && row["mode"] == "progress" &&
-             row["currUIActivity"] == "Uninstall";
+             (activity.empty() || row["currUIActivity"] == activity);
     });
   }
+
+  // By what the row says, also while the removal is being called off.
+  bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
 
   // The user's click may be on an update that stands for one of them.
   Rows meantBy(const Deed& deed) const {

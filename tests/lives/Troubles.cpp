@@ -42,6 +42,13 @@ void declineRights(Scene& scene, const Fault& trouble) {
   });
 }
 
+void refuseSession(Scene& scene, const Fault& trouble) {
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
+    scene.laws.hear({Deed::REFUSE_SESSION});
+    return trouble.reply;
+  });
+}
+
 // The peer has the job, and gets on with it when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
   scene.quitsSlowly |=
@@ -77,7 +84,7 @@ struct Trouble {
   Fault fault;
 };
 const Trouble kTroubles[] = {
-    {answerOtherwise,
+    {refuseSession,
      {"session-refused", "", "createSession",
       "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"}},
     {declineRights,

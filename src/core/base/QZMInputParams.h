@@ -19,7 +19,7 @@ struct QZMInputParams {
   // What that file says, or one that asks for the same, to hand on to an updated client. Empty for
   // a removal, which no file can ask for.
   std::string document;
-  // "Install" or "Uninstall"; empty for a request from a file.
+  // "Install" or "Uninstall", or "Update" for a click; empty for a request from a file.
   std::string action;
   // What the product session does around the install.
   std::string actionList;

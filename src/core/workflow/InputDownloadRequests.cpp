@@ -15,11 +15,9 @@
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
-#include "sessions/SingleProductSession.h"
 #include "ui/ErrorUtilsClass.h"
 #include "ui/PanelView.h"
 #include "ui/RowActions.h"
-#include "updates/SingleUpdateSession.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XMLParser.h"
@@ -88,19 +86,9 @@ ProductSessionData* findRow(const QZMInputParams& request) {
   return onItsWay == builds.end() ? row : *onItsWay;
 }
 
-template <typename Registry>
-bool isSessionEnding(const ProductSessionData* row) {
-  const auto* session =
-      findProxy<Registry>()->getAppropriateSessionProxyForViewVo(row->viewContext);
-  return session != nullptr && !session->isGoingOn();
-}
-
-// Whoever works on the version, or on a patch of it, was told to stop.
-bool isBeingFreed(const ProductSessionData* row) {
-  return std::ranges::any_of(productsContainer().buildsOf(row), [](const auto* build) {
-    return build->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(build) ||
-                                         isSessionEnding<AllUpdateSessionsProxy>(build));
-  });
+// The version, or a patch of it.
+bool isAnyBeingFreed(const ProductSessionData* row) {
+  return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
 }
 
 // What is to be removed is there, but can't go before the update has ended.
@@ -114,8 +102,8 @@ bool isBeingUpdated(const ProductSessionData* row) {
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
-  if (row != nullptr &&
-      (productsContainer().isBeingRemoved(row) || (!row->isVersionThere() && isBeingFreed(row)))) {
+  if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
+                         (!row->isVersionThere() && isAnyBeingFreed(row)))) {
     waitingRequests().push_back(request);
     waitingRequests().back().isUnlisted = false;
     return true;
@@ -147,7 +135,7 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return;
   }
-  if (isBeingFreed(row) || isBeingUpdated(row)) {
+  if (isAnyBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
     return;
   }
@@ -174,7 +162,21 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
   startUninstall(row);
 }
 
+// The user's own, for which the row wasn't free.
+void repeatClick(const QZMInputParams& request) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (request.action == "Install") {
+    handleInstallClickAction(row);
+  } else {
+    handleUpdateClickAction(row);
+  }
+}
+
 bool start(const QZMInputParams& request, std::string& startedContext) {
+  if (request.isClick && request.action != "Uninstall") {
+    repeatClick(request);
+    return true;
+  }
   if (!request.inputXmlPath.empty() || request.action == "Install") {
     return install(request, startedContext);
   }
