@@ -58,7 +58,7 @@ bool ProductSessionData::isNewProduct() const {
 bool ProductSessionData::isMissing() const {
   return isNewProduct() && !isPatchOrVersionInstalled() &&
          std::ranges::none_of(productsContainer().buildsOf(this), [this](const auto* build) {
-           return build->isInstalled || (build != this && build->isInstallStarted());
+           return build->isOnMachine() || (build != this && build->isInstallStarted());
          });
 }
 

@@ -19,6 +19,10 @@ void JobQueue::remove(const QueueNotificationVo& job) {
   startNext();
 }
 
+void JobQueue::putFirst(const QueueNotificationVo& job) {
+  if (std::erase(line->waiting, &job) > 0) line->waiting.push_front(&job);
+}
+
 void JobQueue::complete(const QueueNotificationVo& job) {
   if (line->active == &job) remove(job);
 }

@@ -16,6 +16,8 @@ class JobQueue {
   void add(QueueNotificationVo& job);
   // Whether it is active, waits or isn't there. The next job may start inside.
   void remove(const QueueNotificationVo& job);
+  // It has the next turn, if it waits.
+  void putFirst(const QueueNotificationVo& job);
   // Removes the job if it is the active one.
   void complete(const QueueNotificationVo& job);
   // Does nothing while a job is active.

@@ -72,9 +72,24 @@ const PopupButton* earlierAnswer(const PopupVo& popup) {
   return state().isPrivacyNoticeDeclined ? &popup.secondaryButton : nullptr;
 }
 
-// While another popup was shown, the user may have closed the applications that this one names.
+// While another popup had its turn, the applications that this one names may have been closed.
 bool mayBeOutdated(const PopupVo& popup) {
   return popup.style == PopupVo::CONFLICTING_PROCESS && popup.endedBefore != state().endedPopups;
+}
+
+// Whoever asks looks once more. If something still runs, his new question comes next: it would grow
+// old behind the others, since each of them looks again too.
+void askAnew(const PopupVo& popup) {
+  const std::unique_ptr<PopupVo> outdated = take(popup);
+  ++state().endedPopups;
+  notify(outdated->primaryButton.notification);
+  const auto asked = std::ranges::find_if(
+      state().popups, [&](const auto& popup) { return popup->owner == outdated->owner; });
+  if (asked != state().popups.end()) {
+    const QueueNotificationVo& job = *(*asked)->queueJob;
+    state().queueOf(job).putFirst(job);
+  }
+  giveUpTurn(*outdated);
 }
 
 }  // namespace
@@ -120,8 +135,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
   // The release, which comes next, refuses it.
   if (findProxy<GlobalDataProxy>()->closingViews > 0) return;
   if (mayBeOutdated(*popup)) {
-    // Whoever asks looks once more, and asks anew if something still runs.
-    close(*popup, popup->primaryButton.notification);
+    askAnew(*popup);
     return;
   }
   std::string context;

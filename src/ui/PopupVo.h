@@ -78,7 +78,7 @@ class PopupVo {
   std::vector<linkParameter> hyperlinks;
   // The options as the user left them, for `readDialogOptions`. Set before the answer is sent.
   std::string optionsAnswer;
-  // How many had been shown, and had ended, when this one was handed over.
+  // How many others had ended when this one was handed over.
   int endedBefore = 0;
   // Its place in the session job queue; null while it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;

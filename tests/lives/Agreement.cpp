@@ -128,12 +128,20 @@ class Agreement : public Law {
     return products.contains(product);
   }
 
+  // To the panel. What the maker has withdrawn is so only while he offers a later patch.
+  bool isKnown(const std::string& row) const {
+    const std::vector<std::string> offered = evidence.world.rows();
+    return std::ranges::any_of(offered, [&](const std::string& other) {
+      return row == other || (isOlder(row, other) && sharePlace(evidence.world, row, other));
+    });
+  }
+
   bool hasSuccessor(const std::string& row) const {
     return std::ranges::any_of(evidence.world.versions, [&](const Version& version) {
       const bool isWanted = isAllWanted || wanted.contains(version.row());
       const bool isThere = there.contains(version.row());
       if (isThere && sharePlace(evidence.world, row, version.row())) {
-        return isWanted || isOlder(row, version.row());
+        return isWanted || isOlder(row, version.row()) || !isKnown(row);
       }
       // The dialog for all speaks for each of them. Without it the maker's word holds.
       const UpdateDialog& all = evidence.world.updateAllDialog;

@@ -261,6 +261,25 @@ const std::string kStories[] = {
     "publish, publish, publish, request-install GRID_1.0, rest, request-install GRID_2.0, latency "
     "50, answer secondary, press GRID_2.0",
     "wait 3000, press FILM_1.0, close-window, open-window, press FILM_1.0",
+    "publish, publish, publish, publish, publish, appear FILM_1.0, update-everything, uninstall "
+    "FILM_10.0, pick FILM_1.0, answer primary, run Painter, wait 50, run Agent, wait 1000, run "
+    "Agent, wait 3000",
+    "publish, request-in-file FILM_1.0, rest, request-removal FILM_1.1, answer primary, wait 50, "
+    "run Painter, cancel FILM_1.1",
+    "run Painter, request-install DRAW_1.0, request-install FILM_1.0, wait 3000, run Agent, answer "
+    "primary",
+    "publish, publish, appear PLAY_1.0, wait 3000, latency 50, break installer-blocked, press "
+    "PLAY_1.0, wait 3000, answer primary",
+    "publish, publish, publish, publish, wait 3000, pick FILM_1.0, install FILM_2.0, press "
+    "PLAY_2.0",
+    "publish, publish, publish, publish, appear FILM_1.1, withdraw FILM_1.1, rest, press PLAY_2.0",
+    "publish, publish, appear PLAY_1.0, wait 3000, break helper-corrupt, press PLAY_1.0, press "
+    "PLAY_1.0, wait 3000",
+    "publish, appear DRAW_1.0, offer no-updates, run Painter",
+    "world no-setup-for-film, publish, publish, appear FILM_1.2, appear FILM_2.0, wait 3000, pick "
+    "FILM_1.0, remove FILM_1.0",
+    "publish, publish, publish, publish, appear FILM_1.0, update-everything, pick FILM_1.0, "
+    "update-everything, withdraw FILM_1.2, rest, press PLAY_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

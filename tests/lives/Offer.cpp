@@ -46,6 +46,8 @@ class Offer : public Law {
     }
     // Until a program has ended, the panel does nothing else.
     if (message.name == "GetProcessInstancesCountRequest") retryMs = platform::now();
+    // Without rights the same error comes again at once.
+    if (message.name == "LaunchLumoraHelper") retriedRow.clear();
     if (retriedRow.empty() || message.data.find(retriedRow) == std::string::npos) return;
     // The same error may come again.
     const std::string another = "//object[context='" + retriedRow + "' and mode!='error']/mode";

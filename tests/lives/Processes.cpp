@@ -42,7 +42,10 @@ class Processes : public Law {
     if (!isAllowed && !agreed.contains(name)) evidence.complain("ended unasked:", name);
   }
 
+  void look() override { found += evidence.client.desktop.state.blockingProcesses.get(); }
+
   void judgeRest() override {
+    found.clear();
     agreed.clear();
     toldToQuit.clear();
     asked.clear();
@@ -58,8 +61,7 @@ class Processes : public Law {
 
   void hearQuestion(const std::string& dialog) {
     if (!asked.insert(dialog).second) return;  // in a window that loads anew
-    // The installer has looked for itself.
-    const std::string found = evidence.client.desktop.state.blockingProcesses.get();
+    look();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
       const bool isRunning =
@@ -88,6 +90,7 @@ class Processes : public Law {
   }
 
   // Since all was at rest.
+  std::string found;      // by the installer, which looks for itself; its word may come late
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
   Evidence::Rows asked;  // dialogs

@@ -66,6 +66,7 @@ class Promise : public Law {
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "error") excused.insert(productOf(row["context"]));
+      if (row["mode"] == "progress") forgetThoseWith(row["context"]);
     }
     const std::string document = evidence.client.desktop.state.dialog.get();
     if (document == answered) return;
@@ -119,6 +120,17 @@ class Promise : public Law {
     };
     if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
     promised.merge(older);
+  }
+
+  // They come back along with it.
+  void forgetThoseWith(const std::string& newcomer) {
+    const Version* version = evidence.world.find(newcomer);
+    if (version == nullptr) return;
+    for (const Reference& reference : version->references) {
+      std::erase_if(promised, [&](const std::string& row) {
+        return sharePlace(evidence.world, row, reference.code + "_" + reference.number);
+      });
+    }
   }
 
   // The user has refused something about it, or about all.

@@ -99,9 +99,7 @@ class Questions : public Law {
     const std::string document = state.dialog.get();
     if (document.empty()) return;
     const Dialog dialog(document);
-    for (const std::string& row : cancelled) {
-      if (isNamed(row, dialog.title)) excusedDialogs.insert(document);
-    }
+    if (isCancelled(dialog)) excusedDialogs.insert(document);
     if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
@@ -121,6 +119,16 @@ class Questions : public Law {
     if (dialog.isAboutRemoval() && !isWanted) {
       evidence.complain("the user is asked, and nobody wanted it:", dialog.title);
     }
+  }
+
+  // The user may have cancelled in the row of an update, which stands for the version there.
+  bool isCancelled(const Dialog& dialog) const {
+    return std::ranges::any_of(cancelled, [&](const std::string& cancelledRow) {
+      return isNamed(cancelledRow, dialog.title) ||
+             std::ranges::any_of(evidence.there, [&](const std::string& row) {
+               return isMeant(evidence, row, cancelledRow) && isNamed(row, dialog.title);
+             });
+    });
   }
 
   void lookAtProxyDialog() {

@@ -35,11 +35,11 @@ class Requests : public Law {
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
         if (deed.isToOpen) toOpen.insert(deed.row);
-        if (!isThere(deed.row)) open[deed.row] = {deed, {}};
+        if (!isThere(deed.row)) open[deed.row] = {deed};
         break;
       case Deed::REMOVAL:
         end(deed.row);
-        open[deed.row] = {deed, meantBy(deed)};
+        open[deed.row] = {deed, meantBy(deed), evidence.there};
         break;
       case Deed::CANCEL:
         end(deed.row);
@@ -126,7 +126,9 @@ class Requests : public Law {
  private:
   struct Request {
     Deed deed;
-    Rows toGo;  // one of them, for a removal
+    // For a removal.
+    Rows toGo = {};    // one of them
+    Rows before = {};  // all that was there
   };
 
   struct Setting {
@@ -136,9 +138,12 @@ class Requests : public Law {
 
   bool isDone(const std::string& row, const Request& request) const {
     if (request.deed.kind != Deed::REMOVAL) return isThere(row);
-    // An update may have taken the place.
-    return std::ranges::any_of(request.toGo,
-                               [&](const std::string& gone) { return !isThere(gone); });
+    return std::ranges::any_of(request.toGo, [&](const std::string& gone) {
+      // An update may have taken the place. What another installer has put beside it stays.
+      Rows newer = evidence.there;
+      std::erase_if(newer, [&](const std::string& row) { return request.before.contains(row); });
+      return !evidence.there.contains(gone) && !holdPlace(evidence.world, newer, gone);
+    });
   }
 
   bool isThere(const std::string& row) const {

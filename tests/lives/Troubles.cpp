@@ -253,6 +253,7 @@ bool repairAll(Scene& scene) {
   scene.client.running.clear();
   scene.quitsSlowly = false;
   for (const Trouble& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.fault.request, {});
+  scene.world.showTo(scene.desktop);  // some of these answers are the world's own
   for (const auto& [key, session] : scene.desktop.state.sessions.all()) {
     if (session.work == nullptr || session.work->percent > 0) continue;
     const host::Message& job = session.work->job;
