@@ -56,7 +56,7 @@ bool writeApplication(const std::string& application) {
   if (platform::createFolder(fs::path(executable).parent_path()) == 0 &&
       platform::replaceFile(executable, "#!/bin/sh\n", 0755) == 0 &&
       platform::replaceFile(application + "/Contents/Info.plist",
-                            propertyList(fs::path(application).stem()), 0644) == 0) {
+                            propertyList(fs::path(application).stem())) == 0) {
     return true;
   }
   if (isNew) removeApplication(application);

@@ -248,6 +248,18 @@ Error install(const Database& database, const Product& product, const Request& r
   return explain(INSTALL_FAILED);
 }
 
+// Root installs for all users, whatever its mask is.
+class MaskForAll {
+ public:
+  MaskForAll() : previous(::umask(022)) {
+    if (platform::effectiveUserId() != 0) ::umask(previous);
+  }
+  ~MaskForAll() { ::umask(previous); }
+
+ private:
+  const mode_t previous;
+};
+
 }  // namespace
 
 std::string driverInfo(const std::string& request, const std::string& path) {
@@ -255,6 +267,7 @@ std::string driverInfo(const std::string& request, const std::string& path) {
 }
 
 int install(const std::string& text) {
+  const MaskForAll mask;
   const Request request(text);
   if (isOfAnotherUser(platform::root()) || isOfAnotherUser(request.folder)) return ACCESS_DENIED;
   const Database database;

@@ -5,8 +5,6 @@
 
 #include "dbcore/EngineCodes.h"
 #include "platform/Enumerations.h"
-#include "platform/FileContent.h"
-#include "platform/Users.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 
@@ -60,10 +58,6 @@ PIMDBWrapperStatus PIMDBCommunicator::init(DBOpenMode mode) {
   std::string folder = path;
   FileUtils::GetParentDirectory(folder);
   FileUtils::CreateDirectoryAtPath(folder);
-  // The panels of all users read what root installs, whatever its mask is.
-  if (mode != DB_READ_ONLY && platform::effectiveUserId() == 0 && !FileUtils::PathExists(path)) {
-    platform::createFile(path, {0644, platform::Mask::Ignored});
-  }
 
   const PIMDBWrapperStatus status = statusOf(sqliteWrapper.initWithDBPath(
       path.c_str(), mode == DB_READ_ONLY ? PIMDBOpenMode::ReadOnly : PIMDBOpenMode::ReadWrite));

@@ -6,7 +6,6 @@
 
 #include "platform/Enumerations.h"
 #include "platform/Environment.h"
-#include "platform/Users.h"
 
 namespace platform {
 namespace {
@@ -71,11 +70,8 @@ int createFolder(const std::string& path) {
 }
 
 int makeFolder(const std::string& path, const Access& access) {
-  // Root makes folders for all users, whatever its mask is. Each file in them has its own rights.
-  const bool isForAll = access.mask == Mask::Applied && effectiveUserId() == 0;
-  const Access given = isForAll ? Access{access.mode & ~022U, Mask::Ignored} : access;
   const FileEntry entry(path);
-  return makeEntry(entry.path(), EntryKind::Folder, given) < 0 ? errno : 0;
+  return makeEntry(entry.path(), EntryKind::Folder, access) < 0 ? errno : 0;
 }
 
 }  // namespace platform
