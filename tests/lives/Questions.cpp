@@ -51,6 +51,10 @@ class Questions : public Law {
       case Deed::SIGNED_OUT:
         for (const std::string& row : std::exchange(ownRemovals, {})) removals.erase(row);
         break;
+      case Deed::UPDATE:
+        // It takes the place of a removal that waits for an answer.
+        if (removals.contains(deed.row)) cancelled.insert(deed.row);
+        break;
       case Deed::CANCEL:
         // The dialog may stay until the user answers, or still come.
         cancelled.insert(deed.row);
