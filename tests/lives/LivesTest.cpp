@@ -280,6 +280,10 @@ const std::string kStories[] = {
     "FILM_1.0, remove FILM_1.0",
     "publish, publish, publish, publish, appear FILM_1.0, update-everything, pick FILM_1.0, "
     "update-everything, withdraw FILM_1.2, rest, press PLAY_2.0",
+    "publish, publish, publish, publish, appear DRAW_2.0, wait 3000, break update-download-fails, "
+    "update updateAll, run Agent, press PLAY_2.0, press DRAW_2.0",
+    "publish, publish, appear DRAW_2.0, change-user, uninstall DRAW_2.0, press DRAW_2.0, "
+    "request-to-open DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -44,8 +44,11 @@ class Offer : public Law {
       known.insert(host::textAt(message.data, "//productCode") + "_" +
                    host::textAt(message.data, "//productVersion"));
     }
-    // Until a program has ended, the panel does nothing else.
-    if (message.name == "GetProcessInstancesCountRequest") retryMs = platform::now();
+    // Until a program has ended, and is gone from the list, the panel does nothing else.
+    if (message.name == "GetProcessInstancesCountRequest" ||
+        message.name == "GetRunningProcessesRequest") {
+      retryMs = platform::now();
+    }
     // Without rights the same error comes again at once.
     if (message.name == "LaunchLumoraHelper") retriedRow.clear();
     if (retriedRow.empty() || message.data.find(retriedRow) == std::string::npos) return;

@@ -46,10 +46,15 @@ class Questions : public Law {
           ownRemovals.insert(deed.row);
         }
         removals.insert(deed.row);
+        replacedRemovals.erase(deed.row);
         break;
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
         for (const std::string& row : std::exchange(ownRemovals, {})) removals.erase(row);
+        break;
+      case Deed::UPDATE:
+        // It takes the place of a removal that waits for an answer.
+        if (removals.contains(deed.row)) replacedRemovals.insert(deed.row);
         break;
       case Deed::CANCEL:
         // The dialog may stay until the user answers, or still come.
@@ -92,6 +97,7 @@ class Questions : public Law {
     removals.clear();
     ownRemovals.clear();
     cancelled.clear();
+    replacedRemovals.clear();
   }
 
  private:
@@ -99,7 +105,10 @@ class Questions : public Law {
     const std::string document = state.dialog.get();
     if (document.empty()) return;
     const Dialog dialog(document);
-    if (isCancelled(dialog)) excusedDialogs.insert(document);
+    const auto isItsTitle = [&](const std::string& row) { return isNamed(row, dialog.title); };
+    const bool isReplaced =
+        dialog.isAboutRemoval() && std::ranges::any_of(replacedRemovals, isItsTitle);
+    if (isReplaced || isCancelled(dialog)) excusedDialogs.insert(document);
     if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
@@ -147,6 +156,7 @@ class Questions : public Law {
   Rows removals;
   Rows ownRemovals;  // those that only the user wants, and no longer than his window is open
   Rows cancelled;
+  Rows replacedRemovals;  // by updates
   Rows excusedDialogs;
   bool isProxyDialogExcused = false;
 };
