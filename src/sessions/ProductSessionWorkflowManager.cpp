@@ -275,22 +275,6 @@ constexpr Step kSteps[] = {
 
 // --- Cancelling ---
 
-// What a cancel stops, by the first and last state.
-struct Cancellation {
-  ProductSessionState first;
-  ProductSessionState last;
-  const char* event;  // null for none
-  bool isInstalling = false;
-};
-
-constexpr Cancellation kCancellations[] = {
-    {PRE_DOWNLOAD_STATE, WAIT_DOWNLOAD_STATE, nullptr},
-    {INIT_DOWNLOAD_STATE, FILE_DOWNLOADING_STATE, "VORQ_APPS_DL_CANCEL"},
-    {PRE_EXTRACT_STATE, DOWNLOAD_EXTRACT_STATE, "VORQ_APPS_INSTALL_CANCEL"},
-    {WAIT_INSTALL_STATE, WAIT_INSTALL_STATE, "VORQ_APPS_INSTALL_CANCEL"},
-    {INIT_INSTALL_STATE, PRODUCT_INSTALLING_STATE, "VORQ_APPS_INSTALL_CANCEL", true},
-};
-
 void abortInstallation(SingleProductSession* session) {
   notify(notifications::ProductInstallationRelatedCommand::CANCEL_CURRENT_INSTALL_FILE_COMMAND,
          session->getCurrentAsset());
@@ -300,16 +284,12 @@ void abortInstallation(SingleProductSession* session) {
 
 // Every session ends this way, also after a success.
 void handleCancelAction(SingleProductSession* session) {
-  const auto* stopped = std::ranges::find_if(kCancellations, [session](const Cancellation& entry) {
-    return session->dlmState >= entry.first && session->dlmState <= entry.last;
-  });
-  if (stopped != std::end(kCancellations)) {
-    if (stopped->event != nullptr && session->errorState == ProductSessionErrorState::NONE) {
-      sendAnalyticsEvent(stopped->event, session);
-    }
-    if (stopped->isInstalling) abortInstallation(session);
-    session->row()->updateDownloadCancellingStatus();
+  const Interruption stopped = interruptionOf(session->dlmState);
+  if (stopped.event != nullptr && session->errorState == ProductSessionErrorState::NONE) {
+    sendAnalyticsEvent(stopped.event, session);
   }
+  if (stopped.isInstalling) abortInstallation(session);
+  if (stopped.isShown) session->row()->updateDownloadCancellingStatus();
   session->setDLMState(CLOSING_QZM_SESSION_STATE);
   // Only this session's own job: a completion would end whichever is active.
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);

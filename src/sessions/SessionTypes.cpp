@@ -128,6 +128,57 @@ const char* find(const Name (&names)[count], int value) {
 
 }  // namespace
 
+// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+Interruption interruptionOf(ProductSessionState state) {
+  switch (state) {
+    case STATE_DEFAULT:
+    case SHOW_PII_STATE:
+    case SHOWING_PII_STATE:
+    case CHECK_FOR_APP_UPDATE_PROMPT:
+    case SHOWING_APP_UPDATE_PROMPT:
+    case CHECK_FOR_PREV_VERSION_PROMPT:
+    case SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE:
+    case SHOWING_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG:
+    case ACQUIRE_ADMIN_ELEVATION_STATE:
+    case CHECK_FOR_CONFLICTING_PROCESSES:
+    case CHECKING_FOR_CONFLICTING_PROCESSES:
+      return {.isQueued = false};
+    case PRE_DOWNLOAD_STATE:
+      return {.isQueued = false, .isShown = true};
+    case WAIT_DOWNLOAD_STATE:
+      return {.isShown = true};
+    case INIT_DOWNLOAD_STATE:
+    case PARSE_DOWNLOAD_PREPARED_RESULT_STATE:
+    case START_DOWNLOAD_STATE:
+    case FILE_DOWNLOADING_STATE:
+      return {.isShown = true, .event = "VORQ_APPS_DL_CANCEL"};
+    case PRE_EXTRACT_STATE:
+    case WAIT_EXTRACT_STATE:
+    case DOWNLOAD_EXTRACT_STATE:
+    case WAIT_INSTALL_STATE:
+      return {.isShown = true, .event = "VORQ_APPS_INSTALL_CANCEL"};
+    case INIT_INSTALL_STATE:
+    case START_UNINSTALL_STATE:
+    case PRODUCT_UNINSTALLING_STATE:
+    case START_INSTALL_STATE:
+    case PRODUCT_INSTALLING_STATE:
+      return {.isShown = true, .event = "VORQ_APPS_INSTALL_CANCEL", .isInstalling = true};
+    case DOWNLOAD_COMPLETE_STATE:
+    case POST_DOWNLOAD_ACTION_STATE:
+    case PRODUCT_INSTALL_COMPLETE_STATE:
+    case PRODUCT_CHECK_UPDATES_AFTER_INSTALL_STATE:
+    case PRODUCT_APPLY_UPDATES_AFTER_INSTALL_STATE:
+    case UNINSTALL_OLD_VERSIONS_STATE:
+    case WAIT_INSTALL_REPAIR_STATE:
+    case PRODUCT_INSTALL_REPAIR_STATE:
+    case CLOSE_QZM_SESSION_STATE:
+    case CLOSING_QZM_SESSION_STATE:
+    case PROCESSING_STATE:
+      return {};
+  }
+  return {};  // no state has this number
+}
+
 const char* nameOf(ZVProductSessionState state) {
   return find(kZVStates, state);
 }

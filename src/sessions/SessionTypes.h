@@ -112,6 +112,20 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
+// What a cancel stops in a state of that machine, and how a retry goes on from there.
+struct Interruption {
+  // A retry waits for a turn again, unless the session has kept its own.
+  bool isQueued = true;
+  // The row says that the work is being cancelled.
+  bool isShown = false;
+  // Tells of the cancel; null for none.
+  const char* event = nullptr;
+  // The installer has to be stopped.
+  bool isInstalling = false;
+};
+
+Interruption interruptionOf(ProductSessionState state);
+
 // Which files the download-manager machine handles, or that it removes the product.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,

@@ -327,7 +327,7 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
   session->enqueueInHeaderBar();
   session->errorState = ProductSessionErrorState::NONE;
-  if (isInPlace || session->dlmState < WAIT_DOWNLOAD_STATE) {
+  if (isInPlace || !interruptionOf(session->dlmState).isQueued) {
     session->run();
     return;
   }
