@@ -42,6 +42,7 @@ void ProductSessionData::checkForAppUpdateMode() {
   isNewVersion = false;
 }
 
+// See offerNewerVersion() too, which decides it for the installed version's row.
 void ProductSessionData::checkForNewVersionMode() {
   if (isAppUpdate || isNewVersion) return;
   isNewVersion = std::ranges::any_of(previousVersionsSet, [&](const ProductKey& key) {
