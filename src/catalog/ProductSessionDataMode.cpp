@@ -121,8 +121,8 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
   }
 }
 
-// The newer version's own resolving may come before or after this one. So what changes here may have
-// to change in checkForNewVersionMode(), too.
+// The newer version's own resolving may come before or after this one. So what changes here may
+// have to change in checkForNewVersionMode(), too.
 void ProductSessionData::offerNewerVersion() const {
   const ProductsContainer& products = productsContainer();
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});
