@@ -284,6 +284,7 @@ const std::string kStories[] = {
     "update updateAll, run Agent, press PLAY_2.0, press DRAW_2.0",
     "publish, publish, appear DRAW_2.0, change-user, uninstall DRAW_2.0, press DRAW_2.0, "
     "request-to-open DRAW_2.0",
+    "wait 3000, request-in-file NOTE_1.0, press DRAW_1.0, answer secondary, press NOTE_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
