@@ -285,6 +285,10 @@ const std::string kStories[] = {
     "publish, publish, appear DRAW_2.0, change-user, uninstall DRAW_2.0, press DRAW_2.0, "
     "request-to-open DRAW_2.0",
     "wait 3000, request-in-file NOTE_1.0, press DRAW_1.0, answer secondary, press NOTE_1.0",
+    "publish, publish, prefer selectedLanguage de_DE, rest, pick FILM_1.0, press FILM_2.0, rest, "
+    "appear FILM_2.0, update-everything",
+    "publish, publish, rest, pick FILM_1.0, wait 3000, press FILM_2.0, answer primary, tell "
+    "vorq.localapps.panel.refresh.deployment, kill-setup",
 };
 
 void expectToEndWell(const std::string& story) {
