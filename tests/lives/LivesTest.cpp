@@ -289,6 +289,7 @@ const std::string kStories[] = {
     "appear FILM_2.0, update-everything",
     "publish, publish, rest, pick FILM_1.0, wait 3000, press FILM_2.0, answer primary, tell "
     "vorq.localapps.panel.refresh.deployment, kill-setup",
+    "world no-setup-for-film, world no-features-for-ben, change-user Ben",
 };
 
 void expectToEndWell(const std::string& story) {
