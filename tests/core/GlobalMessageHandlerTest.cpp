@@ -133,6 +133,19 @@ TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfClicksInARow) {
                                          "UserAction<context>A</context> cancel"));
 }
 
+// An install that is refused at first, and then wanted, would be refused last.
+TEST_F(GlobalMessageHandlerThreads, HearAnAnswerBeforeTheClicksThatFollowIt) {
+  for (const char* click : {"<context>A</context>", " userActionAppsPopup<context>?</context>",
+                            "<context>B</context>", "<context>C</context>"}) {
+    queue("UserAction", click);
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(5),
+              ElementsAre("startup", "UserAction userActionAppsPopup<context>?</context>",
+                          "UserAction<context>C</context>", "UserAction<context>B</context>",
+                          "UserAction<context>A</context>"));
+}
+
 // It cancels what was asked for before.
 TEST_F(GlobalMessageHandlerThreads, EndAWindowBeforeTheClicksInTheNextOne) {
   for (const char* end : {"OnUIQuit", "OnRenderProcessTerminated"}) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "catalog/Versions.h"
+#include "host/Documents.h"
 #include "pimdb/PIMDBCommunicator.h"
 #include "tests/lives/Client.h"
 #include "tests/lives/World.h"
@@ -81,6 +82,14 @@ bool isMeant(const Evidence& evidence, const std::string& row, const std::string
   const bool isThere = application != evidence.applications.end() && !application->second.isForeign;
   return row == removal ||
          (!isThere && (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
+}
+
+Evidence::Rows failedRows(const host::Message& message) {
+  if (message.name != "PropertyChange") return {};
+  if (message.data.find(">error<") == std::string::npos) return {};  // it is quicker
+  const std::vector<std::string> rows =
+      host::textsAt(message.data, "//object[mode='error']/context");
+  return {rows.begin(), rows.end()};
 }
 
 bool isNamed(const std::string& row, const std::string& text) {

@@ -105,6 +105,9 @@ bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string
 // Whether a removal is about this row. An update may stand for the version that is there, and a
 // patch may have taken its place.
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal);
+// The rows that this message shows with an error. Another choice of the user's, or a refresh, may
+// take it back at once.
+Evidence::Rows failedRows(const host::Message& message);
 // In a text that the user reads.
 bool isNamed(const std::string& row, const std::string& text);
 

@@ -26,6 +26,8 @@ class Ledger : public Law {
     const Dialog dialog = acceptedDialog(evidence.client, deed);
     hasOtherWish |= dialog.isAboutUpdate() && dialog.namesVersion(evidence.world);
     if (isInstall || isForAll) wanted.insert(deed.row);
+    // It may have another language now, of which nobody was told.
+    if (deed.kind == Deed::OTHERS_CHANGED) languages.erase(deed.row);
   }
 
   void hear(const host::Message& message) override {

@@ -284,6 +284,12 @@ const std::string kStories[] = {
     "update updateAll, run Agent, press PLAY_2.0, press DRAW_2.0",
     "publish, publish, appear DRAW_2.0, change-user, uninstall DRAW_2.0, press DRAW_2.0, "
     "request-to-open DRAW_2.0",
+    "wait 3000, request-in-file NOTE_1.0, press DRAW_1.0, answer secondary, press NOTE_1.0",
+    "publish, publish, prefer selectedLanguage de_DE, rest, pick FILM_1.0, press FILM_2.0, rest, "
+    "appear FILM_2.0, update-everything",
+    "publish, publish, rest, pick FILM_1.0, wait 3000, press FILM_2.0, answer primary, tell "
+    "vorq.localapps.panel.refresh.deployment, kill-setup",
+    "world no-setup-for-film, world no-features-for-ben, change-user Ben",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -57,6 +57,7 @@ class Promise : public Law {
   }
 
   void hear(const host::Message& message) override {
+    for (const std::string& row : failedRows(message)) excused.insert(productOf(row));
     if (message.name != "ShowPopup") return;
     thereWhenAsked = evidence.there;
     const Dialog dialog(message.data);
@@ -65,7 +66,6 @@ class Promise : public Law {
 
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] == "error") excused.insert(productOf(row["context"]));
       if (row["mode"] == "progress") forgetThoseWith(row["context"]);
     }
     const std::string document = evidence.client.desktop.state.dialog.get();

@@ -77,12 +77,7 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
-    // Another choice of the user's may take the error back at once.
-    if (message.name == "PropertyChange" && message.data.find(">error<") != std::string::npos) {
-      for (const std::string& row : host::textsAt(message.data, "//object[mode='error']/context")) {
-        end(row);
-      }
-    }
+    for (const std::string& row : failedRows(message)) end(row);
     // A list may soon take the error's place, also before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {

@@ -52,10 +52,16 @@ bool areAboutTheSame(const MessageObject& click, const MessageObject& other) {
   return isClick(other) && !contextOf(click).empty() && contextOf(click) == contextOf(other);
 }
 
+// To a dialog. What the user clicks next builds on it, also in the row that it was about.
+bool isAnswer(const MessageObject& message) {
+  return isClick(message) && message.xmlData.find("userActionAppsPopup") != std::string::npos;
+}
+
 bool mayOvertake(const MessageObject& message, const MessageObject& waiting) {
   const bool isEndOfWindow =
       std::ranges::find(kEndsOfWindows, waiting.message) != std::end(kEndsOfWindows);
-  return isClick(message) && !isEndOfWindow && !areAboutTheSame(message, waiting);
+  return isClick(message) && !isEndOfWindow && !isAnswer(waiting) &&
+         !areAboutTheSame(message, waiting);
 }
 
 constexpr int kPollWithoutEventMs = 10;

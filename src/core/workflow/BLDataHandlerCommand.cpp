@@ -108,7 +108,9 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-  message.session.forgetUser();  // what was still to be handled then may have brought more
+  // What was still to be handled when he left may have brought more of his.
+  message.data.resetCurrentUserProfile();
+  message.session.forgetUser();
 }
 
 // The host's answer whether the application manager may update itself.
