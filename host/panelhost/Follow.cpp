@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kPollMs = 20;
-// The row shows within this time that something is done.
+// When nothing is done for so long, nothing will be.
 constexpr int kRestPolls = 100;
 
 // --- Dialogs ---
@@ -84,6 +84,11 @@ bool isBusy(Row& row) {
   return row["mode"] == "progress" || row["mode"] == "installationComplete";
 }
 
+// On a busy machine the row may not show it yet.
+bool isPanelAtWork(host::Desktop& desktop) {
+  return host::textAt(desktop.ask("canQuit"), "//canQuit") != "1";
+}
+
 }  // namespace
 
 std::string follow(host::Desktop& desktop, const Row& start, const Options& options) {
@@ -104,6 +109,8 @@ std::string follow(host::Desktop& desktop, const Row& start, const Options& opti
       polls = 0;
     } else if (hasBegun || row["mode"] != mode) {
       return "";
+    } else if (isPanelAtWork(desktop)) {
+      polls = 0;
     }
     platform::sleepMs(kPollMs);
   }
