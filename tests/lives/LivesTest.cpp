@@ -290,6 +290,9 @@ const std::string kStories[] = {
     "publish, publish, rest, pick FILM_1.0, wait 3000, press FILM_2.0, answer primary, tell "
     "vorq.localapps.panel.refresh.deployment, kill-setup",
     "world no-setup-for-film, world no-features-for-ben, change-user Ben",
+    "world late-german, publish, publish, publish, publish, appear FILM_1.0, rest, request-to-open "
+    "FILM_1.2",
+    "publish, publish, publish, install-last PLAY_1.0, publish, publish, install-last DRAW_10.0",
 };
 
 void expectToEndWell(const std::string& story) {

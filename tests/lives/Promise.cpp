@@ -66,7 +66,7 @@ class Promise : public Law {
 
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] == "progress") forgetThoseWith(row["context"]);
+      if (row["mode"] == "progress") noteThoseWith(row["context"]);
     }
     const std::string document = evidence.client.desktop.state.dialog.get();
     if (document == answered) return;
@@ -85,13 +85,14 @@ class Promise : public Law {
       if (std::ranges::find(offered, row) == offered.end()) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
-      if (application->second.isForeign) continue;
+      if (application->second.isForeign || holdPlace(evidence.world, broughtAlong, row)) continue;
       if (!excused.contains(productOf(row))) {
         evidence.complain("the user was told that it goes, and it is there:", row);
       }
     }
     promised.clear();
     excused.clear();
+    broughtAlong.clear();
     answers.clear();
   }
 
@@ -122,14 +123,12 @@ class Promise : public Law {
     promised.merge(older);
   }
 
-  // They come back along with it.
-  void forgetThoseWith(const std::string& newcomer) {
+  // They come, or come back, along with it. A question that had to wait for others may be older.
+  void noteThoseWith(const std::string& newcomer) {
     const Version* version = evidence.world.find(newcomer);
     if (version == nullptr) return;
     for (const Reference& reference : version->references) {
-      std::erase_if(promised, [&](const std::string& row) {
-        return sharePlace(evidence.world, row, reference.code + "_" + reference.number);
-      });
+      broughtAlong.insert(reference.code + "_" + reference.number);
     }
   }
 
@@ -168,6 +167,7 @@ class Promise : public Law {
   Rows thereWhenAsked;
   Rows promised;
   Rows excused;                         // products
+  Rows broughtAlong;                    // by others, since all was at rest
   std::map<std::string, bool> answers;  // what was checked, by the question's title
   std::string answered;  // the last dialog, which a window that loads anew may still show
 };

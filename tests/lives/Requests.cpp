@@ -220,12 +220,15 @@ class Requests : public Law {
     });
   }
 
-  // A patch that the maker doesn't offer yet has no row. Nor has the version that it patches when
-  // their installer is switched off: then the panel knows of neither.
+  // A patch that the maker doesn't offer yet has no row, or that has no language for this user. Nor
+  // has the version that it patches when their installer is switched off: then the panel knows of
+  // neither.
   bool isPlaceShown(const std::string& version) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return std::ranges::any_of(
-        rows, [&](Row& row) { return sharePlace(evidence.world, row["context"], version); });
+    return std::ranges::any_of(rows, [&](Row& row) {
+      const std::string& name = row["context"];
+      return sharePlace(evidence.world, name, version) && !isOlder(name, version);
+    });
   }
 
   // Its own row offers that, or without one that of a newer version, which may stand for it.
