@@ -84,7 +84,7 @@ void askAnew(const PopupVo& popup) {
   ++state().endedPopups;
   notify(outdated->primaryButton.notification);
   const auto asked = std::ranges::find_if(
-      state().popups, [&](const auto& popup) { return popup->owner == outdated->owner; });
+      state().popups, [&](const auto& other) { return other->owner == outdated->owner; });
   if (asked != state().popups.end()) {
     const QueueNotificationVo& job = *(*asked)->queueJob;
     state().queueOf(job).putFirst(job);

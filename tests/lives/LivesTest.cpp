@@ -293,6 +293,10 @@ const std::string kStories[] = {
     "world late-german, publish, publish, publish, publish, appear FILM_1.0, rest, request-to-open "
     "FILM_1.2",
     "publish, publish, publish, install-last PLAY_1.0, publish, publish, install-last DRAW_10.0",
+    "publish, appear FILM_1.0, wait 3000, break setup-finds-disk-full, press FILM_1.1, wait 300, "
+    "uninstall FILM_1.1, wait 3000, answer primary",
+    "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
+    "uninstall FILM_1.1, wait 3000, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {

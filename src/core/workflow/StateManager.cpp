@@ -37,6 +37,11 @@ bool succeeds(GlobalSessionProxy& session) {
   return perform(session) && session.currentStateStatus == GlobalSessionProxy::SUCCEEDED;
 }
 
+// A full run that loads only what the installer of one product needs.
+bool isForOneProduct(const GlobalSessionProxy& session) {
+  return !session.isUpdatesRun() && isProductInstallMode();
+}
+
 // Nobody takes the answer of a run that has been left: the next one must not wait for it.
 void giveUpIcons() {
   IconsState& icons = findProxy<GlobalDataProxy>()->icons;
@@ -79,7 +84,7 @@ Next showView(GlobalSessionProxy& session) {
 
 Next preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
-  if (session.isUpdatesRun() || !isProductInstallMode()) return State::PRE_FETCH_ICONS_STATE;
+  if (!isForOneProduct(session)) return State::PRE_FETCH_ICONS_STATE;
   if (findProxy<GlobalDataProxy>()->isSignedIn) return State::READ_GLOBAL_PREF_STATE;
   // Rests until the workflow is started again with a user.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
@@ -88,7 +93,7 @@ Next preprocess(GlobalSessionProxy& session) {
 
 Next prefetchIcons(GlobalSessionProxy& session) {
   auto* data = findProxy<GlobalDataProxy>();
-  if (!session.isUpdatesRun() && isProductInstallMode()) {
+  if (isForOneProduct(session)) {
     notify(notifications::StateManager::ICONS_PREFETCHED);
   } else if (data->icons == IconsState::THERE) {
     PANEL_LOG(Trace, kComponent,
@@ -134,8 +139,8 @@ Next resolveProducts(GlobalSessionProxy& session) {
 
 // The list is worth showing without the updater's channels. To install one product takes none.
 Next addChannels(GlobalSessionProxy& session) {
-  const bool isNeeded = session.isUpdatesRun() || !isProductInstallMode();
-  return !isNeeded || perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
+  return isForOneProduct(session) || perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE
+                                                      : kStop;
 }
 
 Next processRequests(GlobalSessionProxy& session) {
