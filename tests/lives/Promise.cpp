@@ -44,7 +44,8 @@ class Promise : public Law {
       case Deed::CANCEL:
         excused.insert(productOf(deed.row));
         break;
-      case Deed::REFUSE_SESSION:  // the version's own row goes on offering its removal
+      case Deed::KEEP_CREDENTIALS:  // he has called it off after all
+      case Deed::REFUSE_SESSION:    // the version's own row goes on offering its removal
         for (const std::string& row : promised) excused.insert(productOf(row));
         break;
       case Deed::CLOSED_WINDOW:
