@@ -64,6 +64,8 @@ struct State {
   std::atomic<int> copies = 1;
   // What each run of the interface layer's installer ends with, when it isn't 0.
   std::atomic<int> installerError = 0;
+  // The network answers each download with it, until the user has signed in there.
+  std::atomic<bool> isSignInPageShown = false;
   std::atomic<bool> isViewOpen = false;
   std::atomic<bool> isContainerTheView = false;  // as in some launch modes
   ProductList products;
@@ -81,6 +83,7 @@ struct State {
 
   // What the maker's services offer. To be set while the panel rests.
   Catalogue catalogue = sampleText("Catalogue.xml");
+  std::string icons = sampleText("Icons.xml");
   std::string updates = sampleText("Updates.xml");
   // What the medium of a product for several languages speaks, by its channel, such as "AAAA-1.0".
   // One that isn't here speaks all.

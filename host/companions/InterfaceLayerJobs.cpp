@@ -18,6 +18,7 @@ namespace {
 constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kIconsTag[] = "icons-1";
+constexpr char kSignInPage[] = "<html><body>Sign in to this network</body></html>";
 
 // Of the products that the query names, and what is in the way of all.
 std::string conflictsFor(const State& state, const std::string& query) {
@@ -44,15 +45,16 @@ struct Download {
 };
 constexpr Download kDownloads[] = {
     {"/core/v4/products/all", [](const State& state, const auto&) { return state.offer().text(); }},
-    {"/core/v2/icons", [](const State&, const auto&) { return sampleText("Icons.xml"); }},
+    {"/core/v2/icons", [](const State& state, const auto&) { return state.icons; }},
     {"/core/v1/conflicting", conflictsFor},
     {"/core/v1/update/description",
      [](const State&, const auto&) { return sampleText("UpdateDescription.xml"); }},
 };
 
 // The client keeps the icons, and names the version that it has.
-bool isUnchanged(const Message& job) {
-  return textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
+bool isUnchanged(const State& state, const Message& job) {
+  return !state.isSignInPageShown &&
+         textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
 }
 
 std::vector<std::string> languagesOf(const State& state, const std::string& channel,
@@ -64,6 +66,7 @@ std::vector<std::string> languagesOf(const State& state, const std::string& chan
 
 // Nothing when the maker has nothing there.
 std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
+  if (desktop.state.isSignInPageShown) return kSignInPage;
   const std::size_t end = std::min(address.find('?'), address.size());
   const std::string query = address.substr(end);
   address.resize(end);
@@ -91,7 +94,7 @@ YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
   const std::string folder = textAt(job.data, "/dlmargs/localFilePath");
   platform::createFolder(folder);
   if (platform::replaceFile(folder + "/" + textAt(job.data, "/dlmargs/localFileName"),
-                            isUnchanged(job) ? "" : *content) == 0) {
+                            isUnchanged(desktop.state, job) ? "" : *content) == 0) {
     return {};
   }
   const std::string disk = fullDisk(folder);
@@ -102,7 +105,7 @@ YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
 void reportDownload(Desktop& desktop, const Message& job, const YELMUtils::XmlFields& problem) {
   if (problem.empty()) {
     report(desktop, sessionOf(job), "DownloadProgress",
-           {{"isComplete", "true"}, {"ETAG", kIconsTag}});
+           {{"isComplete", "true"}, {"ETAG", desktop.state.isSignInPageShown ? "" : kIconsTag}});
   } else {
     report(desktop, sessionOf(job), "DownloadError", problem);
   }

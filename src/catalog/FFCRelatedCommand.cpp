@@ -67,12 +67,13 @@ bool hasProducts(XMLParser& catalogue) {
   return false;
 }
 
-// What the host answers when it has no catalogue isn't always an empty text.
+// What the host answers when it has no catalogue isn't always an empty text. It may be an error.
 bool readHostCatalogue() {
   const std::string reply = GetMessageManager()->sendSyncMessageToContainer(
       "getDataforService", "<Service><name>product</name></Service>");
   XMLParser catalogue;
   if (reply.empty() || !catalogue.initWithXMLString(reply)) return false;
+  if (!XmlNode(catalogue, "channels")) return false;
   readCatalogue(catalogue);
   return true;
 }

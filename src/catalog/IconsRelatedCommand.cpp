@@ -69,25 +69,35 @@ std::string downloadedPath() {
   return file ? file->localPath() : "";
 }
 
-void keepDownload(const std::string& path, const std::string& icons, const GlobalDataProxy& data) {
+// Stands for nothing when the file has none: a network may answer with its sign-in page.
+XmlNode iconsIn(XMLParser& document, const std::string& path) {
+  document.initWithXMLPath(path);
+  return XmlNode(document, "icons");
+}
+
+// False when the file that was kept before still is.
+bool keepDownload(const std::string& path, const std::string& content,
+                  const GlobalDataProxy& data) {
+  if (XMLParser document; !iconsIn(document, path)) {
+    PANEL_LOG(Warning, kComponent, "No icons have come, but something else");
+    return false;
+  }
   if (!FileUtils::CreateFileWithContentAtPath(data.getCachedIconshHashPath(),
-                                              integrityTag(icons))) {
+                                              integrityTag(content))) {
     PANEL_LOG(Warning, kComponent,
               "parseAndSaveIconsFromNewFormatFile: Could not create hash file in icons cache "
               "location!");
   }
-  if (!FileUtils::CopyFileFromSourceToDestination(path, data.getCachedIconsFilePath(), true)) {
-    PANEL_LOG(Warning, kComponent,
-              "parseAndSaveIconsFromNewFormatFile: Could not copy icon file to cached location!");
+  if (FileUtils::CopyFileFromSourceToDestination(path, data.getCachedIconsFilePath(), true)) {
+    return true;
   }
+  PANEL_LOG(Warning, kComponent,
+            "parseAndSaveIconsFromNewFormatFile: Could not copy icon file to cached location!");
+  return false;
 }
 
 bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
   const std::string etag = JobReply(result).value("//output/ETAG");
-  if (!etag.empty()) {
-    // Without it the icons are only downloaded again.
-    static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
-  }
   const std::string path = downloadedPath();
   std::string download;
   if (platform::readFile(path, download) != 0) {
@@ -97,16 +107,21 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
     return false;
   }
   // An empty one means that the kept file is still right.
-  if (!download.empty()) keepDownload(path, download, data);
+  const bool isKept = download.empty() || keepDownload(path, download, data);
+  if (isKept && !etag.empty()) {
+    // Last, so that it never stands beside others. Without it the icons are only downloaded again.
+    static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
+  }
 
-  XMLParser icons;
-  if (!icons.initWithXMLPath(data.getCachedIconsFilePath())) {
+  XMLParser document;
+  const XmlNode icons = iconsIn(document, data.getCachedIconsFilePath());
+  if (!icons) {
     if (!etag.empty()) {
       PANEL_LOG(Error, kComponent, "Icons Xml is invalid at path %s", path.c_str());
     }
     return false;
   }
-  for (const XmlNode icon : XmlNode(icons, "icons").children("icon")) {
+  for (const XmlNode icon : icons.children("icon")) {
     const std::string size = icon.attribute("size");
     if (size.empty()) continue;
     for (const XmlNode product : icon.children("productIcon")) {

@@ -1,5 +1,7 @@
 #include "global/UserPreferences.h"
 
+#include <algorithm>
+#include <string_view>
 #include <utility>
 
 #include "core/base/ManagerServices.h"
@@ -36,6 +38,15 @@ std::string load(const char* appId, const std::string& key, const char* standard
   return value;
 }
 
+// Whether this is a document of the panel's that was cut off or damaged, and no error of the store.
+bool isDamaged(const std::string& saved) {
+  constexpr std::string_view kRoot = "<qzmPreferences";
+  const std::size_t root = saved.starts_with("<?") ? saved.find('<', 1) : 0;
+  const std::string begin = saved.substr(std::min(root, saved.size()), kRoot.size());
+  return !saved.empty() && kRoot.starts_with(begin) &&
+         !YELMUtils::XMLParser().initWithXMLString(saved);
+}
+
 bool save(const char* appId, const std::string& key, const std::string& value) {
   if (!storeOf(appId).setValue(key, value, true)) return false;
   PANEL_LOG(Detail, kComponent, "Preference saved.");
@@ -54,7 +65,10 @@ void QZMGlobalCommonUtils::populatePrefsManagerClientInfo(PrefsManagerClientInfo
 }
 
 std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
-  return load(kPanel, key, NO_PREFERENCES);
+  const std::string saved = load(kPanel, key, NO_PREFERENCES);
+  if (!isDamaged(saved)) return saved;
+  PANEL_LOG(Warning, kComponent, "The stored preferences are damaged, and count as none");
+  return NO_PREFERENCES;
 }
 
 void QZMGlobalCommonUtils::setDefaultLanguage(AppsProductSessionPreferences& preferences) {

@@ -14,7 +14,7 @@ namespace QZMGlobalCommonUtils {
 inline constexpr char APPS_PANEL_PREF[] = "Apps_Panel_Pref";
 inline constexpr char TRAY_NOTIFICATIONS[] = "apps.general.showTrayNotifications";
 inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotifications";
-// What getUserPreferences() answers, to the letter, for a user who has none.
+// What getUserPreferences() answers, to the letter, for a user who has none, or damaged ones.
 inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);

@@ -162,6 +162,7 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
       {"", false, false, 0},
       {"MethodNotFoundError", false, false, 0},
       {whole.substr(0, whole.size() / 2), false, false, 0},
+      {"<output><result>failed</result></output>", false, false, 0},
       {"<channels/>", false, true, 0},
       {whole, true, false, 0},
       {whole, false, true, 1},

@@ -158,7 +158,7 @@ TEST_F(LoadPreferencesTest, WhatIsKnownOfAUserStaysUntilHeLeaves) {
 TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
   const std::string before = document("0", "Photo", "de_DE", "/Apps", "true");
   for (const char* answer :
-       {"", "Failure", "<qzmPreferences><prodPref>", "<output><result>failed</result></output>"}) {
+       {"", "Failure", "<output><result>failed</result></output>", "<output><qzmPreferences>"}) {
     store.values[test::kPanelPreferences] = before;
     panel.host.answer("GetValue", answer);
     product.resetPref();
@@ -175,6 +175,28 @@ TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
     EXPECT_TRUE(save());
     EXPECT_EQ(stored(), document("1", "Photo", "de_DE", "/Apps", "true")) << answer;
     EXPECT_EQ(product.installLanguage.get(), "de_DE");
+  }
+}
+
+// Else the user could never again store a choice.
+TEST_F(LoadPreferencesTest, PreferencesThatWereCutOffCountAsNone) {
+  product.isLoaded = true;
+  ASSERT_TRUE(save());
+  const std::string written = store.values[test::kPanelPreferences];
+  std::vector<std::string> damaged = {"<qzmPreferences><prodPref>"};
+  for (std::size_t length = 1; length < written.rfind('>'); length += 5) {
+    damaged.push_back(written.substr(0, length));
+  }
+  for (const std::string& left : damaged) {
+    store.values[test::kPanelPreferences] = left;
+    product.resetPref();
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+    EXPECT_EQ(stored(), document("0", "", "fr_FR", "", "false")) << left;
+
+    store.values[test::kPanelPreferences] = left;
+    product.resetPref();
+    EXPECT_TRUE(Utils::saveOldVersionPref(AppsProductSessionPreferences::REMOVE)) << left;
+    EXPECT_EQ(stored(), document("0", "", "fr_FR", "", "true")) << left;
   }
 }
 

@@ -87,10 +87,9 @@ class Run {
 
   // Of an older panel. What this one has stored stays.
   void storePreferences(const std::string& name, const User& user) {
-    constexpr char kKey[] = "com.velto.vorq.apps/Apps_Panel_Pref";
     host::TextStore& store = desktop.state.accountOf(name).preferences;
-    if (user.oldPreferences.empty() || !store.get(kKey).empty()) return;
-    if (!store.set(kKey, user.oldPreferences)) scene.failure = "can't store preferences";
+    if (user.oldPreferences.empty() || !store.get(kPreferences).empty()) return;
+    if (!store.set(kPreferences, user.oldPreferences)) scene.failure = "can't store preferences";
   }
 
   std::string start() {

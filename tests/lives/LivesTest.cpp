@@ -297,6 +297,9 @@ const std::string kStories[] = {
     "uninstall FILM_1.1, wait 3000, answer primary",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
+    "wait 3000, break sign-in-page, refresh, wait 1000",
+    "wait 3000, break catalogue-copy-fails, refresh, wait 1000",
+    "wait 3000, break preferences-cut-off",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -8,6 +8,7 @@
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
 #include "tests/lives/World.h"
+#include "yelmutils/XMLParser.h"
 
 namespace test {
 namespace {
@@ -115,6 +116,11 @@ class Requests : public Law {
       if (canOpen && isKnown(row) && isThere(row) && isPlaceShown(row)) {
         evidence.complain("it isn't opened:", row);
       }
+    }
+    // Else no choice is ever stored again.
+    const host::Account& user = evidence.client.desktop.state.user();
+    if (!YELMUtils::XMLParser().initWithXMLString(user.preferences.get(kPreferences, "<none/>"))) {
+      evidence.complain("the stored preferences can't be read");
     }
   }
 

@@ -64,6 +64,21 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
+void showSignInPage(Scene& scene, const Fault&) {
+  scene.desktop.state.isSignInPageShown = true;
+}
+
+// Nobody but the panel can repair them.
+void cutPreferences(Scene& scene, const Fault&) {
+  scene.isListOld = true;  // it looks at them when it refreshes the list
+  host::TextStore& store = scene.desktop.state.user().preferences;
+  const std::string whole = store.get(kPreferences);
+  if (whole.empty()) return;
+  if (!store.set(kPreferences, whole.substr(0, whole.size() / 2))) {
+    scene.failure = "can't cut the preferences";
+  }
+}
+
 // The exit code stands in place of a request.
 void failInstaller(Scene& scene, const Fault& trouble) {
   scene.desktop.state.installerError = std::stoi(trouble.request);
@@ -102,6 +117,10 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
     {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
     {answerOtherwise, {"preferences-silent", "", "GetValue"}},
+    {cutPreferences, {"preferences-cut-off", ""}},
+    {showSignInPage, {"sign-in-page", ""}},
+    {answerOtherwise,
+     {"catalogue-copy-fails", "", "getDataforService", "<output><result>failed</result></output>"}},
     {answerOtherwise,
      {"catalogue-fails",
       "",
@@ -249,6 +268,7 @@ bool repairAll(Scene& scene) {
   if (!std::exchange(scene.isPeerBroken, false)) return false;
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
+  scene.desktop.state.isSignInPageShown = false;
   scene.desktop.state.blockingProcesses.set("");
   scene.client.running.clear();
   scene.quitsSlowly = false;

@@ -104,6 +104,9 @@ struct Program {
   std::set<std::string> ignored = {};  // signals that don't end it
 };
 
+// Where the client's store has a user's preferences.
+inline constexpr char kPreferences[] = "com.velto.vorq.apps/Apps_Panel_Pref";
+
 struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
   int editionsBehind = 0;                         // the maker's offer for him

@@ -178,6 +178,16 @@ std::string catalogueOf(const World& world, int edition) {
          "</channel></channels>";
 }
 
+// The same in all editions.
+std::string iconsOf(const World& world) {
+  std::string icons;
+  for (const Version& version : world.versions) {
+    icons += "<productIcon sapCode='" + version.code + "' version='" + version.number +
+             "'><iconPayload>" + version.code + "</iconPayload></productIcon>";
+  }
+  return "<icons><icon size='64x64'>" + icons + "</icon></icons>";
+}
+
 std::string updatesOf(const World& world) {
   std::string updates;
   for (const Update& update : world.updates) {
@@ -233,6 +243,7 @@ void World::showTo(host::Desktop& desktop) const {
     account.catalogue.reset();
     if (user.editionsBehind > 0) account.catalogue = catalogueOf(*this, editionFor(name));
   }
+  desktop.state.icons = iconsOf(*this);
   desktop.state.updates = updatesOf(*this);
   desktop.state.conflictingProcesses = conflictsOf(*this);
   desktop.state.isLanguageHeeded = heedsLanguages;
