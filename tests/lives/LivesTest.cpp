@@ -297,6 +297,12 @@ const std::string kStories[] = {
     "uninstall FILM_1.1, wait 3000, answer primary",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
+    "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
+    "DRAW_2.0, choose keep, wait 3000, repair, answer primary",
+    "world media-take-older, publish, appear DRAW_1.0, break installer-stays-blocked, wait 3000, "
+    "press DRAW_2.0, choose keep, wait 3000, answer primary, wait 3000, press DRAW_2.0",
+    "install FILM_1.0, break setup-blocked-removing, uninstall FILM_1.0, answer primary, wait "
+    "1000, repair, answer primary, wait 50",
 };
 
 void expectToEndWell(const std::string& story) {
