@@ -303,6 +303,8 @@ const std::string kStories[] = {
     "press DRAW_2.0, choose keep, wait 3000, answer primary, wait 3000, press DRAW_2.0",
     "install FILM_1.0, break setup-blocked-removing, uninstall FILM_1.0, answer primary, wait "
     "1000, repair, answer primary, wait 50",
+    "world notices, appear PLAY_1.0, wait 3000, press DRAW_1.0, uninstall PLAY_1.0, answer "
+    "secondary, request-install FILM_1.0, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {
