@@ -40,8 +40,8 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   if (entry != shown.end()) {
     managerServices().takeBackFromUI("dialog/" + entry->first);
     shown.erase(entry);
-    ++state().endedPopups;
   }
+  ++state().endedPopups;
   return taken;
 }
 
@@ -78,7 +78,6 @@ bool mayBeOutdated(const PopupVo& popup) {
 // old behind the others, since each of them looks again too.
 void askAnew(const PopupVo& popup) {
   const std::unique_ptr<PopupVo> outdated = take(popup);
-  ++state().endedPopups;
   notify(outdated->primaryButton.notification);
   const auto asked = std::ranges::find_if(
       state().popups, [&](const auto& other) { return other->owner == outdated->owner; });

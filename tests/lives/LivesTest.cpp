@@ -305,6 +305,8 @@ const std::string kStories[] = {
     "1000, repair, answer primary, wait 50",
     "world notices, appear PLAY_1.0, wait 3000, press DRAW_1.0, uninstall PLAY_1.0, answer "
     "secondary, request-install FILM_1.0, answer primary",
+    "world notices, publish, publish, wait 3000, pick FILM_1.0, run Agent, request-in-file "
+    "FILM_2.0, answer primary, wait 1000, run Agent, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
