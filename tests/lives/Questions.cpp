@@ -146,7 +146,11 @@ class Questions : public Law {
   void lookAtRemovalsBySetup() {
     const std::map<std::string, int> before = std::exchange(removedPercents, {});
     for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] != "progress" || row["currUIActivity"] != "Uninstall") continue;
+      const Version* version = evidence.world.find(row["context"]);
+      if (version == nullptr || version->installer != Installer::SETUP ||
+          row["mode"] != "progress" || row["currUIActivity"] != "Uninstall") {
+        continue;
+      }
       const int percent = StringUtils::NativeStringToInt(row["progress"]);
       removedPercents[row["context"]] = percent;
       const auto last = before.find(row["context"]);
