@@ -76,9 +76,7 @@ class GlobalSessionData {
   // context of their answer. Only the popup queue changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;
   std::map<std::string, PopupVo*> popupsByContext;
-  int endedPopups = 0;  // of those that were shown, or were asked anew instead
-  // The user declined a privacy notice: those that wait behind it are declined unseen.
-  bool isPrivacyNoticeDeclined = false;
+  int endedPopups = 0;
   // The `viewContext` of the row that the header bar shows, or showed last. Only the command that
   // answers "selectedForHeaderBarSignal" changes it.
   std::string headerBarSessionKey;

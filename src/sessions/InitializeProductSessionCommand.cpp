@@ -10,11 +10,9 @@
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
-#include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/ProductsAppConfiguration.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
@@ -88,22 +86,6 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
   if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   return session;
-}
-
-// A beta version that is in the way of one product.
-bool handleBetaInstalledVersions(SingleProductSession* session) {
-  const BaseProduct& product = *session->row()->baseProduct;
-  if (product.sapCode != "TRVN" || product.removeConflicts) return false;
-  const std::vector<std::string> codes = ProductsAppConfiguration::betaVersionVeltoCodes;
-  for (const std::string& code : codes) {
-    if (!QZMGlobalCommonUtils::isProdInstalled(code)) continue;
-    PANEL_LOG(Warning, kComponent, "Beta version is installed on the machine for morvish - %s",
-              code.c_str());
-    notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
-           errorDocument(session->sessionId(), "betaVersionInstalled").c_str());
-    return true;
-  }
-  return false;
 }
 
 // --- Removals ---
@@ -244,7 +226,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   row->sendChangeCollapseStateForSectionToUI();
   if (session->machine == SessionMachine::ZV) {
     session->run();
-  } else if (!handleBetaInstalledVersions(session)) {
+  } else if (!isBesideBetaVersion(session)) {
     notify(notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
   }

@@ -2,14 +2,34 @@
 
 #include <utility>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
+#include "clients/JobDocument.h"
 #include "core/base/Notify.h"
+#include "global/ProductsAppConfiguration.h"
+#include "sessions/SingleProductSession.h"
+#include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
 
 void requestInstall(ProductSessionData* row, InstallRequest request) {
   row->nextRequest = std::move(request);
   notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
+}
+
+bool isBesideBetaVersion(SingleProductSession* session) {
+  const BaseProduct& product = *session->row()->baseProduct;
+  if (product.sapCode != "TRVN" || product.removeConflicts) return false;
+  const std::vector<std::string> codes = ProductsAppConfiguration::betaVersionVeltoCodes;
+  for (const std::string& code : codes) {
+    if (!QZMGlobalCommonUtils::isProdInstalled(code)) continue;
+    PANEL_LOG(Warning, "InitializeProductSessionCommand",
+              "Beta version is installed on the machine for morvish - %s", code.c_str());
+    notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
+           errorDocument(session->sessionId(), "betaVersionInstalled").c_str());
+    return true;
+  }
+  return false;
 }
 
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,

@@ -10,6 +10,8 @@
 
 namespace velto::ProductsPanel {
 
+class SingleProductSession;
+
 // What the user may be asked before an install.
 enum class InstallQuestion {
   REPLACES_VERSION,  // may it take the place of an installed one?
@@ -54,6 +56,10 @@ struct OlderVersionUninstallRequest {
 
 // Starts the install, unless it is refused.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
+
+// A beta version may be in the way of one product. Then the row shows that as an error, and the
+// install must not begin.
+bool isBesideBetaVersion(SingleProductSession* session);
 
 // Has the actions done that the lists have for before or after the install.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,

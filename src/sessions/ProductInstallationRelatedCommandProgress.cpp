@@ -15,7 +15,13 @@ namespace {
 
 constexpr char kComponent[] = "ProductInstallationRelatedCommand";
 
-enum ExitCode { DONE = 0, DONE_WITH_ERRORS = 6, NO_DISK_SPACE = 30, REMOVED = 33 };
+enum ExitCode {
+  DONE = 0,
+  DONE_WITH_ERRORS = 6,
+  CONFLICTING_PROCESSES = 19,
+  NO_DISK_SPACE = 30,
+  REMOVED = 33
+};
 
 int readExitCode(JobReply& result) {
   const int simulated = ProductsAppConfiguration::simulatedDECode;
@@ -89,7 +95,8 @@ void ProductInstallationRelatedCommand::updateProductInstallProgress(const char*
   }
 
   const int exitCode = readExitCode(result);
-  if (session->dlmState == PRODUCT_UNINSTALLING_STATE) {
+  // A removal that found processes in its way is held like an install: the user decides.
+  if (session->dlmState == PRODUCT_UNINSTALLING_STATE && exitCode != CONFLICTING_PROCESSES) {
     if (exitCode == DONE || exitCode == REMOVED ||
         session->uninstallData.isProductGetttingUninstalled()) {
       notify(notifications::ProductSessionStateManager::UNINSTALL_COMPLETE_NOTIFICATION_COMMAND,

@@ -296,6 +296,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
     SingleProductSession* session) {
   if (isUninstall(session) && session->isOlderVersionUninstall) {
     // The install that it is made for has its turn.
+    session->forbidQuit();
     session->setZVProductState(ZV_CREATE_PIM_SESSION_STATE);
     return Next::GO_ON;
   }
@@ -378,6 +379,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::retryOperation(
     session->setZVProductState(ZV_INITIALIZE_SETUP);
     return Next::GO_ON;
   }
+  if (isUninstall(session)) session->forbidQuit();  // the error has allowed it
   session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   controlProductOperation(session, "ZVPIM_DO_RETRY");
   return Next::WAIT;

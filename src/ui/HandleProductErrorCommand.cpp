@@ -327,6 +327,8 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
   session->enqueueInHeaderBar();
   session->errorState = ProductSessionErrorState::NONE;
+  // A try from the start looks again, like the first one.
+  if (session->dlmState == SHOW_PII_STATE && isBesideBetaVersion(session)) return;
   if (isInPlace || !interruptionOf(session->dlmState).isQueued) {
     session->run();
     return;

@@ -40,16 +40,13 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   if (entry != shown.end()) {
     managerServices().takeBackFromUI("dialog/" + entry->first);
     shown.erase(entry);
-    ++state().endedPopups;
   }
+  ++state().endedPopups;
   return taken;
 }
 
 // The next popup may be shown inside.
 void giveUpTurn(const PopupVo& popup) {
-  if (state().getSessionJobQueueSize(QueueNotificationVo::POPUPS) == 0) {
-    state().isPrivacyNoticeDeclined = false;
-  }
   if (popup.queueJob == nullptr) return;
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, popup.queueJob.get());
 }
@@ -69,7 +66,7 @@ void addConflictHelp(BaseErrorVo& error) {
 const PopupButton* earlierAnswer(const PopupVo& popup) {
   if (popup.style != PopupVo::PRIVACY_NOTICE) return nullptr;
   if (isPIIAlreadyShown()) return &popup.primaryButton;
-  return state().isPrivacyNoticeDeclined ? &popup.secondaryButton : nullptr;
+  return popup.isDeclined ? &popup.secondaryButton : nullptr;
 }
 
 // While another popup had its turn, the applications that this one names may have been closed.
@@ -81,7 +78,6 @@ bool mayBeOutdated(const PopupVo& popup) {
 // old behind the others, since each of them looks again too.
 void askAnew(const PopupVo& popup) {
   const std::unique_ptr<PopupVo> outdated = take(popup);
-  ++state().endedPopups;
   notify(outdated->primaryButton.notification);
   const auto asked = std::ranges::find_if(
       state().popups, [&](const auto& other) { return other->owner == outdated->owner; });
@@ -172,7 +168,6 @@ void dropPopups(SessionNumber owner) {
 
 void forgetPopups() {
   while (!state().popups.empty()) take(*state().popups.back());
-  state().isPrivacyNoticeDeclined = false;
 }
 
 }  // namespace velto::ProductsPanel

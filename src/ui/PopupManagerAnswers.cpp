@@ -249,7 +249,9 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
     return;
   }
   if (popup.style == PopupVo::PRIVACY_NOTICE && &pressed == &popup.secondaryButton) {
-    findProxy<GlobalSessionProxy>()->globalSessionData.isPrivacyNoticeDeclined = true;
+    for (const auto& other : findProxy<GlobalSessionProxy>()->globalSessionData.popups) {
+      if (other->style == PopupVo::PRIVACY_NOTICE) other->isDeclined = true;
+    }
   }
   close(popup, pressed.notification);
 }

@@ -80,6 +80,8 @@ class PopupVo {
   std::string optionsAnswer;
   // How many others had ended when this one was handed over.
   int endedBefore = 0;
+  // The user has declined another privacy notice while this one waited.
+  bool isDeclined = false;
   // Its place in the session job queue; null while it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;
   // Never null.

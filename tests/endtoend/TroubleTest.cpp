@@ -1,3 +1,6 @@
+#include "global/ProductsAppConfiguration.h"
+#include "host/Applications.h"
+#include "host/companions/Installed.h"
 #include "tests/endtoend/TroubledPanel.h"
 
 // An install gets into trouble, while another product waits for its turn or comes later.
@@ -263,6 +266,35 @@ TEST_F(Trouble, WithSessionsLeavesTheRowsAsTheyAre) {
 TEST_F(Trouble, WithTheSearchForUpdatesLeavesTheInstallDone) {
   cause({"", kAlpha, "checkForUpdates", "", "UpdaterCFUError", {{"errorType", "GenericCFUError"}}});
   install(kAlpha);
+}
+
+// --- A beta version is in the way of one product ---
+
+class BetaVersion : public Trouble {
+ protected:
+  BetaVersion() {
+    desktop.state.catalogue =
+        StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "AAAA", "TRVN");
+  }
+};
+
+TEST_F(BetaVersion, IsLookedForInEachTry) {
+  constexpr char kRow[] = "TRVN_1.0";
+  const std::string code = ProductsAppConfiguration::BETA_VELTO_CODE;
+  const std::string application = host::applicationIn(host::productFolder("", "Beta"), "Beta");
+  ASSERT_TRUE(host::writeApplication(application));
+  ASSERT_TRUE(desktop.state.installed.set({code}, application));
+  const auto refusals = [this] { return logged("Beta version is installed").size(); };
+  click(kRow, "download");
+  ASSERT_TRUE(waitForMode(kRow, "error")) << story();
+  EXPECT_EQ(refusals(), 1U);
+  click(kRow, "retry");
+  ASSERT_TRUE(waitUntil([&] { return refusals() == 2; })) << story();
+  EXPECT_TRUE(waitForMode(kRow, "error"));
+  ASSERT_EQ(host::removeInstalled(desktop, code), 0);
+  click(kRow, "retry");
+  expectInstalled(kRow);
+  EXPECT_TRUE(waitForRest());
 }
 
 // --- Several installs ---

@@ -9,11 +9,6 @@
 namespace test {
 
 const std::vector<KnownFailure> kKnownFailures = {
-    {"A program is in the way when a medium takes an older version's place: an error about a beta "
-     "version, and the removal is held",
-     "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
-     "DRAW_2.0, choose keep, wait 3000",
-     "world media-take-.*break installer-blocked.*", "the client may quit, and removes a product"},
     {"Nobody is told of what a medium removes as a conflict",
      "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
      "PLAY_2.0",

@@ -300,6 +300,16 @@ const std::string kStories[] = {
     "wait 3000, break sign-in-page, refresh, wait 1000",
     "wait 3000, break catalogue-copy-fails, refresh, wait 1000",
     "wait 3000, break preferences-cut-off",
+    "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
+    "DRAW_2.0, choose keep, wait 3000, repair, answer primary",
+    "world media-take-older, publish, appear DRAW_1.0, break installer-stays-blocked, wait 3000, "
+    "press DRAW_2.0, choose keep, wait 3000, answer primary, wait 3000, press DRAW_2.0",
+    "install FILM_1.0, break setup-blocked-removing, uninstall FILM_1.0, answer primary, wait "
+    "1000, repair, answer primary, wait 50",
+    "world notices, appear PLAY_1.0, wait 3000, press DRAW_1.0, uninstall PLAY_1.0, answer "
+    "secondary, request-install FILM_1.0, answer primary",
+    "world notices, publish, publish, wait 3000, pick FILM_1.0, run Agent, request-in-file "
+    "FILM_2.0, answer primary, wait 1000, run Agent, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -7,6 +7,7 @@
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
 #include "tests/lives/World.h"
+#include "yelmutils/StringUtils.h"
 
 namespace test {
 namespace {
@@ -89,6 +90,7 @@ class Questions : public Law {
     if (state.isQuitEnabled && isRemoving) {
       evidence.complain("the client may quit, and removes a product");
     }
+    lookAtRemovalsBySetup();
   }
 
   void judgeRest() override {
@@ -140,6 +142,25 @@ class Questions : public Law {
     });
   }
 
+  // "Setup" does it while its row gets on.
+  void lookAtRemovalsBySetup() {
+    const std::map<std::string, int> before = std::exchange(removedPercents, {});
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      const Version* version = evidence.world.find(row["context"]);
+      if (version == nullptr || version->installer != Installer::SETUP ||
+          row["mode"] != "progress" || row["currUIActivity"] != "Uninstall") {
+        continue;
+      }
+      const int percent = StringUtils::NativeStringToInt(row["progress"]);
+      removedPercents[row["context"]] = percent;
+      const auto last = before.find(row["context"]);
+      const bool getsOn = last != before.end() && last->second < percent && percent < 100;
+      if (getsOn && state.isQuitEnabled) {
+        evidence.complain("the client may quit, and has removed half of", row["context"]);
+      }
+    }
+  }
+
   void lookAtProxyDialog() {
     isProxyDialogExcused &= state.isProxyDialogShown;
     if (!state.isProxyDialogShown || isProxyDialogExcused) return;
@@ -158,6 +179,7 @@ class Questions : public Law {
   Rows cancelled;
   Rows replacedRemovals;  // by updates
   Rows excusedDialogs;
+  std::map<std::string, int> removedPercents;  // by the row, when it was looked at last
   bool isProxyDialogExcused = false;
 };
 

@@ -88,10 +88,13 @@ void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
 
-// It doesn't go on when the user says so.
+// It has given up when the user wants it to go on.
 void blockInstallerForGood(Scene& scene, const Fault& trouble) {
   blockInstaller(scene, trouble);
-  answerOtherwise(scene, trouble);
+  scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
+    scene.desktop.state.sessions.endWork(host::sessionOf(message));
+    return trouble.reply;
+  });
 }
 
 struct Trouble {

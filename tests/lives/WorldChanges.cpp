@@ -116,6 +116,10 @@ constexpr Change kDimensions[] = {
          version->dialog.isBoxEditable = version->dialog.isBoxChecked = false;
        }
      }},
+    {"notices",
+     [](World& world) {
+       for (Version* version : from(world, 0)) version->hasNotice = true;
+     }},
     {"no-dialog-for-all", [](World& world) { world.updateAllDialog.isShown = false; }},
     {"empty-box-for-all", [](World& world) { world.updateAllDialog.isBoxChecked = false; }},
     {"locked-box-for-all", [](World& world) { world.updateAllDialog.isBoxEditable = false; }},

@@ -135,10 +135,12 @@ TEST_F(InstallProgressTest, TheEndOfAnInstallIsASuccessOrAnError) {
   EXPECT_THAT(endRun("0"), ElementsAre("PRODUCT_INSTALL_ERROR_HANDLE"));
 }
 
-// What stands in the way of an install must go; an older product only should.
+// What stands in the way of an install must go; an older product only should. An open application
+// holds either up.
 TEST_F(InstallProgressTest, AFailedRemovalMayEndTheInstall) {
   const Names goOn = {"UNINSTALL_COMPLETE_NOTIFICATION"};
   const Names fail = {"RELEASE_DEPLOYEMENT_LOCK", "HANDLE_ERROR_NOTIFICATION"};
+  const Names ask = {"PRODUCT_INSTALL_ERROR_HANDLE"};
   const struct {
     UninstallPayloadType type;
     const char* exitCode;
@@ -146,7 +148,8 @@ TEST_F(InstallProgressTest, AFailedRemovalMayEndTheInstall) {
   } cases[] = {
       {CONFLICTING_PAYLOAD, "0", goOn}, {CONFLICTING_PAYLOAD, "33", goOn},
       {CONFLICTING_PAYLOAD, "6", fail}, {UPGRADE_PAYLOAD, "14", fail},
-      {PRODUCT_PAYLOAD, "14", goOn},
+      {PRODUCT_PAYLOAD, "14", goOn},    {UPGRADE_PAYLOAD, "19", ask},
+      {PRODUCT_PAYLOAD, "19", ask},
   };
   session->dlmState = PRODUCT_UNINSTALLING_STATE;
   ProductUninstallData& data = session->uninstallData;

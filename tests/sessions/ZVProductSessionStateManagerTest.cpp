@@ -336,10 +336,15 @@ TEST_F(ZVProductSessionStateManagerTest, AClosingSessionNeedsNoSetup) {
 }
 
 TEST_F(ZVProductSessionStateManagerTest, ThePanelMayQuitAgainAfterARemoval) {
-  for (const bool isCancelled : {true, false}) {
+  const struct {
+    bool isOrdered;  // by an install
+    bool isCancelled;
+  } cases[] = {{false, true}, {false, false}, {true, false}};
+  for (const auto& [isOrdered, isCancelled] : cases) {
     SingleProductSession* session = open(ZV_UNINSTALL_WORKFLOW, row);
+    session->isOlderVersionUninstall = isOrdered;
     run(session);
-    EXPECT_FALSE(panel.manager.isQuitEnabled);
+    EXPECT_FALSE(panel.manager.isQuitEnabled) << isOrdered;
     if (isCancelled) {
       notify(notifications::ZVProductSessionStateManager::CANCEL_ZV_PRODUCT_OPERATION_COMMAND,
              session);

@@ -271,6 +271,15 @@ TEST_F(PopupManagerTest, OneAnswerServesAllPrivacyNoticesThatWait) {
   EXPECT_THAT(shown(), ElementsAre("busy", "1", "busy", "1"));
 }
 
+TEST_F(PopupManagerTest, APrivacyNoticeThatComesLaterIsShown) {
+  ask("declined", SessionNumber::NONE, PopupVo::PRIVACY_NOTICE);
+  ask("busy");
+  answer(lastContext(), "secondary");
+  ask("later", SessionNumber::NONE, PopupVo::PRIVACY_NOTICE);
+  answer(lastContext(), "primary");
+  EXPECT_THAT(shown(), ElementsAre("declined", "busy", "later"));
+}
+
 // The row was cancelled and closed while its dialogs were open or waited.
 TEST_F(PopupManagerTest, AnEndedSessionTakesItsPopupsWithIt) {
   SingleProductSession* session = test::openSession(panel, "1");
