@@ -12,7 +12,6 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "operations/PanelRefresh.h"
@@ -31,12 +30,9 @@ namespace {
 constexpr char kComponent[] = "InitializeProductSessionCommand";
 
 bool isClosing() {
-  const bool isClosing = findProxy<ProductsSessionProxy>()->isQuittingAll ||
-                         findProxy<GlobalDataProxy>()->isAppClosing;
-  if (isClosing) {
-    PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
-  }
-  return isClosing;
+  if (!areAllEnding()) return false;
+  PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
+  return true;
 }
 
 // --- Installs ---

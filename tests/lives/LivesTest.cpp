@@ -297,6 +297,24 @@ const std::string kStories[] = {
     "uninstall FILM_1.1, wait 3000, answer primary",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
+    "wait 3000, filter Photo, prefer selectedLanguage de_DE, once LaunchLumoraHelper 200000, press "
+    "DRAW_1.0, change-user Ben, wait 60000",
+    "wait 3000, filter Photo, prefer selectedLanguage de_DE, once LaunchLumoraHelper 200000, "
+    "request-install GRID_1.0, expire-session Ben, wait 60000",
+    "install DRAW_1.0, once LaunchLumoraHelper 200000, uninstall DRAW_1.0, expire-session Ben, "
+    "wait 60000",
+    "wait 3000, once LaunchLumoraHelper 200000, press DRAW_1.0, wait 100, filter Photo, "
+    "change-user Ben, wait 60000",
+    "wait 3000, break proxy-wants-password, press DRAW_1.0, wait 3000, once LaunchLumoraHelper "
+    "200000, press PLAY_1.0, wait 100, answer primary, change-user Ben, wait 60000",
+    "wait 3000, once ElevatedTaskRequest 200000, request-install FILM_1.0, request-install "
+    "DRAW_1.0, expire-session Ben, wait 60000",
+    "install FILM_1.0, once ElevatedTaskRequest 200000, uninstall FILM_1.0, answer primary, "
+    "change-user Ben, wait 60000",
+    "wait 3000, once LaunchLumoraHelper 20000, press DRAW_1.0, close-window, open-window, wait "
+    "30000, once LaunchLumoraHelper 200000, press DRAW_1.0, quit",
+    "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, update updateAllCurrentVersionClicked, "
+    "change-user",
 };
 
 void expectToEndWell(const std::string& story) {
