@@ -315,6 +315,7 @@ const std::string kStories[] = {
     "30000, once LaunchLumoraHelper 200000, press DRAW_1.0, quit",
     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, update updateAllCurrentVersionClicked, "
     "change-user",
+    "break profile-missing, change-user, expire-session",
 };
 
 void expectToEndWell(const std::string& story) {
