@@ -4,6 +4,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "platform/Clock.h"
+#include "sessions/SessionRegistries.h"
 #include "ui/ProxyDialogueVo.h"
 #include "yelmutils/Log.h"
 
@@ -41,7 +42,7 @@ void UserSigninEventCommand::userSignIn(const NotificationDataVO* record) {
 void UserSigninEventCommand::fetchAccessToken() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
-  for (int i = 0; i < kMaxRequests && !data->isAppClosing && !data->isFinalizing; ++i) {
+  for (int i = 0; i < kMaxRequests && !areAllEnding() && !data->isFinalizing; ++i) {
     const std::string profile = getUserProfileXml();
     if (!profile.empty()) {
       data->currentUser.setProfileData(profile);

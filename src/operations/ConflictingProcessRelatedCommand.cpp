@@ -15,6 +15,7 @@
 #include "global/GlobalDataProxy.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
+#include "sessions/SessionRegistries.h"
 #include "ui/PopupBuilder.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -73,6 +74,7 @@ bool mayEnd(const ProcessInfo& process, const Conflict& conflict) {
 
 Processes processesToEnd(const ConflictingProcessVO& check, const Processes& running) {
   Processes found;
+  if (areAllEnding()) return found;
   for (const ProcessInfo& process : running) {
     const bool isFound = std::ranges::any_of(check.conflictsByApp, [&](const auto& entry) {
       return std::ranges::any_of(

@@ -11,7 +11,6 @@
 #include "catalog/ProductsContainer.h"
 #include "clients/Analytics.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
@@ -29,12 +28,9 @@ namespace {
 constexpr char kComponent[] = "InitializeProductSessionCommand";
 
 bool isClosing() {
-  const bool isClosing = findProxy<ProductsSessionProxy>()->isQuittingAll ||
-                         findProxy<GlobalDataProxy>()->isAppClosing;
-  if (isClosing) {
-    PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
-  }
-  return isClosing;
+  if (!areAllEnding()) return false;
+  PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
+  return true;
 }
 
 // --- Installs ---

@@ -8,6 +8,7 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/Notify.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
 #include "sessions/SingleProductSession.h"
@@ -245,6 +246,11 @@ UpdateAllSessionData* UpdateAllSessionData::find(SessionNumber number) {
   const auto run = std::ranges::find_if(
       sessions->updateAllRuns, [number](const auto& open) { return open->number == number; });
   return run == sessions->updateAllRuns.end() ? nullptr : run->get();
+}
+
+bool areAllEnding() {
+  return findProxy<ProductsSessionProxy>()->isQuittingAll ||
+         findProxy<GlobalDataProxy>()->isAppClosing;
 }
 
 bool isAnswerAwaited(SessionNumber asker) {

@@ -46,8 +46,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
   // Part of the reset of all data.
   void resetProxyData();
 
-  // All sessions are told to end, and no new one may start.
-  bool isQuittingAll = false;
+  // All sessions are told to end, and no new one may start, up to the reset of all data.
+  std::atomic<bool> isQuittingAll = false;
 
  protected:
   explicit SessionRegistry(const char* name);
@@ -118,6 +118,11 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
   std::atomic<bool> isCurrentVersionActive = false;
   std::atomic<bool> isPreviousVersionActive = false;
 };
+
+// The user or the panel goes, and all sessions with it. The worker may have waited for an
+// administrator meanwhile, and the next user be here: nothing begins any more, nobody is asked, and
+// no program is ended.
+bool areAllEnding();
 
 // The one question for late answers, of dialogs and others: whether the session, or the run of
 // "update all", that asked is still open and wasn't cancelled. Nobody's questions are awaited.

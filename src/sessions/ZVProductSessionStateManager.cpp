@@ -230,6 +230,8 @@ ZVProductSessionStateManager::State ZVProductSessionStateManager::stateOf(
 void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* session) {
   while (true) {
     const State state = stateOf(session);
+    // It is about to be cancelled.
+    if (state.stage == Stage::BEFORE_TURN && areAllEnding()) return;
     if (state.next != ZV_DEFAULT_STATE) session->setZVProductState(state.next);
     if (state.act == nullptr || state.act(session) == Next::WAIT) return;
   }

@@ -129,7 +129,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
     return;
   }
   // The release, which comes next, refuses it.
-  if (findProxy<GlobalDataProxy>()->closingViews > 0) return;
+  if (findProxy<GlobalDataProxy>()->closingViews > 0 || areAllEnding()) return;
   if (mayBeOutdated(*popup)) {
     askAnew(*popup);
     return;

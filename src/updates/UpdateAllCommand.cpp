@@ -12,7 +12,6 @@
 #include "clients/ElevationManagerClient.h"
 #include "core/base/ManagerServices.h"
 #include "global/FeatureSwitches.h"
-#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/SessionRegistries.h"
@@ -32,9 +31,10 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-// False also for a late click: the client's end would wait for the answers to the run's questions.
+// False also for a late click: the sign-out, or the client's end, would wait for the answers to the
+// run's questions.
 bool acquireRights() {
-  if (findProxy<GlobalDataProxy>()->isAppClosing) return false;
+  if (areAllEnding()) return false;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
   const bool isGranted = readElevationReply(reply) == Elevation::GRANTED;
   if (!isGranted) PANEL_LOG(Warning, kComponent, "Failed to launch Lumora helper for update all!");

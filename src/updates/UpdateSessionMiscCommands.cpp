@@ -11,7 +11,6 @@
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
 #include "updates/SingleUpdateSession.h"
 #include "updates/UpdateSessionSteps.h"
@@ -87,8 +86,8 @@ void UpdateSessionMiscCommands::closeUpdateSession(SingleUpdateSession* session)
 }
 
 void UpdateSessionMiscCommands::handleUpdateAll() {
-  // A late click: the client's end would wait for the user's answer about the rights.
-  if (findProxy<GlobalDataProxy>()->isAppClosing) return;
+  // A late click: the sign-out, or the client's end, would wait for the answer about the rights.
+  if (areAllEnding()) return;
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, false);
   std::erase_if(rows, [](const ProductSessionData* row) { return !isPending(row); });

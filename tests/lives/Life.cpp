@@ -19,7 +19,6 @@ namespace {
 
 constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
-constexpr int kLongestEndMs = 5000;
 
 // Writes the steps of one run, one at a time. The empty one ends the story.
 using Author = std::function<std::string()>;
@@ -110,12 +109,7 @@ class Run {
   }
 
   std::string quit() {
-    const std::int64_t limit = kLongestEndMs + std::int64_t{20} * desktop.state.latencyMs;
-    const std::int64_t start = platform::now();
-    desktop.quit();
-    const std::int64_t length = platform::now() - start;
-    if (length < limit || scene.quitsSlowly) return "";
-    return "quitting takes " + std::to_string(length) + " ms";
+    return timed(scene, "quitting", [this] { desktop.quit(); });
   }
 
   const Machine& machine;

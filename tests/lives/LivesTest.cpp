@@ -310,6 +310,25 @@ const std::string kStories[] = {
     "secondary, request-install FILM_1.0, answer primary",
     "world notices, publish, publish, wait 3000, pick FILM_1.0, run Agent, request-in-file "
     "FILM_2.0, answer primary, wait 1000, run Agent, wait 3000",
+    "wait 3000, filter Photo, prefer selectedLanguage de_DE, once LaunchLumoraHelper 200000, press "
+    "DRAW_1.0, change-user Ben, wait 60000",
+    "wait 3000, filter Photo, prefer selectedLanguage de_DE, once LaunchLumoraHelper 200000, "
+    "request-install GRID_1.0, expire-session Ben, wait 60000",
+    "install DRAW_1.0, once LaunchLumoraHelper 200000, uninstall DRAW_1.0, expire-session Ben, "
+    "wait 60000",
+    "wait 3000, once LaunchLumoraHelper 200000, press DRAW_1.0, wait 100, filter Photo, "
+    "change-user Ben, wait 60000",
+    "wait 3000, break proxy-wants-password, press DRAW_1.0, wait 3000, once LaunchLumoraHelper "
+    "200000, press PLAY_1.0, wait 100, answer primary, change-user Ben, wait 60000",
+    "wait 3000, once ElevatedTaskRequest 200000, request-install FILM_1.0, request-install "
+    "DRAW_1.0, expire-session Ben, wait 60000",
+    "install FILM_1.0, once ElevatedTaskRequest 200000, uninstall FILM_1.0, answer primary, "
+    "change-user Ben, wait 60000",
+    "wait 3000, once LaunchLumoraHelper 20000, press DRAW_1.0, close-window, open-window, wait "
+    "30000, once LaunchLumoraHelper 200000, press DRAW_1.0, quit",
+    "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, update updateAllCurrentVersionClicked, "
+    "change-user",
+    "break profile-missing, change-user, expire-session",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -28,7 +28,7 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 template <bool isExplicit>
 bool changeUser(Scene& scene, const std::string& name) {
-  scene.desktop.signOut(isExplicit);
+  scene.failure = timed(scene, "signing out", [&] { scene.desktop.signOut(isExplicit); });
   const bool isSame = name.empty() || name == scene.world.user;
   scene.laws.hear({.kind = Deed::SIGNED_OUT, .isReturning = isSame && !isExplicit});
   scene.world.signIn(name);
@@ -194,6 +194,19 @@ bool slowDown(Scene& scene, const std::string& milliseconds) {
   return true;
 }
 
+// The next message of that name waits for its answer, as for an administrator's password.
+bool answerLate(Scene& scene, const std::string& messageAndDelay) {
+  const std::size_t end = messageAndDelay.find(' ');
+  const std::string name = messageAndDelay.substr(0, end);
+  const int milliseconds = std::stoi(messageAndDelay.substr(end + 1));
+  scene.desktop.replaceAnswer(name, [=, &desktop = scene.desktop](const host::Message& message) {
+    desktop.replaceAnswer(name, {});
+    platform::sleepMs(milliseconds);
+    return desktop.answer(message);
+  });
+  return scene.isPeerBroken = scene.quitsSlowly = true;
+}
+
 template <bool (*change)(host::Desktop& desktop, const Version& version)>
 bool changeMachine(Scene& scene, const std::string& row) {
   scene.isListOld = true;
@@ -282,6 +295,8 @@ std::vector<StepKind> otherSteps() {
       {"patch", changeMachine<patchByOthers>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
+      // Of any message, but only in stories: a random life would do little else than wait.
+      {"once", answerLate, {"LaunchLumoraHelper 200000"}, 0},
       {"break", breakPeer, troubles(), 2},
       {"run", runProgram, programs(), 2},
       {"close", closeProgram, programs(), 1},

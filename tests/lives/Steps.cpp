@@ -26,6 +26,8 @@ std::string textOf(const StepKind& kind, const std::string& object) {
 
 namespace {
 
+constexpr int kLongestEndMs = 5000;
+
 const StepKind& kindOf(const std::string& step) {
   const auto found =
       std::ranges::find(stepKinds(), step.substr(0, step.find(' ')), &StepKind::verb);
@@ -54,6 +56,15 @@ Story storyOf(const std::string& text) {
 bool play(Scene& scene, const std::string& step) {
   const StepKind& kind = kindOf(step);
   return (scene.desktop.state.isViewOpen || !kind.needsWindow) && kind.play(scene, objectOf(step));
+}
+
+std::string timed(const Scene& scene, const char* what, const std::function<void()>& work) {
+  const std::int64_t limit = kLongestEndMs + std::int64_t{20} * scene.desktop.state.latencyMs;
+  const std::int64_t start = platform::now();
+  work();
+  const std::int64_t length = platform::now() - start;
+  if (length < limit || scene.quitsSlowly) return "";
+  return what + (" takes " + std::to_string(length)) + " ms";
 }
 
 std::vector<std::string> simplerSteps(const std::string& step) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -51,6 +52,9 @@ struct Scene {
 bool play(Scene& scene, const std::string& step);
 // The same with an object that comes first among those of its kind.
 std::vector<std::string> simplerSteps(const std::string& step);
+
+// Does what the client has to wait for. Empty, or how long it waits though nothing holds it up.
+std::string timed(const Scene& scene, const char* what, const std::function<void()>& work);
 
 // Has the client start for one task, if the world says so.
 void launch(Scene& scene);

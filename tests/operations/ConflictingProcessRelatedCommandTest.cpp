@@ -358,6 +358,16 @@ TEST_F(ConflictingProcessRelatedCommandTest, KillsNobodyWhoStillHasTime) {
   EXPECT_THAT(signals, ElementsAre("quit helper"));
 }
 
+// The user went while an administrator was asked.
+TEST_F(ConflictingProcessRelatedCommandTest, EndsNothingOfTheNextUsers) {
+  panel.productSessions.isQuittingAll = true;
+  running = {{"helper", "Helper", "/Programs/Helper.app/helper"}};
+  Conflict helper = headlessConflict("helper", "", "", "", "/Helper.app");
+  helper.forceKillAllowed = helper.veltoOwned = true;
+  run({helper});
+  EXPECT_THAT(signals, IsEmpty());
+}
+
 TEST_F(ConflictingProcessRelatedCommandTest, ContinueLooksAgainWithoutAskingTheService) {
   response =
       "<ConflictingProcessResponse><Build><BuildId><SAPCode>DRAW</SAPCode><Version>1.0</Version>"

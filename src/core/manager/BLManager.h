@@ -165,7 +165,6 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
 
   // Shut-down.
   void requestQuit(std::chrono::milliseconds limit);
-  void readSignOut(const std::string& xmlData);
   // The worker does the rest.
   void loseView(const std::string& instanceID, const MessageObject& message);
 

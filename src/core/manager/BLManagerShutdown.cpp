@@ -1,6 +1,8 @@
 #include <chrono>
 #include <functional>
 #include <memory>
+#include <string>
+#include <utility>
 
 #include "clients/CommunicationManager.h"
 #include "clients/ProductsAppIL.h"
@@ -28,6 +30,10 @@ constexpr char kComponent[] = "ProductsAppBLManager";
 constexpr std::chrono::milliseconds kPoll(10);
 constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
 
+// What the user enters. It is stored for whoever is signed in when the worker gets to it.
+constexpr const char* kEntries[] = {"UserAction", "HandlePrefMessagesFromUI",
+                                    "proxyCredentialsUpdated"};
+
 std::chrono::milliseconds longWait() {
   return std::chrono::seconds(ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS);
 }
@@ -40,8 +46,12 @@ void reportTimeout(const char* what) {
   PANEL_LOG(Warning, kComponent, "Gave up waiting until %s", what);
 }
 
-void runOnWorker(const char* what, std::chrono::milliseconds limit, void (*task)()) {
-  if (!worker().runOnWorker(task, limit)) reportTimeout(what);
+// False when the worker will do it later, or not at all.
+bool runOnWorker(const char* what, std::chrono::milliseconds limit,
+                 GlobalMessageHandler::Task task) {
+  const bool isDone = worker().runOnWorker(std::move(task), limit);
+  if (!isDone) reportTimeout(what);
+  return isDone;
 }
 
 void waitUntil(const char* what, const std::function<bool()>& isTrue) {
@@ -63,12 +73,33 @@ bool isRunAtRest() {
   return data == nullptr || !data->isSignedIn || session == nullptr || session->isAtRest();
 }
 
-// An open dialog would keep quitting disabled: nobody can answer it any more.
+// A worker that waits for an administrator hears of it late: until then nothing may go on. An open
+// dialog would keep quitting disabled: nobody can answer it any more.
 void quitSessions(std::chrono::milliseconds limit) {
+  if (auto* products = findProxy<ProductsSessionProxy>()) products->isQuittingAll = true;
+  if (auto* updates = findProxy<AllUpdateSessionsProxy>()) updates->isQuittingAll = true;
   runOnWorker("the sessions are asked to quit", limit, [] {
     notify(notifications::SessionRelatedEventCommand::SESSIONS_QUIT_INITIATE_CMD);
     notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
   });
+}
+
+void readSignOut(const std::string& xmlData) {
+  YELMUtils::XMLParser document;
+  if (!document.initWithXMLString(xmlData)) {
+    PANEL_LOG(Warning, kComponent, "Could not initialize signing out xml");
+    return;
+  }
+  auto* data = findProxy<GlobalDataProxy>();
+  std::string guid;
+  if (!document.stringValueForXQuery("//xmlData/guid", guid)) {
+    PANEL_LOG(Warning, kComponent, "Could not set the pelso guid while signing out");
+  } else if (data != nullptr) {
+    data->currentUser.setUserGuid(guid);
+  }
+  std::string isExplicit;
+  document.stringValueForXQuery("//xmlData/explicit", isExplicit);
+  if (data != nullptr) data->isExplicitSignOut = isExplicit == "1";
 }
 
 }  // namespace
@@ -112,31 +143,18 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   quitSessions(longWait());
   // On the worker itself, the sessions close only after this answer.
   if (!worker().isWorkerThread()) waitUntil("all sessions are closed", areAllSessionsClosed);
-  readSignOut(message.xmlData);
-  runOnWorker("the user is signed out", longWait(),
-              [] { notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND); });
+  const bool isSignedOut =
+      runOnWorker("the user is signed out", longWait(), [xmlData = message.xmlData] {
+        readSignOut(xmlData);
+        notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
+      });
+  if (!isSignedOut) {
+    for (const char* entry : kEntries) worker().dropMessages(entry, "");
+  }
   mUIChannel.dropAll();  // it is for the user who goes
   showSpinner();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
   return "Success";
-}
-
-void ProductsAppBLManager::readSignOut(const std::string& xmlData) {
-  YELMUtils::XMLParser document;
-  if (!document.initWithXMLString(xmlData)) {
-    PANEL_LOG(Warning, kComponent, "Could not initialize signing out xml");
-    return;
-  }
-  auto* data = findProxy<GlobalDataProxy>();
-  std::string guid;
-  if (!document.stringValueForXQuery("//xmlData/guid", guid)) {
-    PANEL_LOG(Warning, kComponent, "Could not set the pelso guid while signing out");
-  } else if (data != nullptr) {
-    data->currentUser.setUserGuid(guid);
-  }
-  std::string isExplicit;
-  document.stringValueForXQuery("//xmlData/explicit", isExplicit);
-  if (data != nullptr) data->isExplicitSignOut = isExplicit == "1";
 }
 
 ProcessMessageOutput ProductsAppBLManager::canQuit(const std::string&) {

@@ -213,16 +213,13 @@ std::vector<QZMInputParams> takeRequests() {
 
 // Until then the requests wait. Those of a closing panel are never started.
 bool canStartRequests() {
-  const auto* data = findProxy<GlobalDataProxy>();
-  if (data->IsPanelInFreezeState()) {
+  if (findProxy<GlobalDataProxy>()->IsPanelInFreezeState()) {
     PANEL_LOG(Info, kProcessor, "Panel is in freeze state so input will be processed later");
     return false;
   }
   const GlobalSessionProxy::GlobalState state = findProxy<GlobalSessionProxy>()->currentGlobalState;
-  // While all sessions are told to end, none can be opened.
-  const bool isEnding = data->isAppClosing || findProxy<ProductsSessionProxy>()->isQuittingAll;
-  return !isEnding && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
-                       state == GlobalSessionProxy::DOWNLOADING_STATE);
+  return !areAllEnding() && (state == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE ||
+                             state == GlobalSessionProxy::DOWNLOADING_STATE);
 }
 
 }  // namespace
