@@ -110,6 +110,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The address that the local configuration puts in the place of this one, or this one.
   std::string getRedirectionUrl(const std::string& url) const;
 
+  // Whether what belongs to that user has to wait for him. It belongs to nobody without a GUID.
+  bool isSomebodyElse(const std::string& userGuid) const;
+
   // Part of the reset of all data. A closing panel stays closing.
   void resetProxyData();
   // The user has gone.

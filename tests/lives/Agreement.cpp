@@ -51,7 +51,9 @@ class Agreement : public Law {
         hearAnswer(acceptedDialog(evidence.client, deed));
         break;
       case Deed::SIGNED_OUT:
-        if (!deed.isReturning) endWishes();
+        if (deed.isReturning) break;
+        endWishes();
+        wanted.insert(evidence.world.launchTask());
         break;
       default:
         break;

@@ -297,6 +297,10 @@ const std::string kStories[] = {
     "uninstall FILM_1.1, wait 3000, answer primary",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
+    "world launched-to-install, wait 100, change-user Ben, wait 5000",
+    "world launched-to-install, wait 1000, change-user",
+    "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",
+    "wait 3000, request-install DRAW_1.0, wait 900, expire-session, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
