@@ -63,7 +63,7 @@ class Requests : public Law {
       case Deed::SIGNED_OUT:
         settings.clear();
         std::erase_if(open, [&](const auto& entry) { return !outlasts(entry.second.deed, deed); });
-        toOpen.clear();
+        std::erase_if(toOpen, [&](const std::string& row) { return !open.contains(row); });
         break;
       default:
         break;
