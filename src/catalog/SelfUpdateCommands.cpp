@@ -30,12 +30,16 @@ std::string versionAddress(const GlobalDataProxy& data) {
   return data.getRedirectionUrl(configured.empty() ? usual : configured);
 }
 
-// Hands the last product that still waits over to the updated client, in a file. It holds but one.
+// Hands the last product that still waits, and not for another user, over to the updated client, in
+// a file. It holds but one.
 void addDownloadRequests(SelfUpdateData& update) {
   const auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
   if (waiting.empty()) return;
-  const auto last = std::ranges::find_if_not(waiting.rbegin(), waiting.rend(), &std::string::empty,
-                                             &QZMInputParams::document);
+  const auto* data = findProxy<GlobalDataProxy>();
+  const auto last =
+      std::ranges::find_if(waiting.rbegin(), waiting.rend(), [&](const auto& request) {
+        return !request.document.empty() && !data->isSomebodyElse(request.owner);
+      });
   YELMUtils::XMLParser request;
   if (last == waiting.rend() || !request.initWithXMLString(last->document)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",

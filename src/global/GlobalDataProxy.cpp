@@ -121,6 +121,10 @@ std::string GlobalDataProxy::getRedirectionUrl(const std::string& url) const {
   return localConfig ? localConfig->getRedirectionUrl(url) : url;
 }
 
+bool GlobalDataProxy::isSomebodyElse(const std::string& userGuid) const {
+  return !userGuid.empty() && userGuid != currentUser.getProfile().userGuid;
+}
+
 void GlobalDataProxy::resetProxyData() {
   RunSettings::operator=({});
 }

@@ -17,6 +17,7 @@
 #include "global/SystemUtilities.h"
 #include "global/UserInfo.h"
 #include "panelmvc/Proxy.h"
+#include "yelmutils/SharedText.h"
 
 namespace velto::ProductsPanel {
 
@@ -64,8 +65,8 @@ struct RunSettings {
 };
 
 // The panel's own state that belongs to no product and no session, as plain data that every command
-// reads and writes. Only the worker uses it, but for the atomic members, `refreshes` and
-// `currentUser`. Times are seconds since 1970.
+// reads and writes. Only the worker uses it, but for the atomic members, `refreshes`,
+// `currentUser` and `folderDialogUser`. Times are seconds since 1970.
 //
 // What ends before the panel does stands in a base, and with it how long it lasts.
 class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, public RunSettings {
@@ -110,6 +111,9 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // The address that the local configuration puts in the place of this one, or this one.
   std::string getRedirectionUrl(const std::string& url) const;
 
+  // Whether what belongs to that user has to wait for him. It belongs to nobody without a GUID.
+  bool isSomebodyElse(const std::string& userGuid) const;
+
   // Part of the reset of all data. A closing panel stays closing.
   void resetProxyData();
   // The user has gone.
@@ -131,6 +135,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   // How the last user went: by his own will, or since his session has expired.
   std::atomic<bool> isExplicitSignOut = false;
   std::string lastUserGuid;
+  // Who has last had the client ask for an install folder. The dialog may outlast his time.
+  YELMUtils::SharedText folderDialogUser;
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
   std::int64_t nextCheckInterval = 86400;

@@ -115,8 +115,11 @@ void GlobalSessionProxy::forgetUser() {
   UserChoices::operator=({});
   resetQZMStates();
   const auto* data = findProxy<GlobalDataProxy>();
-  globalSessionData.forgetRequests(
-      [&](const QZMInputParams& request) { return data->isExplicitSignOut || request.isClick; });
+  const bool isForAnyUser = isProductInstallMode();
+  globalSessionData.forgetRequests([&](const QZMInputParams& request) {
+    return request.isClick || (data->isExplicitSignOut && !isForAnyUser);
+  });
+  if (isForAnyUser) return;
   for (QZMInputParams& request : globalSessionData.inputDownloadRequests) {
     if (request.owner.empty()) request.owner = data->lastUserGuid;
   }

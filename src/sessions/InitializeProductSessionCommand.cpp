@@ -43,19 +43,19 @@ void takeInstallLanguage(ProductSessionData* row) {
 }
 
 // The request may have come for the sake of what follows the install.
-void refuseInstall(ProductSessionData* row, const std::set<std::string>& actionLists) {
+void refuseInstall(ProductSessionData* row, const InstallRequest& request) {
   PANEL_LOG(Warning, kComponent,
             "Product is either already installed or product workflow is already going on %s ",
             row->baseProduct->displayName.c_str());
   if (!row->isVersionThere()) {
     const auto* sessions = findProxy<ProductsSessionProxy>();
     if (auto* session = sessions->getAppropriateSessionProxyForViewVo(row->viewContext)) {
-      session->request.actionLists.insert(actionLists.begin(), actionLists.end());
+      session->request.join(request);
     }
     return;
   }
   if (isProductInstallMode()) row->updateInstallationCompleteVo(!row->launchPath.empty(), true);
-  for (const std::string& actionList : actionLists) {
+  for (const std::string& actionList : request.actionLists) {
     PANEL_LOG(Info, kComponent,
               "Product is already installed. Executing Post Install actionList id = %s",
               actionList.c_str());
@@ -195,7 +195,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   takeInstallLanguage(row);
   if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
       (row->isVersionThere() && !request.mayUndoPatch)) {
-    refuseInstall(row, request.actionLists);
+    refuseInstall(row, request);
     return;
   }
   if (row->localizedProduct == nullptr || row->sessionPreferences == nullptr) {

@@ -12,6 +12,11 @@
 
 namespace velto::ProductsPanel {
 
+void InstallRequest::join(const InstallRequest& other) {
+  origins.insert(origins.end(), other.origins.begin(), other.origins.end());
+  actionLists.insert(other.actionLists.begin(), other.actionLists.end());
+}
+
 void requestInstall(ProductSessionData* row, InstallRequest request) {
   row->nextRequest = std::move(request);
   notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);

@@ -3,10 +3,12 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <vector>
 
 #include "catalog/BaseProduct.h"
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/UpdateDialogData.h"
+#include "core/base/QZMInputParams.h"
 
 namespace velto::ProductsPanel {
 
@@ -22,6 +24,9 @@ enum class InstallQuestion {
 // What the install or the update of a row is asked for with, and all that the user says about it
 // from then on. Its session keeps it, and hands it on when another one has to try again.
 struct InstallRequest {
+  // What other applications have sent to ask for it. That waits anew when the user signs out before
+  // it is done.
+  std::vector<QZMInputParams> origins = {};
   // The container's lists of what to do before and after the install, one for each application that
   // has asked for it.
   std::set<std::string> actionLists = {};
@@ -43,6 +48,9 @@ struct InstallRequest {
   bool isFallback = false;
   // Only for what the user has chosen from the panel's menu of previous versions.
   bool mayUndoPatch = false;
+
+  // Takes over what others want, who ask for the same.
+  void join(const InstallRequest& other);
 };
 
 // "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate": removes an older version after an install.

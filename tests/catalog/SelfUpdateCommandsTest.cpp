@@ -123,6 +123,20 @@ TEST_F(SelfUpdateCommandsTest, HandsTheLastWaitingProductOver) {
   std::filesystem::remove(path);
 }
 
+TEST_F(SelfUpdateCommandsTest, HandsNothingOverThatWaitsForAnotherUser) {
+  panel.data.currentUser.setUserGuid("Ben");
+  QZMInputParams& request = panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  request.document = "<products/>";
+  for (const auto& [owner, isHandedOver] : {std::pair{"Ann", false}, {"Ben", true}}) {
+    request.owner = owner;
+    notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
+    JobReply update(panel.host.messages().back().xmlData);
+    const std::string path = update.value("//argument/value");
+    EXPECT_EQ(!path.empty(), isHandedOver) << owner;
+    std::filesystem::remove(path);
+  }
+}
+
 TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
   const std::string nothing = "<SelfUpdateData><arguments/></SelfUpdateData>";
   const test::LogCapture log;

@@ -6,6 +6,7 @@
 
 namespace {
 
+using testing::AllOf;
 using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
@@ -35,6 +36,10 @@ class ChangeOfUser : public test::UsedPanel {
     for (const host::Message& message : desktop.received()) texts.push_back(message.data);
     texts.erase(texts.begin(), texts.begin() + static_cast<std::ptrdiff_t>(sentBefore));
     return texts;
+  }
+
+  static std::string storedFor(const host::Account& user) {
+    return user.preferences.get("com.velto.vorq.apps/Apps_Panel_Pref");
   }
 
   host::Account& ann = desktop.state.user();
@@ -81,6 +86,34 @@ TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
   host::report(desktop, session, "GenericFatalError");
   tell("SignedOut", "<data/>");
   EXPECT_EQ(desktop.state.globalError.get(), "");
+}
+
+// The dialog stays open when she goes.
+TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
+  const std::string request = "<data><UserAction>ChangeInstallLocation</UserAction><Value/></data>";
+  tell("HandlePrefMessagesFromUI", request);
+  change("Ben");
+  EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
+  EXPECT_THAT(storedFor(ben), Not(HasSubstr(machine.path)));
+  tell("HandlePrefMessagesFromUI", request);
+  EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
+  EXPECT_THAT(storedFor(ben), HasSubstr(machine.path));
+}
+
+TEST_F(ChangeOfUser, BringsHimNothingThatWasChosenWhileNobodyWasThere) {
+  const auto waitForPanel = [this] {
+    tell("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
+  };
+  desktop.signOut(true);
+  desktop.openView();
+  waitForPanel();
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  host::chooseCategory(desktop, "Photo");
+  waitForPanel();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_THAT(storedFor(ben),
+              AllOf(HasSubstr("en_US"), Not(HasSubstr("de_DE")), Not(HasSubstr("Photo"))));
 }
 
 // Another program asks for an install while the panel can't begin one.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "host/Desktop.h"
@@ -51,7 +52,11 @@ class Agreement : public Law {
         hearAnswer(acceptedDialog(evidence.client, deed));
         break;
       case Deed::SIGNED_OUT:
-        if (!deed.isReturning) endWishes();
+        if (deed.isReturning) break;
+        for (const std::string& row : wanted) waiting[row] = evidence.world.user;
+        if (deed.isExplicit) waiting.clear();
+        endWishes();
+        wanted.insert(evidence.world.launchTask());
         break;
       default:
         break;
@@ -83,6 +88,7 @@ class Agreement : public Law {
 
   void judgeRest() override {
     endWishes();
+    waiting.clear();
     updatable.clear();
   }
 
@@ -118,6 +124,9 @@ class Agreement : public Law {
     Rows products = isAllWanted ? updatable : Rows();
     std::erase_if(products, [this](const std::string& updated) { return isToGo(updated); });
     for (const std::string& row : wanted) products.insert(productOf(row));
+    for (const auto& [row, user] : waiting) {
+      if (user == evidence.world.user) products.insert(productOf(row));
+    }
     for (std::size_t known = 0; known != products.size();) {
       known = products.size();
       for (const Version& version : evidence.world.versions) {
@@ -155,7 +164,8 @@ class Agreement : public Law {
   Rows removals;  // what somebody wants to go, also when it isn't there yet
   Rows agreed;
   Rows wanted;
-  Rows updatable;  // products that were there since all was at rest
+  std::map<std::string, std::string> waiting;  // wanted rows, by whom, until he is back
+  Rows updatable;                              // products that were there since all was at rest
   bool isAllWanted = false;
 };
 

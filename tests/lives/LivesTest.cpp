@@ -329,6 +329,11 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, update updateAllCurrentVersionClicked, "
     "change-user",
     "break profile-missing, change-user, expire-session",
+    "world launched-to-install, wait 100, change-user Ben, wait 5000",
+    "world launched-to-install, wait 1000, change-user",
+    "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",
+    "wait 3000, request-install DRAW_1.0, wait 900, expire-session, wait 3000",
+    "wait 3000, press DRAW_1.0, wait 500, request-install DRAW_1.0, expire-session, wait 4000",
 };
 
 void expectToEndWell(const std::string& story) {

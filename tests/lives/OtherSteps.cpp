@@ -30,7 +30,8 @@ template <bool isExplicit>
 bool changeUser(Scene& scene, const std::string& name) {
   scene.failure = timed(scene, "signing out", [&] { scene.desktop.signOut(isExplicit); });
   const bool isSame = name.empty() || name == scene.world.user;
-  scene.laws.hear({.kind = Deed::SIGNED_OUT, .isReturning = isSame && !isExplicit});
+  scene.laws.hear(
+      {.kind = Deed::SIGNED_OUT, .isExplicit = isExplicit, .isReturning = isSame && !isExplicit});
   scene.world.signIn(name);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);

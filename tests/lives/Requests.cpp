@@ -63,8 +63,8 @@ class Requests : public Law {
       case Deed::CLOSED_WINDOW:  // cancels all that was asked for
       case Deed::SIGNED_OUT:
         settings.clear();
-        open.clear();
-        toOpen.clear();
+        std::erase_if(open, [&](const auto& entry) { return !outlasts(entry.second.deed, deed); });
+        std::erase_if(toOpen, [&](const std::string& row) { return !open.contains(row); });
         break;
       default:
         break;
@@ -149,6 +149,14 @@ class Requests : public Law {
 
   bool isThere(const std::string& row) const {
     return holdPlace(evidence.world, evidence.there, row);
+  }
+
+  // What another program wants installed waits for the same user, and the client's task for
+  // anybody.
+  bool outlasts(const Deed& request, const Deed& end) const {
+    if (end.kind != Deed::SIGNED_OUT || request.kind != Deed::INSTALL) return false;
+    return request.isOfAnotherProgram &&
+           (end.isReturning || request.row == evidence.world.launchTask());
   }
 
   bool isGoingOn(const std::string& name, const std::string& activity = "") const {

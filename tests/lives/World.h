@@ -135,6 +135,9 @@ struct World {
   // What it will ever have.
   std::vector<std::string> allRows() const;
   const Version* find(const std::string& row) const;
+  // What the client installs for whoever is signed in, up to the end of its launch mode. May be
+  // empty.
+  std::string launchTask() const { return launchMode == kInstaller ? launchRequest : ""; }
   // For the user who is signed in.
   bool isSwitchedOff(const std::string& feature) const;
   // Without a name it is the last user again.

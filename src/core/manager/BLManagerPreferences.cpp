@@ -7,6 +7,7 @@
 #include "core/base/GlobalMessageHandler.h"
 #include "core/base/Notify.h"
 #include "core/manager/BLManager.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/ShowPreferencesCommand.h"
 #include "global/UserPreferences.h"
@@ -127,7 +128,9 @@ ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std::string& folder) {
-  if (folder.empty()) return "Success";
+  const auto* data = findProxy<GlobalDataProxy>();
+  const bool isForAnother = data != nullptr && data->isSomebodyElse(data->folderDialogUser.get());
+  if (folder.empty() || isForAnother) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
   const bool isUsable = code == "0";

@@ -96,6 +96,11 @@ void BLDataHandlerCommand::handlePanelVisibility(const HostMessage& message) {
 }
 
 void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
+  if (!message.data.isSignedIn) {
+    // What was chosen meanwhile isn't his. The network proxy's credentials stay.
+    message.session.globalPreference.setDefaults();
+    message.session.productSessionPreferences = {};
+  }
   notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
   message.data.isSignedIn = true;
   message.data.isShowFilterVersionSent = false;

@@ -54,6 +54,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     product.installLanguage.set(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
+    message.data.folderDialogUser.set(message.data.currentUser.getProfile().userGuid);
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
   if (savePreferences(&before) && isNewLanguage) {

@@ -118,7 +118,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return false;
   }
-  InstallRequest wanted;
+  InstallRequest wanted{.origins = {request}};
   if (!request.actionList.empty()) wanted.actionLists.insert(request.actionList);
   performActions(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row,
                  wanted.actionLists);
@@ -194,11 +194,9 @@ bool isListNew() {
 
 // Another one has signed in since they came.
 void forgetRequestsOfOthers() {
-  const std::string user = findProxy<GlobalDataProxy>()->currentUser.getProfile().userGuid;
+  const auto* data = findProxy<GlobalDataProxy>();
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
-      [&](const QZMInputParams& request) {
-        return !request.owner.empty() && request.owner != user;
-      });
+      [&](const QZMInputParams& request) { return data->isSomebodyElse(request.owner); });
 }
 
 // All but those whose product the list lacks. They wait for a new one.
