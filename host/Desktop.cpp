@@ -136,8 +136,10 @@ void Desktop::loseView() {
 }
 
 void Desktop::signIn() {
+  isSigningIn = true;
   tellFeatures();
   deliver("SignInComplete", "<data>" + state.user().proxyDocument() + "</data>");
+  runLater([this] { isSigningIn = false; });
 }
 
 void Desktop::signIn(const std::string& name) {
@@ -151,6 +153,7 @@ void Desktop::tellFeatures() {
 }
 
 void Desktop::signOut(bool isExplicit) {
+  while (isSigningIn) platform::sleepMs(10);
   ask("SigningOut", YELMUtils::buildXml("xmlData", {{"guid", state.user().name},
                                                     {"explicit", isExplicit ? "1" : "0"}}));
   loseView();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -80,6 +81,7 @@ class Desktop {
   void write(const std::string& line) const;
 
   bool isRunning = false;
+  std::atomic<bool> isSigningIn = false;  // nobody can go before the plug-in knows him
   mutable std::mutex mutex;
   std::map<std::string, Script> scripts;
   std::vector<Message> journal;

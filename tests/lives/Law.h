@@ -27,6 +27,7 @@ struct Deed {
     PREFER,            // another value of a preference
     KEEP_CREDENTIALS,  // those that the proxy wants, or the system
     REFUSE_SESSION,    // by the interface layer, and nothing begins without one
+    FAIL_REMOVALS,     // from now on. An install that has ordered one ends without a word of it
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,

@@ -334,6 +334,13 @@ const std::string kStories[] = {
     "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",
     "wait 3000, request-install DRAW_1.0, wait 900, expire-session, wait 3000",
     "wait 3000, press DRAW_1.0, wait 500, request-install DRAW_1.0, expire-session, wait 4000",
+    "latency 50, break catalogue-behind-proxy, wait 3000, answer primary, expire-session, "
+    "expire-session Ben",
+    "world launched-to-install, publish, publish, break setup-cannot-remove, wait 3000, update "
+    "updateAllCurrentVersionClicked, answer primary, wait 3000",
+    "publish, wait 3000, break setup-corrupt, pick FILM_1.0, pick FILM_1.0, trigger version",
+    "world launched-to-install, publish, publish, wait 3000, break processes-hidden, update "
+    "updateAllCurrentVersionClicked, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {

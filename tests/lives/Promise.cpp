@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <utility>
 
 #include "host/Desktop.h"
 #include "tests/lives/Client.h"
@@ -48,6 +49,9 @@ class Promise : public Law {
       case Deed::REFUSE_SESSION:    // the version's own row goes on offering its removal
         for (const std::string& row : promised) excused.insert(productOf(row));
         break;
+      case Deed::FAIL_REMOVALS:
+        mayFail = true;
+        break;
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
         promised.clear();
@@ -81,6 +85,7 @@ class Promise : public Law {
 
   void judgeRest() override {
     const std::vector<std::string> offered = evidence.world.rows();
+    if (std::exchange(mayFail, false)) promised.clear();
     for (const std::string& row : promised) {
       // The panel doesn't know what the maker has withdrawn.
       if (std::ranges::find(offered, row) == offered.end()) continue;
@@ -167,6 +172,7 @@ class Promise : public Law {
 
   Rows thereWhenAsked;
   Rows promised;
+  bool mayFail = false;
   Rows excused;                         // products
   Rows broughtAlong;                    // by others, since all was at rest
   std::map<std::string, bool> answers;  // what was checked, by the question's title

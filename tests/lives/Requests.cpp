@@ -30,7 +30,7 @@ class Requests : public Law {
     // Behind the spinner no row can be clicked.
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
     const bool isClick = isWish && !deed.isOfAnotherProgram;
-    if (isClick && (isHidden || isGoing(deed.row))) return;
+    if (isClick && (isHidden || isGoing(deed.row) || showsError(deed.row))) return;
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -169,6 +169,13 @@ class Requests : public Law {
 
   // By what the row says, also while the removal is being called off.
   bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
+
+  // Then only its own buttons go on, and not the menu that also has the version.
+  bool showsError(const std::string& name) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(
+        rows, [&](Row& row) { return row["context"] == name && row["mode"] == "error"; });
+  }
 
   // The user's click may be on an update that stands for one of them.
   Rows meantBy(const Deed& deed) const {

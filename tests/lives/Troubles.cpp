@@ -64,6 +64,11 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
+void failRemovals(Scene& scene, const Fault& trouble) {
+  scene.laws.hear({Deed::FAIL_REMOVALS});
+  scriptSetup(scene, trouble);
+}
+
 void showSignInPage(Scene& scene, const Fault&) {
   scene.desktop.state.isSignInPageShown = true;
 }
@@ -242,9 +247,9 @@ const Trouble kTroubles[] = {
     {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
     {scriptSetup, {"setup-wants-space", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 133)}},
     {scriptSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
-    {scriptSetup, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
+    {failRemovals, {"setup-cannot-remove", "", failure("zvpimUnInstallProduct", FAILED, 104)}},
     {scriptSetup, {"setup-blocked", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 131)}},
-    {scriptSetup,
+    {failRemovals,
      {"setup-blocked-removing", "", failure("zvpimUnInstallProduct", FAILED_RETRYABLE, 131)}},
     {scriptSetup,
      {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
