@@ -341,6 +341,8 @@ const std::string kStories[] = {
     "publish, wait 3000, break setup-corrupt, pick FILM_1.0, pick FILM_1.0, trigger version",
     "world launched-to-install, publish, publish, wait 3000, break processes-hidden, update "
     "updateAllCurrentVersionClicked, answer primary",
+    "publish, publish, publish, publish, publish, rest, pick FILM_2.0, rest, pick FILM_1.0, press "
+    "FILM_10.0, uninstall FILM_2.0, wait 3000, answer primary, wait 3000, choose remove",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <map>
 #include <utility>
 
@@ -74,6 +75,8 @@ class Promise : public Law {
       if (row["mode"] == "progress") noteThoseWith(row["context"]);
     }
     const std::string document = evidence.client.desktop.state.dialog.get();
+    if (!document.empty()) noteNewcomers();
+    thereBefore = evidence.there;
     if (document == answered) return;
     const Dialog dialog(document);
     const auto answer = answers.find(dialog.title);
@@ -138,6 +141,12 @@ class Promise : public Law {
     }
   }
 
+  // A question that waits behind the one that is shown was made without them.
+  void noteNewcomers() {
+    std::ranges::set_difference(evidence.there, thereBefore,
+                                std::inserter(broughtAlong, broughtAlong.end()));
+  }
+
   // The user has refused something about it, or about all.
   void excuseNamed(const std::string& title) {
     const auto isMeant = [&](const std::string& row) {
@@ -170,11 +179,12 @@ class Promise : public Law {
            std::ranges::none_of(rows, [&](Row& other) { return isOlder(name, other["context"]); });
   }
 
+  Rows thereBefore;  // the last step
   Rows thereWhenAsked;
   Rows promised;
   bool mayFail = false;
   Rows excused;                         // products
-  Rows broughtAlong;                    // by others, since all was at rest
+  Rows broughtAlong;                    // by others, or behind a dialog, since all was at rest
   std::map<std::string, bool> answers;  // what was checked, by the question's title
   std::string answered;  // the last dialog, which a window that loads anew may still show
 };
