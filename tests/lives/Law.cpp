@@ -34,6 +34,7 @@ void Evidence::refresh() {
   // Opening the database takes longer than all that the laws do.
   const bool isSame = isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())) &
                       isStill(installed, client.desktop.state.installed.all()) &
+                      isStill(descriptions, packageDescriptions()) &
                       isStill(preferences, client.desktop.state.user().preferences.all());
   if (isSame) return;
   applications = installedApplications(world, client.desktop);

@@ -70,6 +70,7 @@ struct Evidence {
   using Texts = std::map<std::string, std::string>;
   std::string database;  // as it was when the machine was looked at
   Texts installed;
+  std::set<std::string> descriptions;
   Texts preferences;
 };
 

@@ -343,6 +343,10 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, answer primary",
     "publish, publish, publish, publish, publish, rest, pick FILM_2.0, rest, pick FILM_1.0, press "
     "FILM_10.0, uninstall FILM_2.0, wait 3000, answer primary, wait 3000, choose remove",
+    "world launched-to-install-later-one, open-client, wait 3000, publish",
+    "wait 3000, run Painter, close-window, request-to-open DRAW_1.0, repair",
+    "publish, publish, publish, publish, publish, wait 3000, pick NOTE_2.0, appear NOTE_2.0, "
+    "appear NOTE_1.0, update-everything",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -51,13 +51,16 @@ Application applicationOfSetup(const char* session, const Version& installed,
   return {host::applicationIn(folder, installed.code), best != kAllLanguages && language != best};
 }
 
+std::string descriptionsFolder() {
+  return platform::localFolder(platform::LocalFolder::ApplicationSupport, false) +
+         "/Velto/Uninstall";
+}
+
 // The panel needs what its own installer has left: of a package a description, else the code of the
 // last release.
 bool isRemovable(const Version& version, const std::string& code) {
   if (!version.isPackage()) return !version.isReleasedAnew || code != "{" + version.channel() + "}";
-  const std::string folder =
-      platform::localFolder(platform::LocalFolder::ApplicationSupport, false) + "/Velto/Uninstall/";
-  return std::filesystem::exists(folder + version.row() + "/proxy.xml");
+  return packageDescriptions().contains(descriptionsFolder() + "/" + version.row() + "/proxy.xml");
 }
 
 // Empty when it isn't there.
@@ -93,6 +96,16 @@ bool removeByOthers(host::Desktop& desktop, const Version& version) {
 bool patchByOthers(host::Desktop& desktop, const Version& version) {
   const std::string code = installedCode(desktop, version);
   return !code.empty() && desktop.state.patched.set(code, "1");
+}
+
+std::set<std::string> packageDescriptions() {
+  std::set<std::string> paths;
+  std::error_code error;  // there may be none
+  for (const auto& entry :
+       std::filesystem::recursive_directory_iterator(descriptionsFolder(), error)) {
+    paths.insert(entry.path());
+  }
+  return paths;
 }
 
 std::map<std::string, Application> installedApplications(const World& world,

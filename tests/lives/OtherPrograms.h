@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 
 namespace host {
@@ -25,6 +26,9 @@ struct Application {
   bool isForeign = false;
   bool isRemovable = true;  // in the panel
 };
+
+// What the panel's installer has left for the removal of packages.
+std::set<std::string> packageDescriptions();
 
 // What they see there: the application of each installed version, by its row.
 std::map<std::string, Application> installedApplications(const World& world,

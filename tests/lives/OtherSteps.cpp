@@ -94,8 +94,13 @@ void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
 
 bool openClient(Scene& scene, const std::string&) {
   if (scene.world.launchMode.empty()) return false;
-  // What an installer doesn't need, the panel has to load now.
-  if (scene.world.launchMode == kInstaller) scene.isListOld = false;
+  if (scene.world.launchMode == kInstaller) {
+    scene.isListOld = false;  // what an installer doesn't need, the panel has to load now
+    // Its task ends if the maker has no such product by then.
+    const std::string task = scene.world.launchTask();
+    const std::vector<std::string> offered = scene.world.rows();
+    if (std::ranges::find(offered, task) == offered.end()) scene.laws.hear({Deed::CANCEL, task});
+  }
   relaunch(scene, {});
   return true;
 }

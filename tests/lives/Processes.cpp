@@ -42,7 +42,13 @@ class Processes : public Law {
     if (!isAllowed && !agreed.contains(name)) evidence.complain("ended unasked:", name);
   }
 
-  void look() override { found += evidence.client.desktop.state.blockingProcesses.get(); }
+  void look() override {
+    const host::State& state = evidence.client.desktop.state;
+    found += state.blockingProcesses.get();
+    if (state.isViewOpen) return;
+    // The question waits for a window.
+    for (const platform::Process& process : evidence.client.running) found += process.shortName;
+  }
 
   void judgeRest() override {
     found.clear();
@@ -90,7 +96,7 @@ class Processes : public Law {
   }
 
   // Since all was at rest.
-  std::string found;      // by the installer, which looks for itself; its word may come late
+  std::string found;      // to run. The question may come late, also that of the installer
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
   Evidence::Rows asked;  // dialogs
