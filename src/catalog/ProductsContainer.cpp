@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "catalog/CatalogueXml.h"
+#include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdatesContainer.h"
@@ -199,6 +200,18 @@ ProductSessionData* ProductsContainer::getProdSessForSapCodeAndVersion(
   if (version.empty() && latest == latestVersions.end()) return nullptr;
   const auto row = rowsByProduct.find({sapCode, version.empty() ? latest->second : version});
   return sapCode.empty() || row == rowsByProduct.end() ? nullptr : row->second.get();
+}
+
+std::vector<ProductSessionData*> ProductsContainer::rowsWithCodes(
+    const std::vector<std::string>& codes) const {
+  Rows rows = getAllRows();
+  std::erase_if(rows, [&](const ProductSessionData* row) {
+    return std::ranges::none_of(row->baseProduct->languageSets, [&](const auto& set) {
+      return std::ranges::find(codes, set->productCode) != codes.end() ||
+             std::ranges::find_first_of(codes, set->additionalProductCodes) != codes.end();
+    });
+  });
+  return rows;
 }
 
 ProductSessionData* ProductsContainer::getProdSessionForContext(

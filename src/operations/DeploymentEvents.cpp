@@ -13,6 +13,7 @@
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
@@ -74,20 +75,33 @@ std::string eventBetween(const std::string& before, const std::string& now,
 void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   if (session.versionBefore) return;
   session.versionBefore = versionOnMachine(session.row());
-  if (session.machine == SessionMachine::DOWNLOAD_MANAGER) {
-    for (ProductSessionData* older : session.row()->upgradedVersions()) {
-      session.upgradedVersions.emplace_back(older, languageThere(older));
+  session.deploymentLanguage = session.row()->installLanguage();
+}
+
+void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
+                                                 const std::vector<std::string>& codes) {
+  for (const ProductSessionData* row : productsContainer().rowsWithCodes(codes)) {
+    if (row == session.row()) continue;
+    const BaseProduct& product = *row->baseProduct;
+    session.versionsInTheWay.try_emplace({product.sapCode, product.version}, languageThere(row));
+  }
+}
+
+void QZMGlobalCommonUtils::reportVersionsInTheWay(SingleProductSession& session) {
+  for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
+    ProductSessionData* row = productsContainer().findRow(version);
+    resolveAndRefreshProduct(row);
+    if (versionThere(row, language).empty()) {
+      sendExternalDeploymentEvents(row, "Uninstall", version.second, language);
+    } else {
+      session.versionsInTheWay.emplace(version, language);
     }
   }
-  session.deploymentLanguage = session.row()->installLanguage();
 }
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  for (const auto& [older, language] : std::exchange(session.upgradedVersions, {})) {
-    if (!versionThere(older, language).empty()) continue;
-    sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version, language);
-  }
+  reportVersionsInTheWay(session);
   // Without a language set the row may have gone back to the build of another installer.
   const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||
                            isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);

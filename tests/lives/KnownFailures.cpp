@@ -14,10 +14,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
      "DRAW_2.0, choose keep, wait 3000",
      "world media-take-.*break installer-blocked.*", "the client may quit, and removes a product"},
-    {"Nobody is told of what a medium removes as a conflict",
-     "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
-     "PLAY_2.0",
-     ".*world media-take-others.*", "nobody is told of the end of .*"},
     {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
      "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
      "vorq.localapps.panel.refresh.updates",

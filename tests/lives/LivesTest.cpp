@@ -297,6 +297,13 @@ const std::string kStories[] = {
     "uninstall FILM_1.1, wait 3000, answer primary",
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
+    "PLAY_2.0",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, press "
+    "PLAY_2.0, wait 2600, break installer-fails, wait 3000",
+    "world media-take-others, publish, publish, publish, publish, publish, publish, appear "
+    "PLAY_2.0, appear DRAW_1.0, rest, press PLAY_3.0, choose keep, wait 1250, break "
+    "installer-fails, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
