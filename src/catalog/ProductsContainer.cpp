@@ -178,6 +178,7 @@ void ProductsContainer::addStandAloneRow(RecommendingProductsInfo* channel) {
   product->initProductFromRecommendingProd(channel);
   auto row = std::make_unique<ProductSessionData>(product.get());
   row->standAloneProduct = std::move(product);
+  row->canBeUninstalled = false;  // it is only an update
   row->updateData.initProductUpdateSessionForStandAloneProd(channel);
   const std::lock_guard lock(modelLock());
   standAloneRows.push_back(std::move(row));

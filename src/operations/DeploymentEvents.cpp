@@ -1,5 +1,6 @@
 #include "operations/DeploymentEvents.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "catalog/CatalogueXml.h"
@@ -15,6 +16,7 @@
 #include "global/GlobalDataProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/RowActions.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
@@ -90,12 +92,15 @@ void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
 void QZMGlobalCommonUtils::reportVersionsInTheWay(SingleProductSession& session) {
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
-    resolveAndRefreshProduct(row);
-    if (versionThere(row, language).empty()) {
-      sendExternalDeploymentEvents(row, "Uninstall", version.second, language);
-    } else {
+    // What the row knows is from before.
+    if (std::ranges::any_of(row->baseProduct->languageSets, &LocalizedProduct::isOnMachine)) {
       session.versionsInTheWay.emplace(version, language);
+      continue;
     }
+    row->setProdModeMissing();
+    if (row->isInstallStarted()) handleCancelClickAction(row);  // its updates are of no use
+    resolveAndRefreshProduct(row);
+    sendExternalDeploymentEvents(row, "Uninstall", version.second, language);
   }
 }
 

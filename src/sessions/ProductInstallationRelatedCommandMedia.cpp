@@ -98,6 +98,7 @@ std::string handleMulProducts(SingleProductSession* session, const XJInstallerMe
       QZMGlobalCommonUtils::getNextBestLanguage(row, language, media.languageList, true);
   if (best.empty()) return language;
   row->sessionPreferences->installLanguage.set(best);
+  session->deploymentLanguage = best;
   return best;
 }
 

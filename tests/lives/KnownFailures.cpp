@@ -14,10 +14,6 @@ const std::vector<KnownFailure> kKnownFailures = {
      "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "
      "DRAW_2.0, choose keep, wait 3000",
      "world media-take-.*break installer-blocked.*", "the client may quit, and removes a product"},
-    {"An updater that isn't to look anew tells of what was just installed, and it is offered again",
-     "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
-     "vorq.localapps.panel.refresh.updates",
-     ".*world old-check-kept.*", "the list says.+mode=update.+after a new start.+"},
 };
 
 namespace {

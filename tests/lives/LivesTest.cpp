@@ -304,6 +304,12 @@ const std::string kStories[] = {
     "world media-take-others, publish, publish, publish, publish, publish, publish, appear "
     "PLAY_2.0, appear DRAW_1.0, rest, press PLAY_3.0, choose keep, wait 1250, break "
     "installer-fails, wait 3000",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, break "
+    "update-download-fails, press DRAW_1.0, wait 3000, repair, press PLAY_2.0, wait 5000",
+    "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
+    "vorq.localapps.panel.refresh.updates",
+    "world languages-in-one, world languages-heeded, wait 3000, prefer selectedLanguage de_DE, "
+    "install DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
