@@ -50,6 +50,9 @@ class LocalizedProduct {
                                    bool* canBeUninstalled = nullptr);
   // In any language.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
+  // The one to ask about for a user of this language. The medium of a multi-language set may have
+  // lacked it, and the best of the others was installed.
+  std::string languageOnMachine(const std::string& language);
   bool isProductPartiallyInstalledOnMachine(std::vector<std::string>& partlyInstalledCodes);
   // Whether this build is there, in any language and be it in part.
   bool isOnMachine();

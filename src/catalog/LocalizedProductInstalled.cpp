@@ -1,8 +1,11 @@
+#include <algorithm>
+
 #include "catalog/BaseProduct.h"
 #include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "clients/JobDocument.h"
 #include "clients/ProductsAppIL.h"
+#include "global/ProductsAppConfiguration.h"
 #include "pimdb/PIMDBInterface.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -99,6 +102,21 @@ bool LocalizedProduct::isProductInstalledOnMachine(std::vector<std::string>& ins
   }
   return isOtherPackage() && QZMGlobalCommonUtils::isNonZorbProdInstalled(packageCode, bundleId,
                                                                           bundleVersion, fileType);
+}
+
+std::string LocalizedProduct::languageOnMachine(const std::string& language) {
+  const auto isThereIn = [this](const std::string& asked) {
+    std::vector<std::string> codes, packageCodes;
+    return isProductInstalledOnMachine(asked, codes, packageCodes);
+  };
+  std::vector<std::string> codes;
+  if (packageType != DeploymentType::ZORB || !baseProduct->isProductMul() ||
+      !isProductInstalledOnMachine(codes) || isThereIn(language)) {
+    return language;
+  }
+  const std::vector<std::string> others = ProductsAppConfiguration::installLangList();
+  const auto installed = std::ranges::find_if(others, isThereIn);
+  return installed == others.end() ? language : *installed;
 }
 
 bool LocalizedProduct::isProductPartiallyInstalledOnMachine(

@@ -71,6 +71,7 @@ void ProductSessionData::addLocalizedProductInfoInSession(
   installedCodes.clear();
   installedPackageCodes.clear();
   canBeUninstalled = true;
+  sessionPreferences->installLanguage.set(languageSet->languageOnMachine(installLanguage()));
   isInstalled = languageSet->isProductInstalledOnMachine(installLanguage(), installedCodes,
                                                          installedPackageCodes, &canBeUninstalled);
   isPatchApplied = isInstalled && QZMGlobalCommonUtils::isPatchApplied(languageSet);

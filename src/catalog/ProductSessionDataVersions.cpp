@@ -15,17 +15,6 @@
 // What a row's version means for the other versions of its product.
 namespace velto::ProductsPanel {
 
-namespace {
-
-bool hasAnyCode(const BaseProduct& product, const std::vector<std::string>& codes) {
-  return std::ranges::any_of(product.languageSets, [&](const auto& set) {
-    return std::ranges::find(codes, set->productCode) != codes.end() ||
-           std::ranges::find_first_of(codes, set->additionalProductCodes) != codes.end();
-  });
-}
-
-}  // namespace
-
 // Patches of one "zvPackage" version are one build: none takes another's place.
 bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const {
   return !isZVProduct() || baseProduct->baseVersion != other->baseProduct->baseVersion;
@@ -227,10 +216,8 @@ std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
   // The medium asks for no language. What a row knows is about the user's.
   std::vector<std::string> codes = localizedProduct->upgradeProductCodes;
   std::erase_if(codes, std::not_fn(QZMGlobalCommonUtils::isProdInstalled));
-  std::vector<ProductSessionData*> rows = productsContainer().getAllRows();
-  std::erase_if(rows, [&](const ProductSessionData* row) {
-    return row == this || !hasAnyCode(*row->baseProduct, codes);
-  });
+  std::vector<ProductSessionData*> rows = productsContainer().rowsWithCodes(codes);
+  std::erase(rows, this);
   return rows;
 }
 

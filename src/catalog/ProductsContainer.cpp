@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "catalog/CatalogueXml.h"
+#include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/RecommendingProductsInfo.h"
 #include "catalog/UpdatesContainer.h"
@@ -177,6 +178,7 @@ void ProductsContainer::addStandAloneRow(RecommendingProductsInfo* channel) {
   product->initProductFromRecommendingProd(channel);
   auto row = std::make_unique<ProductSessionData>(product.get());
   row->standAloneProduct = std::move(product);
+  row->canBeUninstalled = false;  // it is only an update
   row->updateData.initProductUpdateSessionForStandAloneProd(channel);
   const std::lock_guard lock(modelLock());
   standAloneRows.push_back(std::move(row));
@@ -199,6 +201,18 @@ ProductSessionData* ProductsContainer::getProdSessForSapCodeAndVersion(
   if (version.empty() && latest == latestVersions.end()) return nullptr;
   const auto row = rowsByProduct.find({sapCode, version.empty() ? latest->second : version});
   return sapCode.empty() || row == rowsByProduct.end() ? nullptr : row->second.get();
+}
+
+std::vector<ProductSessionData*> ProductsContainer::rowsWithCodes(
+    const std::vector<std::string>& codes) const {
+  Rows rows = getAllRows();
+  std::erase_if(rows, [&](const ProductSessionData* row) {
+    return std::ranges::none_of(row->baseProduct->languageSets, [&](const auto& set) {
+      return std::ranges::find(codes, set->productCode) != codes.end() ||
+             std::ranges::find_first_of(codes, set->additionalProductCodes) != codes.end();
+    });
+  });
+  return rows;
 }
 
 ProductSessionData* ProductsContainer::getProdSessionForContext(

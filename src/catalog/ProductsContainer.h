@@ -56,6 +56,8 @@ class ProductsContainer {
   ProductSessionData* findRow(const ProductKey& key) const {
     return getProdSessForSapCodeAndVersion(key.first, key.second);
   }
+  // Those whose builds the older installer knows by one of the codes.
+  std::vector<ProductSessionData*> rowsWithCodes(const std::vector<std::string>& codes) const;
   // Knows the rows that the list was last made from.
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
   void addProdSessionInViewList(ProductSessionData* row);

@@ -15,7 +15,10 @@ UpdatesContainer::~UpdatesContainer() = default;
 void UpdatesContainer::addUpdateInfo(YELMUtils::XmlNode updateRef,
                                      GlobalSessionProxy* sessionProxy) {
   auto update = std::make_unique<UpdateInfo>();
-  if (!update->initUpdateInfoFromTrackerXmlNode(updateRef, sessionProxy)) return;
+  if (!update->initUpdateInfoFromTrackerXmlNode(updateRef, sessionProxy) ||
+      installedUpdates.contains(update->refID)) {
+    return;
+  }
   addRecommendingChannelsForUpdate(*update, sessionProxy);
   updatesByRefID[update->refID] = std::move(update);
 }
@@ -41,6 +44,7 @@ void UpdatesContainer::addRecommendingChannelsForUpdate(const UpdateInfo& update
 void UpdatesContainer::removeUpdate(const std::string& refID) {
   for (const auto& [id, channel] : recommendingChannels) channel->updateRefIDs.erase(refID);
   updatesByRefID.erase(refID);
+  installedUpdates.insert(refID);
 }
 
 UpdateInfo* UpdatesContainer::getUpdateforRefID(const std::string& refID) const {

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,8 +25,10 @@ class UpdatesContainer {
 
   // Takes one `UpdateRef` element, and asks the interface layer about channels that are new.
   void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
-  // It has been installed: nobody is offered it any more.
+  // It has been installed: nobody is offered it any more, though the updater may still tell of it.
   void removeUpdate(const std::string& refID);
+  // The updater has looked anew, and knows what is installed.
+  void forgetInstalledUpdates() { installedUpdates.clear(); }
   // Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
   // By channel id.
@@ -47,6 +50,7 @@ class UpdatesContainer {
   std::map<std::string, std::unique_ptr<RecommendingProductsInfo>> recommendingChannels;
   std::map<std::string, std::vector<RecommendingProductsInfo*>> regularChannelsByProduct;
   std::string xjuTrackerXml;
+  std::set<std::string> installedUpdates;  // which a reset leaves, too
 };
 
 }  // namespace velto::ProductsPanel

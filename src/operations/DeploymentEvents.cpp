@@ -1,5 +1,6 @@
 #include "operations/DeploymentEvents.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "catalog/CatalogueXml.h"
@@ -13,7 +14,9 @@
 #include "core/base/Notify.h"
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
+#include "operations/PanelRefresh.h"
 #include "sessions/SingleProductSession.h"
+#include "ui/RowActions.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
@@ -74,20 +77,36 @@ std::string eventBetween(const std::string& before, const std::string& now,
 void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   if (session.versionBefore) return;
   session.versionBefore = versionOnMachine(session.row());
-  if (session.machine == SessionMachine::DOWNLOAD_MANAGER) {
-    for (ProductSessionData* older : session.row()->upgradedVersions()) {
-      session.upgradedVersions.emplace_back(older, languageThere(older));
-    }
-  }
   session.deploymentLanguage = session.row()->installLanguage();
+}
+
+void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
+                                                 const std::vector<std::string>& codes) {
+  for (const ProductSessionData* row : productsContainer().rowsWithCodes(codes)) {
+    if (row == session.row()) continue;
+    const BaseProduct& product = *row->baseProduct;
+    session.versionsInTheWay.try_emplace({product.sapCode, product.version}, languageThere(row));
+  }
+}
+
+void QZMGlobalCommonUtils::reportVersionsInTheWay(SingleProductSession& session) {
+  for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
+    ProductSessionData* row = productsContainer().findRow(version);
+    // What the row knows is from before.
+    if (std::ranges::any_of(row->baseProduct->languageSets, &LocalizedProduct::isOnMachine)) {
+      session.versionsInTheWay.emplace(version, language);
+      continue;
+    }
+    row->setProdModeMissing();
+    if (row->isInstallStarted()) handleCancelClickAction(row);  // its updates are of no use
+    resolveAndRefreshProduct(row);
+    sendExternalDeploymentEvents(row, "Uninstall", version.second, language);
+  }
 }
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  for (const auto& [older, language] : std::exchange(session.upgradedVersions, {})) {
-    if (!versionThere(older, language).empty()) continue;
-    sendExternalDeploymentEvents(older, "Uninstall", older->baseProduct->version, language);
-  }
+  reportVersionsInTheWay(session);
   // Without a language set the row may have gone back to the build of another installer.
   const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||
                            isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);

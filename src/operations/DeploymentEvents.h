@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 namespace velto::ProductsPanel {
 
@@ -14,6 +15,10 @@ namespace QZMGlobalCommonUtils {
 
 // Comes before the session's installer begins. Of several tries the first one counts.
 void watchDeployment(SingleProductSession& session);
+// The installer is to remove what has these codes first.
+void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
+// Has the rows of those that are gone by now show it, and tells others.
+void reportVersionsInTheWay(SingleProductSession& session);
 // Tells what the installer has done since, if anything, and answers the event's type. The machine
 // counts: an install may be complete in spite of a cancel.
 std::string reportDeployment(SingleProductSession& session);

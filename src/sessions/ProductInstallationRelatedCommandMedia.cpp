@@ -8,6 +8,7 @@
 #include "clients/ProductsAppIL.h"
 #include "global/GlobalDataProxy.h"
 #include "global/Preferences.h"
+#include "operations/DeploymentEvents.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/ProductInstallationRelatedCommand.h"
 #include "sessions/SessionRegistries.h"
@@ -40,6 +41,7 @@ bool isOwn(const SingleProductSession& session, const std::string& code) {
 // Payloads of one product share a document, which goes by the signature of its media.
 void addUninstallDataFromList(SingleProductSession* session, const std::vector<std::string>& codes,
                               const Payloads& installed, UninstallPayloadType type) {
+  std::vector<std::string> removed;
   for (const std::string& code : codes) {
     if (isOwn(*session, code) || !isInstalled(installed, code)) continue;
     std::string signature = interfaceLayer().getMediaSignatureOfInstalledProduct(code);
@@ -52,7 +54,9 @@ void addUninstallDataFromList(SingleProductSession* session, const std::vector<s
     UninstallPayloadInfo payload(type);
     payload.payloadCode = code;
     session->uninstallData.addUninstallData(payload, signature);
+    removed.push_back(code);
   }
+  QZMGlobalCommonUtils::watchVersionsInTheWay(*session, removed);
 }
 
 // False when something is installed that the product must not stand beside.
@@ -94,6 +98,7 @@ std::string handleMulProducts(SingleProductSession* session, const XJInstallerMe
       QZMGlobalCommonUtils::getNextBestLanguage(row, language, media.languageList, true);
   if (best.empty()) return language;
   row->sessionPreferences->installLanguage.set(best);
+  session->deploymentLanguage = best;
   return best;
 }
 

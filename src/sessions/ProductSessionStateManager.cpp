@@ -12,6 +12,7 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
+#include "operations/DeploymentEvents.h"
 #include "platform/Clock.h"
 #include "sessions/ConflictRequest.h"
 #include "sessions/DownloadAssets.h"
@@ -286,12 +287,8 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
 
 void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
-  if (!isRemoval && session->dlmState == PRODUCT_UNINSTALLING_STATE) {
-    // They are resolved only when the session has closed, and need no removal after the install,
-    // unless it has to end an update that failed.
-    for (const auto& [older, language] : session->upgradedVersions) {
-      if (!older->isWorkflowActive()) older->setProdModeMissing();
-    }
+  if (session->dlmState == PRODUCT_UNINSTALLING_STATE) {
+    QZMGlobalCommonUtils::reportVersionsInTheWay(*session);
   }
   session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
   runDriver(session);

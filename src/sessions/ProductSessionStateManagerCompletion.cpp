@@ -64,9 +64,6 @@ void resolveAfterSession(const SingleProductSession& session) {
     if (session.afterInstallUpdatesDone) QZMGlobalCommonUtils::resolveAndRefreshProducts();
   } else if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     if (session.versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
-    for (const auto& [older, language] : session.upgradedVersions) {
-      QZMGlobalCommonUtils::resolveAndRefreshProduct(older);
-    }
   } else {
     row->resetViewVo(false);
     QZMGlobalCommonUtils::resolveAndRefreshProducts();

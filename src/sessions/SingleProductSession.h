@@ -274,7 +274,7 @@ class SingleProductSession {
   // Which version of the product was there before the installer began its work; empty for none.
   std::optional<std::string> versionBefore;
   // Those that the medium removes, with their languages. No session of their own tells of it.
-  std::vector<std::pair<ProductSessionData*, std::string>> upgradedVersions;
+  std::map<ProductKey, std::string> versionsInTheWay;
   // The language that it works in. The row follows the user's choice meanwhile.
   std::string deploymentLanguage;
   // The installer has said that the product is there.

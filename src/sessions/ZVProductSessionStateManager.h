@@ -123,6 +123,8 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   static void cancel(SingleProductSession* session);
   static void cancelOperation(SingleProductSession* session);
+  // Winds it down from wherever it is, and shows nothing of that.
+  static void stopOperation(SingleProductSession* session);
   // What "Setup" said, empty when it isn't its error.
   static void handleRetryableError(SingleProductSession* session, const std::string& message,
                                    ZVErrortype type, int code);

@@ -56,8 +56,7 @@ bool isFolderReplaced(SingleProductSession* session) {
 // The row keeps its language set as long as the session lasts.
 bool isLanguageReplaced(const SingleProductSession& session) {
   const std::string chosen = session.row()->chosenLanguage();
-  return session.zvWorkflow == ZV_INSTALL_WORKFLOW &&
-         session.zvState == ZV_PERFORMING_PRODUCT_OPERATIONS_STATE && !chosen.empty() &&
+  return session.zvWorkflow == ZV_INSTALL_WORKFLOW && !chosen.empty() &&
          chosen != session.row()->installLanguage();
 }
 
@@ -85,11 +84,16 @@ void ZVProductSessionStateManager::cancelOperation(SingleProductSession* session
     sendAnalyticsEvent("VORQ_APPS_UNINSTALL_CANCEL", session,
                        {{"VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE", way.uninstallSource}});
   }
-  if (way.next == ZV_PRODUCT_OPERATIONS_CANCELING_STATE) {
-    session->setZVProductState(way.next);
+  stopOperation(session);
+}
+
+void ZVProductSessionStateManager::stopOperation(SingleProductSession* session) {
+  const ZVProductSessionState next = stateOf(session).cancellation.next;
+  if (next == ZV_PRODUCT_OPERATIONS_CANCELING_STATE) {
+    session->setZVProductState(next);
     controlProductOperation(session, "ZVPIM_DO_CANCEL");
   } else {
-    runFrom(session, way.next);
+    runFrom(session, next);
   }
 }
 
@@ -192,15 +196,14 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   }
 }
 
-// By a new session, once "Setup" has undone its work.
+// By a new session, once "Setup" has undone what it has begun.
 void ZVProductSessionStateManager::startOperationAnew(SingleProductSession* session) {
   session->errorState = ProductSessionErrorState::NONE;
   session->lastProgressType = ZVProgressType::NONE;
   session->retryAfterFatalError = true;
   session->fallbackOnRetry = false;
   session->row()->updateWaitingDownloadVo();
-  session->setZVProductState(ZV_PRODUCT_OPERATIONS_CANCELING_STATE);
-  controlProductOperation(session, "ZVPIM_DO_CANCEL");
+  stopOperation(session);
 }
 
 void ZVProductSessionStateManager::restartStateMachine(SingleProductSession* session) {

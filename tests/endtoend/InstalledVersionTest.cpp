@@ -116,6 +116,25 @@ TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
 }
 
+// Its medium has no German.
+TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
+  desktop.state.isLanguageHeeded = true;
+  desktop.state.mediumLanguages["FILM-1.0"] = {"en_US"};
+  publish(test::product(
+      "FILM", "1.0", {},
+      test::platform(
+          "OSX10-64",
+          test::languageSet("packageType='ZORB' productCode='{FILM}'", "mul",
+                            "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"))));
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  install("FILM_1.0");
+  EXPECT_THAT(desktop.received(),
+              testing::Contains(testing::Field(
+                  &host::Message::data,
+                  testing::AllOf(testing::HasSubstr("<eventType>Install<"),
+                                 testing::HasSubstr("<productLanguage>en_US<")))));
+}
+
 // The patch of 9.0 would take the place of 7.0, but can tell about neither.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
   const std::string installed = version("7.0", "7.0") + version("9.0", "9.0");

@@ -29,6 +29,7 @@ class ChosenLanguage : public test::TroubledPanel {
         "<channels>" +
         test::channel("qzm", product("DRAW", "ZORB", {"en_US", "de_DE"}) +
                                  product("FILM", "zvPackage", {"en_US", "de_DE"}) +
+                                 product("GRID", "zvPackage", {"en_US", "de_DE"}) +
                                  product("NOTE", "ZORB", {"en_US"}) +
                                  product("PLAN", "ZORB", {"de_DE"}) +
                                  product("PLAY", "zvPackage", {"en_US", "de_DE"}) +
@@ -110,6 +111,9 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
   const Fault faults[] = {
       {"", "FILM_1.0", failure("zvpimInstallProduct", ZVProgressType::FAILED_RETRYABLE, 120)},
       {"", "PLAY_1.0", failure("zvpimInstallProduct", ZVProgressType::FAILED, 133)},
+      {"", "GRID_1.0",
+       failure("zvpimInstallProduct", ZVProgressType::FAILED_RETRYABLE, 133) +
+           "zvpimInstallProduct exit"},
   };
   for (const Fault& fault : faults) {
     host::setPreference(desktop, "selectedLanguage", "en_US");

@@ -143,6 +143,7 @@ class StandAloneUpdate : public RefreshOfUpdates {
 
 TEST_F(StandAloneUpdate, GoesWithItsInstall) {
   ASSERT_EQ(shown("CORE-1.0", "mode"), "update") << story();
+  EXPECT_EQ(shown("CORE-1.0", "manageoptions"), "UninstallUnavailable{|}0");
   click("CORE-1.0", "update");
   EXPECT_TRUE(waitUntil([this] { return shown("CORE-1.0", "mode") == "no row"; })) << story();
   EXPECT_TRUE(waitForRest());

@@ -2,7 +2,6 @@
 
 #include <cstdlib>
 
-#include "tests/lives/KnownFailures.h"
 #include "tests/lives/Life.h"
 #include "tests/lives/Shorten.h"
 
@@ -27,9 +26,8 @@ void Lives::playLives() {
   const unsigned first = firstSeed() + GetParam() * kLives;
   for (unsigned seed = first; seed < first + kLives; ++seed) {
     const test::Life life = test::randomLife(seed);
-    if (life.failure.empty() || test::isKnown(life)) continue;
+    if (life.failure.empty()) continue;
     const test::Life shortest = test::shorten(life);
-    if (test::isKnown(shortest)) continue;
     ADD_FAILURE() << "seed " << seed << ": " << life.failure << "\nLIFE=\""
                   << test::textOf(shortest.story) << "\"\n"
                   << shortest.failure;
@@ -347,6 +345,19 @@ const std::string kStories[] = {
     "wait 3000, run Painter, close-window, request-to-open DRAW_1.0, repair",
     "publish, publish, publish, publish, publish, wait 3000, pick NOTE_2.0, appear NOTE_2.0, "
     "appear NOTE_1.0, update-everything",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, install "
+    "PLAY_2.0",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, press "
+    "PLAY_2.0, wait 2600, break installer-fails, wait 3000",
+    "world media-take-others, publish, publish, publish, publish, publish, publish, appear "
+    "PLAY_2.0, appear DRAW_1.0, rest, press PLAY_3.0, choose keep, wait 1250, break "
+    "installer-fails, wait 3000",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, break "
+    "update-download-fails, press DRAW_1.0, wait 3000, repair, press PLAY_2.0, wait 5000",
+    "world old-check-kept, publish, publish, install-last GRID_1.0, tell "
+    "vorq.localapps.panel.refresh.updates",
+    "world languages-in-one, world languages-heeded, wait 3000, prefer selectedLanguage de_DE, "
+    "install DRAW_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
@@ -360,13 +371,6 @@ TEST_P(Stories, EndWell) {
   expectToEndWell(GetParam());
 }
 INSTANTIATE_TEST_SUITE_P(, Stories, testing::ValuesIn(kStories));
-
-// Once it is mended, a fault is known no more.
-TEST(KnownFailures, AreStillThere) {
-  for (const test::KnownFailure& known : test::kKnownFailures) {
-    EXPECT_TRUE(test::isKnown(test::live(test::storyOf(known.example)))) << known.fault;
-  }
-}
 
 // Plays the story that the variable tells. LIFE_LOG names a file for what is said meanwhile.
 TEST(Life, Plays) {

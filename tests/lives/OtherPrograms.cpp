@@ -124,7 +124,8 @@ std::map<std::string, Application> installedApplications(const World& world,
       application.path = desktop.state.installed.get(code);
       const std::string best = version.languageFor(language);
       const std::string own = desktop.state.languages.get(code, best);
-      application.isForeign = best.empty() || (world.heedsLanguages && own != best);
+      application.isForeign =
+          best.empty() || (world.heedsLanguages && best != kAllLanguages && own != best);
       if (!application.path.empty()) application.isRemovable = isRemovable(version, code);
     }
     if (!application.path.empty()) applications[version.row()] = application;

@@ -53,8 +53,10 @@ constexpr Change kDimensions[] = {
      }},
     {"media-take-others",
      [](World& world) {
-       find(world, "PLAY_2.0").excluded = {"DRAW_1.0"};
-       find(world, "PLAY_2.0").removesExcluded = true;
+       for (const char* row : {"PLAY_2.0", "PLAY_3.0"}) {
+         find(world, row).excluded = {"DRAW_1.0"};
+         find(world, row).removesExcluded = true;
+       }
      }},
     {"media-exclude-others", [](World& world) { find(world, "DRAW_2.0").excluded = {"PLAY_1.0"}; }},
     {"released-anew",

@@ -247,6 +247,10 @@ void World::showTo(host::Desktop& desktop) const {
   desktop.state.updates = updatesOf(*this);
   desktop.state.conflictingProcesses = conflictsOf(*this);
   desktop.state.isLanguageHeeded = heedsLanguages;
+  for (const Version& version : versions) {
+    // Where that counts, a medium for many languages has no German.
+    if (heedsLanguages) desktop.state.mediumLanguages[version.channel()] = {"en_US"};
+  }
   desktop.state.isOldCheckKept = keepsOldCheck;
   desktop.replaceAnswer("getDataforService", [&desktop, hasCopy = hasCopy](const auto&) {
     return hasCopy ? desktop.state.offer().text() : "";

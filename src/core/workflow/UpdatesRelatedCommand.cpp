@@ -48,10 +48,12 @@ void UpdatesRelatedCommand::fetchAvailableUpdates() {
 }
 
 void UpdatesRelatedCommand::saveUpdatesInformation(const NotificationDataVO* result) {
-  std::string& tracker = findProxy<GlobalSessionProxy>()->updatesContainer->getXJUTracker();
+  const auto& session = *findProxy<GlobalSessionProxy>();
   XMLParser answer;
   if (result != nullptr && answer.initWithXMLString(result->messageData) &&
-      answer.stringValueForXQuery("/output/xjuTracker", tracker)) {
+      answer.stringValueForXQuery("/output/xjuTracker",
+                                  session.updatesContainer->getXJUTracker())) {
+    if (!isNewCheckSkipped(session)) session.updatesContainer->forgetInstalledUpdates();
     notify(notifications::StateManager::AVAILABLE_UPDATES_FETCHED);
     return;
   }
