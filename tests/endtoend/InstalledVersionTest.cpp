@@ -128,11 +128,11 @@ TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
                             "<urls><manifestURL>/FILM/manifest.xml</manifestURL></urls>"))));
   host::setPreference(desktop, "selectedLanguage", "de_DE");
   install("FILM_1.0");
-  EXPECT_THAT(desktop.received(),
-              testing::Contains(testing::Field(
-                  &host::Message::data,
-                  testing::AllOf(testing::HasSubstr("<eventType>Install<"),
-                                 testing::HasSubstr("<productLanguage>en_US<")))));
+  EXPECT_THAT(
+      desktop.received(),
+      testing::Contains(testing::Field(
+          &host::Message::data, testing::AllOf(testing::HasSubstr("<eventType>Install<"),
+                                               testing::HasSubstr("<productLanguage>en_US<")))));
 }
 
 // The patch of 9.0 would take the place of 7.0, but can tell about neither.
