@@ -204,7 +204,10 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
               "this product");
     return;
   }
-  if (isClosing()) return;
+  if (isClosing()) {
+    request.putBack();
+    return;
+  }
   // The older build's row takes the place of this one.
   if (row->isZVProduct() && !row->isProductApplicable() &&
       !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionLists)) {

@@ -6,6 +6,7 @@
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
 #include "core/base/Notify.h"
+#include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "sessions/SingleProductSession.h"
 #include "yelmutils/Log.h"
@@ -15,6 +16,11 @@ namespace velto::ProductsPanel {
 void InstallRequest::join(const InstallRequest& other) {
   origins.insert(origins.end(), other.origins.begin(), other.origins.end());
   actionLists.insert(other.actionLists.begin(), other.actionLists.end());
+}
+
+void InstallRequest::putBack() const {
+  auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+  waiting.insert(waiting.end(), origins.begin(), origins.end());
 }
 
 void requestInstall(ProductSessionData* row, InstallRequest request) {

@@ -51,6 +51,8 @@ struct InstallRequest {
 
   // Takes over what others want, who ask for the same.
   void join(const InstallRequest& other);
+  // The user goes before it is done. Who asked for it may still want it.
+  void putBack() const;
 };
 
 // "INIT_UNINSTALL_WORKFLOW" with the type "AppUpdate": removes an older version after an install.

@@ -358,6 +358,8 @@ const std::string kStories[] = {
     "vorq.localapps.panel.refresh.updates",
     "world languages-in-one, world languages-heeded, wait 3000, prefer selectedLanguage de_DE, "
     "install DRAW_1.0",
+    "latency 50, request-in-file DRAW_1.0, expire-session, request-in-file FILM_1.0, wait 500, "
+    "expire-session",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,7 +1,6 @@
 #include "core/workflow/SessionRelatedEventCommand.h"
 
 #include <functional>
-#include <vector>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/ContainerClientWrapper.h"
@@ -27,14 +26,6 @@ ProductSessionData* rowOf(const SingleUpdateSession& session) {
   return session.productSessionData;
 }
 
-// The user goes before it is done. Who asked for it may still want it.
-void putBackRequests(const SingleProductSession& session) {
-  if (!session.isGoingOn() || session.isOver()) return;
-  const std::vector<QZMInputParams>& origins = session.request.origins;
-  auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
-  waiting.insert(waiting.end(), origins.begin(), origins.end());
-}
-
 void cancelAll(bool isQuitting) {
   auto* products = findProxy<ProductsSessionProxy>();
   auto* updates = findProxy<AllUpdateSessionsProxy>();
@@ -46,7 +37,11 @@ void cancelAll(bool isQuitting) {
     PANEL_LOG(Trace, kComponent, "All apps sessions are already closed.");
     return;
   }
-  if (isQuitting) products->forEachActive(putBackRequests);
+  if (isQuitting) {
+    products->forEachActive([](const SingleProductSession& session) {
+      if (session.isGoingOn() && !session.isOver()) session.request.putBack();
+    });
+  }
   const auto cancel = [](const auto& session) { handleCancelClickAction(rowOf(session)); };
   products->forEachActive(cancel);
   updates->forEachActive(cancel);
