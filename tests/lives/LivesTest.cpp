@@ -360,6 +360,8 @@ const std::string kStories[] = {
     "install DRAW_1.0",
     "latency 50, request-in-file DRAW_1.0, expire-session, request-in-file FILM_1.0, wait 500, "
     "expire-session",
+    "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, press "
+    "PLAY_2.0, uninstall DRAW_1.0, wait 5000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -121,8 +121,9 @@ class Questions : public Law {
                           row);
       }
     }
-    const bool isWanted = std::ranges::any_of(removals, [this](const std::string& removal) {
-      return evidence.isDisputed(removal) ||
+    const bool isWanted = std::ranges::any_of(removals, [&](const std::string& removal) {
+      // A medium may have taken it meanwhile.
+      return evidence.isDisputed(removal) || isItsTitle(removal) ||
              std::ranges::any_of(evidence.there, [&](const std::string& row) {
                return isMeant(evidence, row, removal);
              });
