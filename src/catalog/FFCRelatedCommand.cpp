@@ -11,6 +11,7 @@
 #include "global/ProductsAppConfiguration.h"
 #include "global/ScreenInfoProxy.h"
 #include "sessions/DownloadableFile.h"
+#include "sessions/SessionRegistries.h"
 #include "stores/QZAppsLib.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
@@ -94,6 +95,7 @@ void FFCRelatedCommand::fetchAvailableProducts() {
     notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
     return;
   }
+  if (isUserLeaving()) return;
   GlobalSessionData& sessions = session->globalSessionData;
   auto file = std::make_unique<DownloadableFile>(sessions.getSessionInfoForFFC().tempPath, "", "");
   if (!file->AddFFCHeaders()) {

@@ -5,6 +5,7 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalSessionProxy.h"
 #include "global/UserPreferences.h"
+#include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -24,7 +25,7 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   }
   if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
-  if (!isNewUser || isProductInstallMode()) return;
+  if (!isNewUser || isProductInstallMode() || isUserLeaving()) return;
   // The user hasn't chosen these, so a success doesn't end the error about what he has.
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);

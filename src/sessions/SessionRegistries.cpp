@@ -253,6 +253,11 @@ bool areAllEnding() {
          findProxy<GlobalDataProxy>()->isAppClosing;
 }
 
+bool isUserLeaving() {
+  return findProxy<ProductsSessionProxy>()->isQuittingAll &&
+         !findProxy<GlobalDataProxy>()->isAppClosing;
+}
+
 bool isAnswerAwaited(SessionNumber asker) {
   if (asker == SessionNumber::NONE || UpdateAllSessionData::find(asker) != nullptr) return true;
   const auto* product = SingleProductSession::find(asker);

@@ -124,6 +124,10 @@ class AllSessionsDataProxy : public PanelMVC::Patterns::Proxy {
 // no program is ended.
 bool areAllEnding();
 
+// The user goes, and his run ends with him. What the worker was doing for him meanwhile must
+// neither ask nor store anything more.
+bool isUserLeaving();
+
 // The one question for late answers, of dialogs and others: whether the session, or the run of
 // "update all", that asked is still open and wasn't cancelled. Nobody's questions are awaited.
 bool isAnswerAwaited(SessionNumber asker);

@@ -47,13 +47,17 @@ struct UserAction {
 struct Reaction {
   const char* name;
   void (*run)(const UserAction& action);
+  bool beginsWork = false;
 };
 
 // False for a name that isn't in the table.
 bool react(std::span<const Reaction> reactions, const std::string& name, const UserAction& action) {
   for (const Reaction& reaction : reactions) {
     if (name != reaction.name) continue;
-    reaction.run(action);
+    // The window that closes ends all that was asked for in it. An administrator would be asked for
+    // nothing.
+    const bool isInVain = reaction.beginsWork && findProxy<GlobalDataProxy>()->closingViews > 0;
+    if (!isInVain) reaction.run(action);
     return true;
   }
   return false;
@@ -233,18 +237,18 @@ void inList(const UserAction&) {
 }
 
 constexpr Reaction kComponentModes[] = {
-    {"download", inRow<handleInstallClickAction>},
-    {"update", inRow<handleUpdateClickAction>},
+    {"download", inRow<handleInstallClickAction>, true},
+    {"update", inRow<handleUpdateClickAction>, true},
     {"cancel", inRow<handleCancelClickAction>},
-    {"retry", inRow<handleRetryClickAction>},
+    {"retry", inRow<handleRetryClickAction>, true},
     {"launchApp", inRow<handleLaunchAppClickAction>},
-    {"updateAll", inList<handleUpdateAllClickAction>},
-    {"installAll", inList<handleInstallAllClickAction>},
+    {"updateAll", inList<handleUpdateAllClickAction>, true},
+    {"installAll", inList<handleInstallAllClickAction>, true},
     {"cancelUpdateAll", inList<handlecancelUpdateAllClickAction>},
     {"moreInfoLink",
      [](const UserAction& action) { invokeUrlFromSessionContext(action.context()); }},
     {"link", [](const UserAction&) {}},
-    {"Uninstall", inRow<handleUninstallClickAction>},
+    {"Uninstall", inRow<handleUninstallClickAction>, true},
 };
 
 bool isClick(const UserAction& action) {
@@ -275,13 +279,13 @@ constexpr Reaction kPropertyIds[] = {
     {"currentVersionUnApplicableBannerClicked", openSystemHelp},
     {"QZ2015_1_BannerCancelClicked", closeBanner},
     {"currentVersionUnApplicableBannerCancelClicked", closeSystemBanner},
-    {"updateAllCurrentVersionButtonClicked", reportAndUpdateCurrentVersions},
+    {"updateAllCurrentVersionButtonClicked", reportAndUpdateCurrentVersions, true},
     {"updateAllCurrentVersionLearnMoreClicked", openUpdatesHelp},
-    {"updateAllCurrentVersionClicked", updateCurrentVersions},
-    {"updateAllPreviousVersionClicked", updatePreviousVersions},
+    {"updateAllCurrentVersionClicked", updateCurrentVersions, true},
+    {"updateAllPreviousVersionClicked", updatePreviousVersions, true},
     {"mobileAppsLinkClicked", openMobileApps},
     {"categoryListClicked", chooseCategory},
-    {"userActionManageApp", clickInMenu},
+    {"userActionManageApp", clickInMenu, true},
     {"userActionIgnoreNewAppUpdate", ignoreNewVersion},
     {"userActionUpdatePref", changePreferences},
     {"userActionAppsPopup", answerPopup},

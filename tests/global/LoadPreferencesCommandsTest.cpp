@@ -178,6 +178,13 @@ TEST_F(LoadPreferencesTest, NothingIsWrittenOverPreferencesThatCouldNotBeRead) {
   }
 }
 
+// The store may answer so late that they would be the next user's.
+TEST_F(LoadPreferencesTest, NoDefaultsAreStoredForAUserWhoLeaves) {
+  panel.productSessions.isQuittingAll = true;
+  notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+  EXPECT_FALSE(store.values.contains(test::kPanelPreferences));
+}
+
 // Else the user could never again store a choice.
 TEST_F(LoadPreferencesTest, PreferencesThatWereCutOffCountAsNone) {
   product.isLoaded = true;

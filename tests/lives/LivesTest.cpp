@@ -362,6 +362,12 @@ const std::string kStories[] = {
     "expire-session",
     "world media-take-others, publish, publish, publish, publish, appear DRAW_1.0, rest, press "
     "PLAY_2.0, uninstall DRAW_1.0, wait 5000",
+    "publish, publish, publish, publish, publish, publish, appear PLAY_2.0, withdraw PLAY_2.0, "
+    "install PLAY_3.0",
+    "world launched-to-install, once createSession 61000, change-user Ben, wait 3000",
+    "once getDataforService 130000, wait 1000, change-user Ben, wait 30000",
+    "close-window, wait 1000, break preferences-cut-off",
+    "wait 3000, request-install DRAW_2.0, wait 1000, publish",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -36,7 +36,7 @@ class Requests : public Law {
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
         if (deed.isToOpen) toOpen.insert(deed.row);
-        if (!isThere(deed.row)) open[deed.row] = {deed};
+        if (!isThere(deed.row) && isOffered(deed.row)) open[deed.row] = {deed};
         break;
       case Deed::REMOVAL:
         end(deed.row);
@@ -159,6 +159,12 @@ class Requests : public Law {
            (end.isReturning || request.row == evidence.world.launchTask());
   }
 
+  // Else the panel looks for it once more, and gives it up. The client's own task waits.
+  bool isOffered(const std::string& row) const {
+    const std::vector<std::string> offered = evidence.world.rows();
+    return std::ranges::find(offered, row) != offered.end() || row == evidence.world.launchTask();
+  }
+
   bool isGoingOn(const std::string& name, const std::string& activity = "") const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) {
@@ -266,10 +272,10 @@ class Requests : public Law {
 
   void lookAtSettings() {
     const host::State& state = evidence.client.desktop.state;
-    if (!state.isViewOpen) return;  // it tells of an error when it opens
     std::erase_if(settings, [&](const auto& setting) {
       return state.user().preferences.get(setting.first) == setting.second.value;
     });
+    if (!state.isViewOpen) return;  // it tells of an error when it opens
     for (const auto& [key, setting] : settings) {
       if (platform::now() - setting.sentMs < kPatienceMs) continue;
       evidence.complain("a preference isn't saved, and the user doesn't hear of it");

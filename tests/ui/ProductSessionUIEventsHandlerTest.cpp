@@ -331,6 +331,17 @@ TEST_F(RowClicksTest, OthersAreRefused) {
               ElementsAre("INIT_UNINSTALL_WORKFLOW"));
 }
 
+// They would be cancelled together with the window, after an administrator was asked.
+TEST_F(RowClicksTest, WhatAClosingWindowHasAskedForDoesNotBegin) {
+  panel.data.closingViews = 1;
+  for (const char* mode : {"download", "retry", "Uninstall", "updateAll"}) {
+    EXPECT_THAT(act("userActionProperty", click("DRAW_1.0", mode)), IsEmpty()) << mode;
+  }
+  EXPECT_THAT(act("userActionManageApp", click("DRAW_1.0", "Uninstall")), IsEmpty());
+  EXPECT_THAT(act("userActionProperty", click("DRAW_1.0", "launchApp")),
+              ElementsAre("LAUNCH_APP_COMMAND"));
+}
+
 TEST_F(RowClicksTest, AFrozenPanelStillAnswers) {
   panel.data.FreezeState();
   const test::LogCapture log;

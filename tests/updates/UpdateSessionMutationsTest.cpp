@@ -96,7 +96,9 @@ class UpdateSessionMutations : public testing::Test {
   void update(const std::string& answers, const std::string& results) {
     replies.clear();
     for (const auto& [name, document] : linesOf(answers)) replies[name] = document;
-    panel.session.updatesContainer->getXJUTracker() = replies["updates"];
+    UpdatesContainer& container = *panel.session.updatesContainer;
+    container.forgetInstalledUpdates();
+    container.getXJUTracker() = replies["updates"];
     notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     row->installedCodes = {"DRAW"};
     QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);

@@ -39,7 +39,9 @@ void cancelAll(bool isQuitting) {
   }
   if (isQuitting) {
     products->forEachActive([](const SingleProductSession& session) {
-      if (session.isGoingOn() && !session.isOver()) session.request.putBack();
+      // The user knows of a failure. Only the client's own task is tried again, for the next one.
+      const bool isWanted = !session.hasFailed() || isProductInstallMode();
+      if (session.isGoingOn() && !session.isOver() && isWanted) session.request.putBack();
     });
   }
   const auto cancel = [](const auto& session) { handleCancelClickAction(rowOf(session)); };

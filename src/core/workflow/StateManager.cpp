@@ -12,6 +12,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
 #include "operations/PanelRefresh.h"
+#include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
@@ -29,7 +30,7 @@ constexpr Next kStop;
 bool perform(GlobalSessionProxy& session) {
   const int run = session.runNumber;
   notify(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER);
-  return session.runNumber == run;
+  return session.runNumber == run && !isUserLeaving();
 }
 
 // The same, for states that go on only after a success.
