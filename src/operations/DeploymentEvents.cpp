@@ -15,6 +15,7 @@
 #include "core/host/ProcessMessageManager.h"
 #include "global/GlobalDataProxy.h"
 #include "operations/PanelRefresh.h"
+#include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "ui/RowActions.h"
 #include "updates/SingleUpdateSession.h"
@@ -70,6 +71,13 @@ std::string eventBetween(const std::string& before, const std::string& now,
   const ProductSessionData* row = session.row();
   if (session.zvWorkflow == ZV_UPDATE_WORKFLOW) return row->isProdInInstalledMode() ? "Update" : "";
   return session.zvWorkflow == ZV_INSTALL_WORKFLOW && session.isInstallComplete ? "Install" : "";
+}
+
+// Another session's medium was to remove it, too, and has nothing to tell any more.
+void forgetInTheWay(const BaseProduct& removed) {
+  for (SingleProductSession* session : findProxy<ProductsSessionProxy>()->getAllSessions()) {
+    session->versionsInTheWay.erase({removed.sapCode, removed.version});
+  }
 }
 
 }  // namespace
@@ -144,6 +152,7 @@ void QZMGlobalCommonUtils::sendExternalDeploymentEvents(const ProductSessionData
            {"productLanguage", language},
            {"countryCode", findProxy<GlobalDataProxy>()->currentUser.getProfile().countryCode}}));
   if (eventType == "Install") sendAppInstalledNotificationToExchangePlugin(row, language);
+  if (eventType == "Uninstall") forgetInTheWay(*row->baseProduct);
   sendAppStateChangedNotificationDataToKPS();
 }
 

@@ -98,8 +98,7 @@ void ProductInstallationRelatedCommand::resumeCurrentInstallation(SingleProductS
       JobDocument(sessionId, "resumeCurrentInstallation").text());
   if (!ProductsAppIL::checkForErrorInNativeOutputResult(reply)) return;
   PANEL_LOG(Warning, kComponent, "Resume Installation Failed : This should never come");
-  notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
-         errorOfSession(reply, sessionId).c_str());
+  fail(session, errorOfSession(reply, sessionId));
 }
 
 void ProductInstallationRelatedCommand::handleUpdateAfterInstallDownloadProgress(

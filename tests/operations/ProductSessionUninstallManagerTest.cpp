@@ -305,7 +305,8 @@ TEST_F(ProductSessionUninstallManagerTest, AHeldRunKeepsTheLock) {
     panel.answerDialog(button);
     panel.host.answer("PerformSessionJob", "");
     if (click != nullptr) {
-      EXPECT_THAT(panel.takeJobs(), ElementsAre("resumeCurrentInstallation"));
+      EXPECT_THAT(panel.takeJobs(),
+                  ElementsAre("resumeCurrentInstallation", "releaseCurrentDeploymentLock"));
       EXPECT_TRUE(session->row()->isErrorShown());
       test::send(click, session);
     }
