@@ -44,6 +44,8 @@ struct UserAction {
   }
 };
 
+constexpr bool kBeginsWork = true;
+
 struct Reaction {
   const char* name;
   void (*run)(const UserAction& action);
@@ -54,8 +56,8 @@ struct Reaction {
 bool react(std::span<const Reaction> reactions, const std::string& name, const UserAction& action) {
   for (const Reaction& reaction : reactions) {
     if (name != reaction.name) continue;
-    // The window that closes ends all that was asked for in it. An administrator would be asked for
-    // nothing.
+    // A window that closes ends all that was asked for in it: an administrator would be asked in
+    // vain.
     const bool isInVain = reaction.beginsWork && findProxy<GlobalDataProxy>()->closingViews > 0;
     if (!isInVain) reaction.run(action);
     return true;
@@ -237,18 +239,18 @@ void inList(const UserAction&) {
 }
 
 constexpr Reaction kComponentModes[] = {
-    {"download", inRow<handleInstallClickAction>, true},
-    {"update", inRow<handleUpdateClickAction>, true},
+    {"download", inRow<handleInstallClickAction>, kBeginsWork},
+    {"update", inRow<handleUpdateClickAction>, kBeginsWork},
     {"cancel", inRow<handleCancelClickAction>},
-    {"retry", inRow<handleRetryClickAction>, true},
+    {"retry", inRow<handleRetryClickAction>, kBeginsWork},
     {"launchApp", inRow<handleLaunchAppClickAction>},
-    {"updateAll", inList<handleUpdateAllClickAction>, true},
-    {"installAll", inList<handleInstallAllClickAction>, true},
+    {"updateAll", inList<handleUpdateAllClickAction>, kBeginsWork},
+    {"installAll", inList<handleInstallAllClickAction>, kBeginsWork},
     {"cancelUpdateAll", inList<handlecancelUpdateAllClickAction>},
     {"moreInfoLink",
      [](const UserAction& action) { invokeUrlFromSessionContext(action.context()); }},
     {"link", [](const UserAction&) {}},
-    {"Uninstall", inRow<handleUninstallClickAction>, true},
+    {"Uninstall", inRow<handleUninstallClickAction>, kBeginsWork},
 };
 
 bool isClick(const UserAction& action) {
@@ -279,13 +281,13 @@ constexpr Reaction kPropertyIds[] = {
     {"currentVersionUnApplicableBannerClicked", openSystemHelp},
     {"QZ2015_1_BannerCancelClicked", closeBanner},
     {"currentVersionUnApplicableBannerCancelClicked", closeSystemBanner},
-    {"updateAllCurrentVersionButtonClicked", reportAndUpdateCurrentVersions, true},
+    {"updateAllCurrentVersionButtonClicked", reportAndUpdateCurrentVersions, kBeginsWork},
     {"updateAllCurrentVersionLearnMoreClicked", openUpdatesHelp},
-    {"updateAllCurrentVersionClicked", updateCurrentVersions, true},
-    {"updateAllPreviousVersionClicked", updatePreviousVersions, true},
+    {"updateAllCurrentVersionClicked", updateCurrentVersions, kBeginsWork},
+    {"updateAllPreviousVersionClicked", updatePreviousVersions, kBeginsWork},
     {"mobileAppsLinkClicked", openMobileApps},
     {"categoryListClicked", chooseCategory},
-    {"userActionManageApp", clickInMenu, true},
+    {"userActionManageApp", clickInMenu, kBeginsWork},
     {"userActionIgnoreNewAppUpdate", ignoreNewVersion},
     {"userActionUpdatePref", changePreferences},
     {"userActionAppsPopup", answerPopup},
