@@ -108,16 +108,16 @@ TEST_F(GlobalMessageHandlerThreads, ServeTheNewestClickFirstAndTheRestInOrder) {
   EXPECT_THAT(firstSteps(7).back(), "Three");
 }
 
-// Else the user's first thought would win.
-TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfChoices) {
+// Else the user's first thought would win, and an install take the language before.
+TEST_F(GlobalMessageHandlerThreads, HearChoicesInTheirOrderAndBeforeTheClicksThatFollow) {
   for (const char* click :
        {" userActionUpdatePref de", " open", " categoryListClicked", " userActionUpdatePref fr"}) {
     queue("UserAction", click);
   }
   EXPECT_TRUE(handler.initMessageHandler());
-  EXPECT_THAT(firstSteps(5),
-              ElementsAre("startup", "UserAction open", "UserAction userActionUpdatePref de",
-                          "UserAction categoryListClicked", "UserAction userActionUpdatePref fr"));
+  EXPECT_THAT(firstSteps(5), ElementsAre("startup", "UserAction userActionUpdatePref de",
+                                         "UserAction categoryListClicked",
+                                         "UserAction userActionUpdatePref fr", "UserAction open"));
 }
 
 // An install that is cancelled at once must not begin after its cancellation.
@@ -156,9 +156,9 @@ TEST_F(GlobalMessageHandlerThreads, EndAWindowBeforeTheClicksInTheNextOne) {
   EXPECT_TRUE(handler.initMessageHandler());
   EXPECT_THAT(firstSteps(11),
               ElementsAre("startup", "UserAction in the window", "OnUIQuit",
-                          "UserAction in the window", "UserAction 2", "UserAction 1",
-                          "UserAction categoryListClicked", "OnRenderProcessTerminated",
-                          "UserAction 2", "UserAction 1", "UserAction categoryListClicked"));
+                          "UserAction categoryListClicked", "UserAction in the window",
+                          "UserAction 2", "UserAction 1", "OnRenderProcessTerminated",
+                          "UserAction categoryListClicked", "UserAction 2", "UserAction 1"));
 }
 
 TEST_F(GlobalMessageHandlerThreads, DropOnlyTheMessagesThatAreNamed) {

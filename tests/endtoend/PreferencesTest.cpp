@@ -126,7 +126,7 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
     ASSERT_EQ(shown(fault.row, "mode"), "error") << story();
     click(fault.row, "retry");
     ASSERT_TRUE(waitForRest());
-    EXPECT_EQ(shown(fault.row, "mode"), "uptodate") << fault.row;
+    EXPECT_EQ(shown(fault.row, "mode"), "uptodate") << story();
   }
 }
 

@@ -22,8 +22,9 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
     "PeriodicRefresh", "SignedOut", "SignInComplete", "CloseSessionResult", "ProcessCommandLine",
 };
 
-// Clicks that choose something: the last one counts.
-constexpr const char* kChoices[] = {"userActionUpdatePref", "categoryListClicked"};
+// Clicks that the next ones build on: the answer to a dialog, and what the user has chosen.
+constexpr const char* kFoundations[] = {"userActionAppsPopup", "userActionUpdatePref",
+                                        "categoryListClicked"};
 
 // They cancel what was asked for in the window, and nothing of the next one.
 constexpr const char* kEndsOfWindows[] = {"OnUIQuit", "OnRenderProcessTerminated"};
@@ -32,9 +33,9 @@ bool isClick(const MessageObject& message) {
   return message.message == "UserAction";
 }
 
-bool isChoice(const MessageObject& message) {
-  return isClick(message) && std::ranges::any_of(kChoices, [&](const char* choice) {
-           return message.xmlData.find(choice) != std::string::npos;
+bool isFoundation(const MessageObject& message) {
+  return isClick(message) && std::ranges::any_of(kFoundations, [&](const char* click) {
+           return message.xmlData.find(click) != std::string::npos;
          });
 }
 
@@ -48,19 +49,13 @@ std::string_view contextOf(const MessageObject& message) {
 
 // Of these the last one counts, as of an install and its cancellation.
 bool areAboutTheSame(const MessageObject& click, const MessageObject& other) {
-  if (isChoice(click)) return isChoice(other);
   return isClick(other) && !contextOf(click).empty() && contextOf(click) == contextOf(other);
-}
-
-// To a dialog. What the user clicks next builds on it, also in the row that it was about.
-bool isAnswer(const MessageObject& message) {
-  return isClick(message) && message.xmlData.find("userActionAppsPopup") != std::string::npos;
 }
 
 bool mayOvertake(const MessageObject& message, const MessageObject& waiting) {
   const bool isEndOfWindow =
       std::ranges::find(kEndsOfWindows, waiting.message) != std::end(kEndsOfWindows);
-  return isClick(message) && !isEndOfWindow && !isAnswer(waiting) &&
+  return isClick(message) && !isEndOfWindow && !isFoundation(waiting) &&
          !areAboutTheSame(message, waiting);
 }
 

@@ -34,8 +34,8 @@ class GlobalMessageHandler {
   // Whether a stop was asked for.
   bool isStopped() const;
   // Always true. A click of the user overtakes what waits, so several are served newest first; but
-  // none overtakes one in the same row, the answer to a dialog or the end of an earlier window, and
-  // no choice another choice. Once the worker is to stop, the message is only deleted.
+  // none overtakes one in the same row, the answer to a dialog, a choice or the end of an earlier
+  // window. Once the worker is to stop, the message is only deleted.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Drops the messages of that name that wait and whose data has the text.
   void dropMessages(const std::string& name, const std::string& text);
