@@ -7,6 +7,8 @@
 #include <string>
 #include <vector>
 
+#include "clients/CommunicationManager.h"
+#include "core/base/GlobalMessageHandler.h"
 #include "core/host/ProcessMessageManager.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/support/Panel.h"
@@ -176,6 +178,31 @@ TEST_F(SessionRelatedEventCommandTest, CancelsAllThatRunsAsTheUserWould) {
     EXPECT_EQ(panel.productSessions.isQuittingAll, isQuitting);
     EXPECT_EQ(panel.updateSessions.isQuittingAll, isQuitting);
   }
+}
+
+// It waits for the user's return.
+TEST_F(SessionRelatedEventCommandTest, KeepsWhatOthersWantUnlessTheUserHasRefusedIt) {
+  SingleProductSession* session = openSession("AAAA");
+  session->request.origins.emplace_back();
+  std::vector<QZMInputParams>& waiting = panel.session.globalSessionData.inputDownloadRequests;
+  const auto keptRequests = [&] {
+    waiting.clear();
+    followersOf("sessionsQuitInitiateSignal");
+    return waiting.size();
+  };
+  EXPECT_EQ(keptRequests(), 1U);
+  session->errorState = ProductSessionErrorState::FATAL;
+  EXPECT_EQ(keptRequests(), 0U) << "he has seen the error";
+  session->errorState = ProductSessionErrorState::NONE;
+  data.closingViews = 1;
+  EXPECT_EQ(keptRequests(), 0U) << "he has closed the window";
+  data.closingViews = 0;
+  MessageObject click;
+  click.message = "UserAction";
+  click.xmlData = "<context>" + session->row()->viewContext + "</context>";
+  CommunicationManager::getInstance()->getGlobalMessageHandler()->addMessagetoQueue(
+      std::make_unique<MessageObject>(click));
+  EXPECT_EQ(keptRequests(), 0U) << "he has cancelled it";
 }
 
 // The end of one can bring a reset of all data.

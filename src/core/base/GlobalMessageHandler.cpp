@@ -107,10 +107,11 @@ void GlobalMessageHandler::dropMessages(const std::string& name, const std::stri
   });
 }
 
-bool GlobalMessageHandler::isClickWaiting() const {
+bool GlobalMessageHandler::isClickWaiting(const std::string& text) const {
   const std::lock_guard lock(mutex);
-  return std::ranges::any_of(messageQueue,
-                             [](const Message& message) { return isClick(*message); });
+  return std::ranges::any_of(messageQueue, [&](const Message& message) {
+    return isClick(*message) && message->xmlData.find(text) != std::string::npos;
+  });
 }
 
 bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {

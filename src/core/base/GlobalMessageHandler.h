@@ -39,8 +39,8 @@ class GlobalMessageHandler {
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Drops the messages of that name that wait and whose data has the text.
   void dropMessages(const std::string& name, const std::string& text);
-  // Whether the user has done something that nobody has looked at yet.
-  bool isClickWaiting() const;
+  // Whether the user has done something that nobody has looked at yet, and whose data has the text.
+  bool isClickWaiting(const std::string& text = "") const;
 
   // Runs the task on the worker, before any message that waits, and returns when it has run. False
   // when the limit ran out, and it runs later, or when the worker stopped first, and it never does:

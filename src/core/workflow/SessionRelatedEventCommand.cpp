@@ -3,8 +3,11 @@
 #include <functional>
 
 #include "catalog/ProductSessionData.h"
+#include "clients/CommunicationManager.h"
 #include "clients/ContainerClientWrapper.h"
+#include "core/base/GlobalMessageHandler.h"
 #include "core/base/ManagerServices.h"
+#include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
@@ -26,6 +29,17 @@ ProductSessionData* rowOf(const SingleUpdateSession& session) {
   return session.productSessionData;
 }
 
+// Whether those who have asked for it still get it when the user goes and comes back.
+bool isStillWanted(const SingleProductSession& session) {
+  if (!session.isGoingOn() || session.isOver()) return false;
+  // The user knows of a failure. Only the client's own task is tried again, for the next one.
+  if (session.hasFailed() && !isProductInstallMode()) return false;
+  // He may have cancelled it, or closed the window, and nobody has heard of it yet.
+  const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
+  return findProxy<GlobalDataProxy>()->closingViews == 0 &&
+         !worker->isClickWaiting("<context>" + session.row()->viewContext + "<");
+}
+
 void cancelAll(bool isQuitting) {
   auto* products = findProxy<ProductsSessionProxy>();
   auto* updates = findProxy<AllUpdateSessionsProxy>();
@@ -39,9 +53,7 @@ void cancelAll(bool isQuitting) {
   }
   if (isQuitting) {
     products->forEachActive([](const SingleProductSession& session) {
-      // The user knows of a failure. Only the client's own task is tried again, for the next one.
-      const bool isWanted = !session.hasFailed() || isProductInstallMode();
-      if (session.isGoingOn() && !session.isOver() && isWanted) session.request.putBack();
+      if (isStillWanted(session)) session.request.putBack();
     });
   }
   const auto cancel = [](const auto& session) { handleCancelClickAction(rowOf(session)); };
