@@ -292,8 +292,8 @@ TEST_F(InputDownloadRequestsTest, AnInstallerReportsAnUnknownProductLast) {
   EXPECT_THAT(error, HasSubstr("<errType>205</errType>"));
   EXPECT_THAT(error, HasSubstr("<errCode>205</errCode>"));
 
-  const ProductSessionData* added = panel.addRow("FILM", "1.0");
   EXPECT_THAT(process(), IsEmpty()) << "it waits for the next full run";
+  const ProductSessionData* added = panel.addRow("FILM", "1.0");
   panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
   process();
   EXPECT_EQ(started.back(), added);

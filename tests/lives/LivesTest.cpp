@@ -372,6 +372,8 @@ const std::string kStories[] = {
     "DRAW_2.0, choose remove, wait 4000, uninstall DRAW_1.0, answer primary",
     "wait 3000, break installer-stays-blocked, press DRAW_1.0, press PLAY_1.0, wait 4000, answer "
     "primary, wait 1000, repair, press DRAW_1.0, answer primary",
+    "wait 3000, publish, latency 200, request-install DRAW_2.0, wait 1000, tell freezePanel, wait "
+    "3000, tell unFreezePanel, wait 1000, cancel DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

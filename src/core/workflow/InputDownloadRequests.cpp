@@ -1,7 +1,6 @@
 #include "core/workflow/InputDownloadRequests.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 #include <string>
 #include <utility>
@@ -199,13 +198,19 @@ void forgetRequestsOfOthers() {
       [&](const QZMInputParams& request) { return data->isSomebodyElse(request.owner); });
 }
 
+// The new list may have come while the panel was frozen.
+bool isStillUnlisted(const QZMInputParams& request) {
+  return request.isUnlisted &&
+         productsContainer().findRow({request.sapCode, request.productVersion}) == nullptr;
+}
+
 // All but those whose product the list lacks. They wait for a new one.
 std::vector<QZMInputParams> takeRequests() {
   std::vector<QZMInputParams>& waiting = waitingRequests();
   std::vector<QZMInputParams> requests = std::exchange(waiting, {});
   if (isListNew()) return requests;
-  std::ranges::copy_if(requests, std::back_inserter(waiting), &QZMInputParams::isUnlisted);
-  std::erase_if(requests, std::mem_fn(&QZMInputParams::isUnlisted));
+  std::ranges::copy_if(requests, std::back_inserter(waiting), isStillUnlisted);
+  std::erase_if(requests, isStillUnlisted);
   return requests;
 }
 
