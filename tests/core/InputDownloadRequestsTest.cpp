@@ -238,22 +238,28 @@ TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
 TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduct) {
   const ProductSessionData* known = panel.addRow("AAAA", "1.0");
   const ProductSessionData* added = nullptr;
+  std::string product;
   test::Command refresh([&](const auto&) {
     panel.data.refreshes.beginFullRun();
     panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
-    added = panel.addRow("FILM", "1.0");
+    added = panel.addRow(product, "1.0");
     notify(
         notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   });
   FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
   panel.manager.commandLine["relaunch"] = "true";
-  request("Install", "FILM", "1.0");
-  request("Install", "AAAA", "1.0");
-  notify(
-      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
-  ASSERT_NE(added, nullptr);
-  EXPECT_THAT(started, ElementsAre(added, known)) << "it doesn't take the other one with it";
-  EXPECT_THAT(requests, IsEmpty());
+  for (const auto& [action, sapCode] : {std::pair{"Install", "FILM"}, {"Uninstall", "NOTE"}}) {
+    SCOPED_TRACE(action);
+    added = nullptr;
+    product = sapCode;
+    started.clear();
+    request(action, sapCode, "1.0");
+    request("Install", "AAAA", "1.0");
+    process();
+    ASSERT_NE(added, nullptr);
+    EXPECT_THAT(started, ElementsAre(added, known)) << "it doesn't take the other one with it";
+    EXPECT_THAT(requests, IsEmpty());
+  }
 }
 
 // The catalogue is fetched again only for a relaunch, and once for each request.

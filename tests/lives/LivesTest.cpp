@@ -374,6 +374,7 @@ const std::string kStories[] = {
     "primary, wait 1000, repair, press DRAW_1.0, answer primary",
     "wait 3000, publish, latency 200, request-install DRAW_2.0, wait 1000, tell freezePanel, wait "
     "3000, tell unFreezePanel, wait 1000, cancel DRAW_2.0",
+    "wait 3000, publish, appear DRAW_2.0, request-removal DRAW_2.0, wait 1000, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {
