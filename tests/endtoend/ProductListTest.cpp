@@ -152,6 +152,26 @@ const Failure kFailures[] = {
 INSTANTIATE_TEST_SUITE_P(, ProductListAfter, testing::ValuesIn(kFailures),
                          [](const auto& info) { return info.param.name; });
 
+// A network that shows its own page to everybody who hasn't signed in to it.
+class GuardedNetwork : public ProductList {
+ protected:
+  void SetUp() override {
+    desktop.state.isSignInPageShown = true;
+    ProductList::SetUp();
+  }
+};
+
+TEST_F(GuardedNetwork, LetsARetryFetchTheIconsToo) {
+  desktop.openView();
+  desktop.signIn();
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); })) << story();
+  desktop.state.isSignInPageShown = false;
+  host::retryPanel(desktop);
+  ASSERT_TRUE(waitForRuns(1)) << story();
+  EXPECT_THAT(desktop.state.products.rows().front()["productIconPath"],
+              testing::StartsWith("data:image/png"));
+}
+
 // The container asks the user, and the run goes on with what it is told.
 TEST_F(ProductList, NeedsTheProxysCredentials) {
   // The icons have come.

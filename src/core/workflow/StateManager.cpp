@@ -122,6 +122,13 @@ Next fetchInformation(GlobalSessionProxy& session) {
   return waitForAnswer(session);
 }
 
+// Only a retry begins here. What kept the catalogue away may have kept the icons away before.
+Next fetchProductsAgain(GlobalSessionProxy& session) {
+  const bool lacksIcons = findProxy<GlobalDataProxy>()->icons == IconsState::MISSING;
+  if (lacksIcons && !isForOneProduct(session)) return State::PRE_FETCH_ICONS_STATE;
+  return waitForAnswer(session);
+}
+
 Next parseUpdates(GlobalSessionProxy& session) {
   if (succeeds(session)) session.enterState(State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE);
   return kStop;
@@ -171,7 +178,7 @@ constexpr Step kSteps[] = {
     {State::READ_UPDATES_PREF_STATE, "Reading updater pref", waitForAnswer},
     {State::LOAD_PREFERENCES, "", goOnTo<State::CHECK_FOR_NEW_VERSION_STATE>},
     {State::CHECK_FOR_NEW_VERSION_STATE, "fetching products info", fetchInformation},
-    {State::FETCH_ALL_PRODUCTS_INFORMATION_STATE, "fetching products info", waitForAnswer},
+    {State::FETCH_ALL_PRODUCTS_INFORMATION_STATE, "fetching products info", fetchProductsAgain},
     {State::FETCH_ALL_UPDATES_INFORMATION_STATE, "fetching updates info", waitForAnswer},
     {State::PARSE_ALL_UPDATES_INFORMATION_STATE, "parsing updates info", parseUpdates},
     {State::RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE, "", resolveProducts},
