@@ -65,7 +65,6 @@ class CatalogueFile {
 };
 
 std::size_t readProducts(const std::string& path) {
-  usePanel();
   {
     YELMUtils::XMLParser catalogue;
     catalogue.initWithXMLPath(path);
@@ -89,8 +88,13 @@ std::size_t parse(const std::string& path) {
 }
 
 Comparison comparison(const std::string& name, int products, double target, int rounds) {
-  const auto file = std::make_shared<const CatalogueFile>(products);
-  return {name, target, [=] { return readProducts(file->path); }, [=] { return parse(file->path); },
+  return {name, target,
+          [products] {
+            usePanel();
+            const auto file = std::make_shared<const CatalogueFile>(products);
+            return Sides{[file] { return readProducts(file->path); },
+                         [file] { return parse(file->path); }};
+          },
           rounds};
 }
 

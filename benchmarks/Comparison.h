@@ -9,12 +9,17 @@ namespace bench {
 
 // One way through the plug-in's code beside the same work done by hand. Each side starts from
 // nothing at every call and answers what it found, as a number: the two must agree.
-struct Comparison {
-  std::string name;
-  double target;  // how many times the bare side's time ours may take
+struct Sides {
   std::function<std::size_t()> ours;
   std::function<std::size_t()> bare;
-  int rounds = 20;  // of which the median counts
+};
+
+struct Comparison {
+  std::string name;
+  // How many times the bare side's time ours may take.
+  double target;
+  std::function<Sides()> prepare;  // makes what the sides work on, which goes with them
+  int rounds = 20;                 // of which the median counts
 };
 
 // Each room that has something to measure lists it here.

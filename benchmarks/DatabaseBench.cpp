@@ -51,10 +51,11 @@ std::size_t throughEngine(const std::string& path) {
 }  // namespace
 
 std::vector<Comparison> databaseComparisons() {
-  const auto machine = std::make_shared<const Machine>(200);
-  return {{"Database: a product's status, 100 times", 3,
-           [machine] { return throughFunctions(*machine); },
-           [machine] { return throughEngine(machine->database()); }}};
+  return {{"Database: a product's status, 100 times", 3, [] {
+             const auto machine = std::make_shared<const Machine>(200);
+             return Sides{[machine] { return throughFunctions(*machine); },
+                          [machine] { return throughEngine(machine->database()); }};
+           }}};
 }
 
 }  // namespace bench

@@ -38,10 +38,8 @@ std::unique_ptr<ProductSessionData> makeRow(const std::string& code) {
   return row;
 }
 
-// Other comparisons empty the model.
-void useRows() {
+void makeRows() {
   usePanel();
-  if (!productsContainer().isEmpty()) return;
   for (int i = 0; i < kProducts; ++i) {
     const std::string code = "P" + std::to_string(i);
     productsContainer().addProdInfo("qzm", {code, "10.0"}, makeRow(code));
@@ -49,7 +47,6 @@ void useRows() {
 }
 
 std::size_t sendList() {
-  useRows();
   const View view;
   refreshList();
   return view.lastSize;
@@ -68,7 +65,10 @@ std::size_t writeByHand() {
 }  // namespace
 
 std::vector<Comparison> listComparisons() {
-  return {{"List: 5,000 products", 5, sendList, writeByHand}};
+  return {{"List: 5,000 products", 5, [] {
+             makeRows();
+             return Sides{sendList, writeByHand};
+           }}};
 }
 
 }  // namespace bench

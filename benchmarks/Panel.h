@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalog/ProductsContainer.h"
 #include "core/base/Notify.h"
 #include "global/CommandLineProxy.h"
 #include "global/GlobalDataProxy.h"
@@ -8,8 +9,8 @@
 
 namespace bench {
 
-// Registers the proxies that the model asks, once for the whole run. The container is the view, as
-// when the client only updates itself.
+// Begins with an empty model, behind the proxies that it asks. The container is the view, as when
+// the client only updates itself.
 inline void usePanel() {
   struct Panel {
     Panel() {
@@ -17,6 +18,7 @@ inline void usePanel() {
       facade->registerProxy(&data);
       facade->registerProxy(&session);
       facade->registerProxy(&sessions);
+      facade->registerProxy(&products);
       facade->registerProxy(&commandLine);
       commandLine.parseCommandLine("<args><mode>nxgUpdater</mode></args>", true);
       data.systemInfo.is64Bit = true;
@@ -26,9 +28,11 @@ inline void usePanel() {
     velto::ProductsPanel::GlobalDataProxy data;
     velto::ProductsPanel::GlobalSessionProxy session;
     velto::ProductsPanel::AllSessionsDataProxy sessions;
+    velto::ProductsPanel::ProductsSessionProxy products;
     velto::ProductsPanel::CommandLineProxy commandLine;
   };
   static Panel panel;
+  velto::ProductsPanel::productsContainer().resetProductData();
 }
 
 }  // namespace bench

@@ -60,8 +60,9 @@ struct Client {
   const std::string catalogue;
 };
 
-// The commands that resolve the rows and send the list.
+// The panel, with the commands that resolve the rows and send the list.
 void useCommands() {
+  usePanel();
   static ResolveAllProductsInTheListCommand all;
   static ResolveInstallLanguageForProductSession row;
   static RefreshProductsArrayListCommand list;
@@ -78,8 +79,6 @@ void readProducts(const Client& client) {
 
 // Answers the size of the last document.
 std::size_t startPanel(const Client& client) {
-  usePanel();
-  useCommands();
   const auto root = client.machine.use();
   const View view;
   readProducts(client);
@@ -92,12 +91,9 @@ std::size_t startPanel(const Client& client) {
 }
 
 // Answers how many products are installed.
-std::size_t endUpdate(const Client& client, bool isFirst) {
-  usePanel();
-  useCommands();
+std::size_t endUpdate(const Client& client) {
   const auto root = client.machine.use();
   const View view;
-  if (isFirst) readProducts(client);
   QZMGlobalCommonUtils::resolveAndRefreshProducts();
   std::vector<ProductSessionData*> installed;
   productsContainer().getInstalledProdSessions(installed);
@@ -207,20 +203,26 @@ std::size_t countByHand(const Client& client, int products) {
 }
 
 Comparison updateComparison() {
-  constexpr int kProducts = 1000;
-  const auto client = std::make_shared<const Client>(kProducts, kProducts);
-  return {"Update: the end of each, 1,000 installed", 1,
-          [client, isFirst = true]() mutable {
-            return endUpdate(*client, std::exchange(isFirst, false));
-          },
-          [client] { return countByHand(*client, kProducts); }};
+  return {"Update: the end of each, 1,000 installed", 1, [] {
+            constexpr int kProducts = 1000;
+            useCommands();
+            const auto client = std::make_shared<const Client>(kProducts, kProducts);
+            readProducts(*client);
+            return Sides{[client] { return endUpdate(*client); },
+                         [client] { return countByHand(*client, kProducts); }};
+          }};
 }
 
 Comparison comparison(const std::string& name, int products, int installed, double target,
                       int rounds) {
-  const auto client = std::make_shared<const Client>(products, installed);
-  return {name, target, [client] { return startPanel(*client); },
-          [client] { return startByHand(*client); }, rounds};
+  return {name, target,
+          [=] {
+            useCommands();
+            const auto client = std::make_shared<const Client>(products, installed);
+            return Sides{[client] { return startPanel(*client); },
+                         [client] { return startByHand(*client); }};
+          },
+          rounds};
 }
 
 }  // namespace

@@ -109,7 +109,9 @@ std::size_t throughBareQueue() {
 }  // namespace
 
 std::vector<Comparison> workerComparisons() {
-  return {{"Worker: 20,000 queued messages", 10, throughWorker, throughBareQueue}};
+  return {{"Worker: 20,000 queued messages", 10, [] {
+             return Sides{throughWorker, throughBareQueue};
+           }}};
 }
 
 }  // namespace bench

@@ -75,10 +75,13 @@ std::size_t throughLibrary(const std::string& path, const Queries& queries, int 
   return length;
 }
 
-Comparison comparison(const std::string& name, int products, const Queries& queries, int times) {
-  const auto file = std::make_shared<const CatalogueFile>(products);
-  return {name, 1.5, [=] { return throughParser(file->path, queries, times); },
-          [=] { return throughLibrary(file->path, queries, times); }};
+Comparison comparison(const std::string& name, int products, const Queries& queries, int times,
+                      double target) {
+  return {name, target, [=] {
+            const auto file = std::make_shared<const CatalogueFile>(products);
+            return Sides{[=] { return throughParser(file->path, queries, times); },
+                         [=] { return throughLibrary(file->path, queries, times); }};
+          }};
 }
 
 }  // namespace
@@ -91,8 +94,8 @@ std::vector<Comparison> xmlComparisons() {
       "/channels/channel/products/product[5]/displayName",
       "//missing",
   };
-  return {comparison("XML: a reply, 5 queries, 500 times", 10, queries, 500),
-          comparison("XML: a catalogue of 5,000, 5 queries", 5000, queries, 1)};
+  return {comparison("XML: a reply, 5 queries, 500 times", 10, queries, 500, 1.5),
+          comparison("XML: a catalogue of 5,000, 5 queries", 5000, queries, 1, 1.5)};
 }
 
 }  // namespace bench

@@ -8,6 +8,9 @@
 #include <climits>
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
+#include <limits>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -37,45 +40,59 @@ double median(std::vector<double> values) {
 
 // True when the target is met. The sides take turns, so that a slow moment hits both.
 bool run(const bench::Comparison& comparison) {
+  std::printf("%-44s ", comparison.name.c_str());
+  std::fflush(stdout);  // tells what crashed
+  const bench::Sides sides = comparison.prepare();
   std::vector<double> ours, bare;
   for (int round = 0; round < comparison.rounds; ++round) {
     std::size_t ourAnswer, bareAnswer;
-    ours.push_back(milliseconds(comparison.ours, ourAnswer));
-    bare.push_back(milliseconds(comparison.bare, bareAnswer));
+    ours.push_back(milliseconds(sides.ours, ourAnswer));
+    bare.push_back(milliseconds(sides.bare, bareAnswer));
     if (ourAnswer != bareAnswer) {
-      std::fprintf(stderr, "%s: the sides disagree, %zu and %zu\n", comparison.name.c_str(),
-                   ourAnswer, bareAnswer);
-      std::exit(2);
+      throw std::runtime_error("The sides disagree: " + std::to_string(ourAnswer) + " and " +
+                               std::to_string(bareAnswer) + ".");
     }
   }
   const double ratio = median(ours) / median(bare);
   const bool isMet = ratio <= comparison.target;
-  std::printf("%-44s %9.2f %9.2f %7.2f %7.2f  %s\n", comparison.name.c_str(), median(ours),
-              median(bare), ratio, comparison.target, isMet ? "met" : "MISSED");
+  std::printf("%9.2f %9.2f %7.2f %7.2f  %s\n", median(ours), median(bare), ratio, comparison.target,
+              isMet ? "met" : "MISSED");
   return isMet;
 }
 
 }  // namespace
 
-// The argument is a part of the names to run.
-int main(int argc, char** argv) {
-  const std::string wanted = argc > 1 ? argv[1] : "";
+// The arguments are those of ./bench.
+int main(int argc, char** argv) try {
+  bool isOnce = false;
+  std::string wanted;
+  for (const std::string argument : std::vector(argv + 1, argv + argc)) {
+    if (argument == "--once") {
+      isOnce = true;
+    } else {
+      wanted = argument;
+    }
+  }
   bool areAllMet = true;
   int count = 0;
   for (const auto& comparisons :
        {bench::xmlComparisons(), bench::databaseComparisons(), bench::workerComparisons(),
         bench::catalogueComparisons(), bench::listComparisons(), bench::startComparisons()}) {
-    for (const bench::Comparison& comparison : comparisons) {
+    for (bench::Comparison comparison : comparisons) {
       if (comparison.name.find(wanted) == std::string::npos) continue;
       if (count++ == 0) {
         std::printf("%-44s %9s %9s %7s %7s\n", "median", "ours ms", "bare ms", "ratio", "target");
       }
+      if (isOnce) {
+        comparison.rounds = 1;
+        comparison.target = std::numeric_limits<double>::infinity();
+      }
       areAllMet &= run(comparison);
     }
   }
-  if (count == 0) {
-    std::fprintf(stderr, "Nothing that is measured has such a name: %s.\n", wanted.c_str());
-    return 2;
-  }
+  if (count == 0) throw std::invalid_argument("Nothing measured is named so: " + wanted + ".");
   return areAllMet ? EXIT_SUCCESS : EXIT_FAILURE;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 2;
 }
