@@ -102,8 +102,8 @@ Comparison comparison(const std::string& name, int products, double target, int 
 
 std::vector<Comparison> catalogueComparisons() {
   // The second shows that nothing grows faster than the catalogue.
-  return {comparison("Catalogue: 1,000 products, 20 languages", 1000, 4, 20),
-          comparison("Catalogue: 10,000 products, 20 languages", 10000, 4, 5)};
+  return {comparison("Catalogue: 1,000 products, 20 languages", 1000, 2.5, 20),
+          comparison("Catalogue: 10,000 products, 20 languages", 10000, 1.4, 5)};
 }
 
 }  // namespace bench

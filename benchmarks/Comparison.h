@@ -16,7 +16,8 @@ struct Sides {
 
 struct Comparison {
   std::string name;
-  // How many times the bare side's time ours may take.
+  // How many times the bare side's time ours may take: a quarter more than it does, so that a loss
+  // is noticed, and more where a busy machine changes it.
   double target;
   std::function<Sides()> prepare;  // makes what the sides work on, which goes with them
   int rounds = 20;                 // of which the median counts

@@ -65,7 +65,7 @@ std::size_t writeByHand() {
 }  // namespace
 
 std::vector<Comparison> listComparisons() {
-  return {{"List: 5,000 products", 5, [] {
+  return {{"List: 5,000 products", 2.5, [] {
              makeRows();
              return Sides{sendList, writeByHand};
            }}};

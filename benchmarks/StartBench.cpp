@@ -203,7 +203,7 @@ std::size_t countByHand(const Client& client, int products) {
 }
 
 Comparison updateComparison() {
-  return {"Update: the end of each, 1,000 installed", 1, [] {
+  return {"Update: the end of each, 1,000 installed", 0.55, [] {
             constexpr int kProducts = 1000;
             useCommands();
             const auto client = std::make_shared<const Client>(kProducts, kProducts);
@@ -228,10 +228,11 @@ Comparison comparison(const std::string& name, int products, int installed, doub
 }  // namespace
 
 std::vector<Comparison> startComparisons() {
-  return {comparison("Start: 1,000 products", 1000, 0, 2.5, 10),
-          comparison("Start: 1,000 installed products", 1000, 1000, 2, 10),
-          comparison("Start: 10,000 products", 10000, 0, 2.5, 3),
-          comparison("Start: 10,000 installed products", 10000, 10000, 2, 3), updateComparison()};
+  return {comparison("Start: 1,000 products", 1000, 0, 1, 10),
+          comparison("Start: 1,000 installed products", 1000, 1000, 0.65, 10),
+          comparison("Start: 10,000 products", 10000, 0, 1.4, 3),
+          comparison("Start: 10,000 installed products", 10000, 10000, 0.85, 3),
+          updateComparison()};
 }
 
 }  // namespace bench

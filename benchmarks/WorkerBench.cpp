@@ -109,7 +109,7 @@ std::size_t throughBareQueue() {
 }  // namespace
 
 std::vector<Comparison> workerComparisons() {
-  return {{"Worker: 20,000 queued messages", 10, [] {
+  return {{"Worker: 20,000 queued messages", 2, [] {
              return Sides{throughWorker, throughBareQueue};
            }}};
 }

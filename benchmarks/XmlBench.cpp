@@ -94,8 +94,8 @@ std::vector<Comparison> xmlComparisons() {
       "/channels/channel/products/product[5]/displayName",
       "//missing",
   };
-  return {comparison("XML: a reply, 5 queries, 500 times", 10, queries, 500, 1.5),
-          comparison("XML: a catalogue of 5,000, 5 queries", 5000, queries, 1, 1.5)};
+  return {comparison("XML: a reply, 5 queries, 500 times", 10, queries, 500, 1.3),
+          comparison("XML: a catalogue of 5,000, 5 queries", 5000, queries, 1, 1.45)};
 }
 
 }  // namespace bench
