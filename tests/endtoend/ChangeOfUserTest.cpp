@@ -136,4 +136,46 @@ TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoseSessionHasExpired) {
   }
 }
 
+// The client signs her in from its cache while the panel starts, and finds out at once that her
+// session has expired: during that request of the panel's.
+class ExpiredAtTheStart : public ChangeOfUser, public testing::WithParamInterface<const char*> {
+ protected:
+  void SetUp() override {
+    during("getSystemStatistics", [this] {
+      desktop.ask("SignInComplete", "<data/>");
+      during(GetParam(), [this] { desktop.ask("SigningOut", "<xmlData/>"); });
+    });
+    RunningPanel::SetUp();
+  }
+
+ private:
+  void during(const std::string& request, const std::function<void()>& event) {
+    desktop.replaceAnswer(request, [=, this](const host::Message& message) {
+      desktop.replaceAnswer(request, {});
+      event();
+      return desktop.answer(message);
+    });
+  }
+};
+
+// Also when the maker has news before he comes.
+TEST_P(ExpiredAtTheStart, LeavesTheNextUserAListOfHisOwn) {
+  ben.catalogue = "<channels>" + test::channel("qzm", test::product("FILM", "1.0")) + "</channels>";
+  tell("SignedOut", "<data/>");
+  tell("vorq.apps.BL.checkAndTriggerAppsNotification",
+       "<notifications><notification><sub-type>action.new.product.version</sub-type><payload>"
+       "{\"filter-info\":{\"additional-info\":{\"start-timestamp\":\"9000000000000\"}}}"
+       "</payload></notification></notifications>");
+  EXPECT_TRUE(waitForRest());
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(1)) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(rows(), ElementsAre("FILM_1.0 install"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, ExpiredAtTheStart,
+                         testing::Values("getSystemStatistics", "GetUserProfileXml"),
+                         [](const auto& info) { return std::string(info.param); });
+
 }  // namespace

@@ -140,6 +140,7 @@ ProcessMessageOutput ProductsAppBLManager::startShutDown(const std::string& data
 }
 
 ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& message) {
+  worker().dropMessages("SignInComplete", "");  // it would bring back the user who goes
   quitSessions(longWait());
   // On the worker itself, the sessions close only after this answer.
   if (!worker().isWorkerThread()) waitUntil("all sessions are closed", areAllSessionsClosed);

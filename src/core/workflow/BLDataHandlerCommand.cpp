@@ -101,8 +101,9 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
     message.session.globalPreference.setDefaults();
     message.session.productSessionPreferences = {};
   }
-  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
   message.data.isSignedIn = true;
+  // The container may answer that by signing him out.
+  notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
   message.data.isShowFilterVersionSent = false;
   // From here on the record goes by that name too.
   constexpr auto& kRefresh =
