@@ -120,6 +120,19 @@ TEST_F(GlobalMessageHandlerThreads, HearChoicesInTheirOrderAndBeforeTheClicksTha
                                          "UserAction userActionUpdatePref fr", "UserAction open"));
 }
 
+// So does what he does in the client's own windows.
+TEST_F(GlobalMessageHandlerThreads, HearTheClientsWindowsBeforeTheClicksThatFollow) {
+  std::vector<std::string> expected{"startup"};
+  for (const char* name :
+       {"HandlePrefMessagesFromUI", "proxyCredentialsUpdated", "proxyInputCancelled"}) {
+    queue(name);
+    queue("UserAction");
+    expected.insert(expected.end(), {name, "UserAction"});
+  }
+  EXPECT_TRUE(handler.initMessageHandler());
+  EXPECT_THAT(firstSteps(expected.size()), ElementsAreArray(expected));
+}
+
 // An install that is cancelled at once must not begin after its cancellation.
 TEST_F(GlobalMessageHandlerThreads, KeepTheOrderOfClicksInARow) {
   for (const char* click : {"<context>A</context> install", "<context>B</context> install",

@@ -79,6 +79,20 @@ TEST_F(ChosenLanguage, CountsWhileAnotherProductIsInstalled) {
   EXPECT_TRUE(waitForRest());
 }
 
+// He chooses it in the client's own window, while the panel is busy, and clicks at once.
+TEST_F(ChosenLanguage, CountsForTheClickThatFollows) {
+  desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
+    desktop.replaceAnswer("GetValue", {});
+    desktop.ask("HandlePrefMessagesFromUI",
+                "<data><UserAction>ChangeAppLanguage</UserAction><Value>de_DE</Value></data>");
+    click("DRAW_1.0", "download");
+    return desktop.answer(request);
+  });
+  refreshUpdates();
+  EXPECT_TRUE(waitForInstalled("{DRAW-de_DE}")) << story();
+  EXPECT_TRUE(waitForRest());
+}
+
 TEST_F(ChosenLanguage, CountsWhileUpdatesAreLookedFor) {
   std::promise<std::string> search;
   desktop.replaceAnswer("checkForUpdates", [&](const host::Message& job) {

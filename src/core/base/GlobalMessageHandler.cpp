@@ -22,9 +22,12 @@ constexpr const char* kWaitForTheCommandsEnd[] = {
     "PeriodicRefresh", "SignedOut", "SignInComplete", "CloseSessionResult", "ProcessCommandLine",
 };
 
-// Clicks that the next ones build on: the answer to a dialog, and what the user has chosen.
-constexpr const char* kFoundations[] = {"userActionAppsPopup", "userActionUpdatePref",
-                                        "categoryListClicked"};
+// What the next clicks build on: the answer to a dialog, and what the user has chosen, in the panel
+// or in the client's own windows.
+constexpr const char* kFoundations[] = {
+    "userActionAppsPopup",      "userActionUpdatePref",    "categoryListClicked",
+    "HandlePrefMessagesFromUI", "proxyCredentialsUpdated", "proxyInputCancelled",
+};
 
 // They cancel what was asked for in the window, and nothing of the next one.
 constexpr const char* kEndsOfWindows[] = {"OnUIQuit", "OnRenderProcessTerminated"};
@@ -34,9 +37,9 @@ bool isClick(const MessageObject& message) {
 }
 
 bool isFoundation(const MessageObject& message) {
-  return isClick(message) && std::ranges::any_of(kFoundations, [&](const char* click) {
-           return message.xmlData.find(click) != std::string::npos;
-         });
+  const std::string& text = isClick(message) ? message.xmlData : message.message;
+  return std::ranges::any_of(
+      kFoundations, [&](const char* name) { return text.find(name) != std::string::npos; });
 }
 
 // As in "<context>FILM_1.0". Empty when the message names no row or dialog.
