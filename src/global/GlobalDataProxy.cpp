@@ -122,7 +122,8 @@ std::string GlobalDataProxy::getRedirectionUrl(const std::string& url) const {
 }
 
 bool GlobalDataProxy::isSomebodyElse(const std::string& userGuid) const {
-  return !userGuid.empty() && userGuid != currentUser.getProfile().userGuid;
+  const UserInfo::Profile user = currentUser.getProfile();
+  return !userGuid.empty() && userGuid != user.userGuid && userGuid != user.userId;
 }
 
 void GlobalDataProxy::resetProxyData() {

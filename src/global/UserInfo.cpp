@@ -49,7 +49,7 @@ void UserInfo::setName(const std::string& name) {
 
 void UserInfo::setUserGuid(const std::string& userGuid) {
   const std::lock_guard lock(mutex);
-  profile.userGuid = userGuid;
+  if (userGuid != profile.userGuid) profile.userGuid = userGuid.substr(0, userGuid.rfind('@'));
 }
 
 bool UserInfo::setProfileData(const std::string& profileXml) {

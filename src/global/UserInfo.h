@@ -30,6 +30,7 @@ class UserInfo {
 
   Profile getProfile() const;
   void setName(const std::string& name);
+  // Takes the whole id too.
   void setUserGuid(const std::string& userGuid);
 
   // False, and no change, when the text isn't XML.

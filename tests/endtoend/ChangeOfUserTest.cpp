@@ -136,6 +136,27 @@ TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoseSessionHasExpired) {
   }
 }
 
+// The client tells her whole id when she goes, and may tell only its first part when she comes.
+TEST_F(ChangeOfUser, KnowsHerAgainByEitherFormOfHerId) {
+  for (const auto& [id, product] : {std::pair{"Ann@user", "AAAA"}, {"Ann", "BBBB"}}) {
+    desktop.replaceAnswer("GetUserProfileXml", [id, this](const host::Message&) {
+      return YELMUtils::buildXml("profileData", {{"UserID", id}, {"AccessToken", ann.token}});
+    });
+    tell("freezePanel", "");
+    tell("ProcessCommandLine", YELMUtils::buildXml("args", {{"relaunch", "true"},
+                                                            {"appMode", "Install"},
+                                                            {"sapCode", product},
+                                                            {"productVersion", "1.0"}}));
+    desktop.ask("SigningOut", "<xmlData><guid>Ann@user</guid></xmlData>");
+    tell("SignedOut", "<data/>");
+    desktop.openView();
+    desktop.signIn();
+    tell("unFreezePanel", "");
+    EXPECT_TRUE(waitForMode(std::string(product) + "_1.0", "uptodate")) << id;
+    EXPECT_TRUE(waitForRest());
+  }
+}
+
 // The client signs her in from its cache while the panel starts, and finds out at once that her
 // session has expired: during that request of the panel's.
 class ExpiredAtTheStart : public ChangeOfUser, public testing::WithParamInterface<const char*> {

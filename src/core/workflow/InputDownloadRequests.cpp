@@ -191,11 +191,18 @@ bool isListNew() {
          !findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL);
 }
 
-// Another one has signed in since they came.
+bool isOfAnother(const QZMInputParams& request) {
+  return findProxy<GlobalDataProxy>()->isSomebodyElse(request.owner);
+}
+
+// Another one has signed in since they came. His profile may come a moment after him.
 void forgetRequestsOfOthers() {
-  const auto* data = findProxy<GlobalDataProxy>();
-  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
-      [&](const QZMInputParams& request) { return data->isSomebodyElse(request.owner); });
+  if (std::ranges::none_of(waitingRequests(), isOfAnother)) return;
+  UserInfo& user = findProxy<GlobalDataProxy>()->currentUser;
+  const auto isUnknown = [&user] { return user.getProfile().userId.empty(); };
+  if (isUnknown()) user.fetchAccessToken();
+  if (isUnknown()) return;
+  findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(isOfAnother);
 }
 
 // The new list may have come while the panel was frozen.
@@ -204,13 +211,17 @@ bool isStillUnlisted(const QZMInputParams& request) {
          productsContainer().findRow({request.sapCode, request.productVersion}) == nullptr;
 }
 
-// All but those whose product the list lacks. They wait for a new one.
+// All but those that wait: for a new list, since this one lacks their product, or for a profile
+// that tells whether the user has come back.
 std::vector<QZMInputParams> takeRequests() {
+  const bool hasNewList = isListNew();
   std::vector<QZMInputParams>& waiting = waitingRequests();
   std::vector<QZMInputParams> requests = std::exchange(waiting, {});
-  if (isListNew()) return requests;
-  std::ranges::copy_if(requests, std::back_inserter(waiting), isStillUnlisted);
-  std::erase_if(requests, isStillUnlisted);
+  const auto mustWait = [&](const QZMInputParams& request) {
+    return (!hasNewList && isStillUnlisted(request)) || isOfAnother(request);
+  };
+  std::ranges::copy_if(requests, std::back_inserter(waiting), mustWait);
+  std::erase_if(requests, mustWait);
   return requests;
 }
 
