@@ -1,11 +1,13 @@
 #include "host/Desktop.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
+#include <stdexcept>
 #include <system_error>
 #include <utility>
 
@@ -23,6 +25,9 @@ constexpr char kFolder[] = "/Client";
 // The plug-in looks for the installer four levels above its own folder.
 constexpr char kPluginFolder[] = "/Panels/Apps/1.0/AppsPanel";
 constexpr char kInstallerFolder[] = "/ZVCore";
+
+// The names of all messages from the command centre and the notification engine begin so.
+constexpr char kBroadcast[] = "vorq.";
 
 constexpr Answers (*kCompanions[])() = {
     analyticsAnswers,
@@ -169,10 +174,12 @@ void Desktop::quit() {
 }
 
 std::string Desktop::ask(const std::string& name, const std::string& data) {
+  requireRegistration(name, data);
   return send({.name = name, .data = data});
 }
 
 void Desktop::deliver(const std::string& name, const std::string& data) {
+  requireRegistration(name, data);
   runLater([this, name, data] {
     if (state.latencyMs > 0) platform::sleepMs(state.latencyMs);
     for (int copy = 0; copy < state.copies; ++copy) ask(name, data);
@@ -185,9 +192,36 @@ std::string Desktop::send(const Message& message) {
 }
 
 void Desktop::record(const Message& message) {
+  if (findReply(message) == nullptr) {
+    complain(message.receiver + " doesn't know the message " + message.name);
+  }
   const std::lock_guard lock(mutex);
   journal.push_back(message);
-  if (findReply(message) == nullptr) unknownMessages.push_back(message);
+}
+
+// With the command centre, or as an observer with the notification engine.
+bool Desktop::isRegistered(const std::string& type) const {
+  const std::lock_guard lock(mutex);
+  return std::ranges::any_of(journal, [&](const Message& message) {
+    std::vector<std::string> types;
+    if (message.name == "VORQ.CmdCntr.registerMsg") {
+      types = textsAt(message.data, "/msgTypes/msgType");
+    } else if (message.name == "vorq.notifications") {
+      types = textsAt(message.data, "/NEMessage/sub-type");
+    }
+    return std::ranges::find(types, type) != types.end();
+  });
+}
+
+void Desktop::requireRegistration(const std::string& name, const std::string& data) {
+  if (!name.starts_with(kBroadcast)) return;
+  std::vector<std::string> types = textsAt(data, "/notifications/notification/sub-type");
+  types.push_back(name);
+  for (const std::string& type : types) {
+    if (isRegistered(type)) continue;
+    complain("The plug-in has not registered for " + type);
+    throw std::logic_error(complaints().back());
+  }
 }
 
 std::string Desktop::answer(const Message& message) {
@@ -215,9 +249,14 @@ std::vector<Message> Desktop::received() const {
   return journal;
 }
 
-std::vector<Message> Desktop::unknown() const {
+std::vector<std::string> Desktop::complaints() const {
   const std::lock_guard lock(mutex);
-  return unknownMessages;
+  return allComplaints;
+}
+
+void Desktop::complain(const std::string& complaint) {
+  const std::lock_guard lock(mutex);
+  allComplaints.push_back(complaint);
 }
 
 const char* Desktop::receive(const MessageStruct* record, ReleaseFn* release) {

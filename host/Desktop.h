@@ -46,9 +46,10 @@ class Desktop {
   // Ends the plug-in as a client does that quits.
   void quit();
 
-  // Asks the plug-in, on the caller's thread.
+  // Asks the plug-in, on the caller's thread. Throws when this is a broadcast for which the plug-in
+  // hasn't registered: no client would hand it on.
   std::string ask(const std::string& name, const std::string& data = "");
-  // Hands the plug-in a message or a result later, behind those that wait already.
+  // Hands the plug-in a message or a result later, behind those that wait already. Throws as `ask`.
   void deliver(const std::string& name, const std::string& data);
   // Runs the task there, in the same order.
   void runLater(std::function<void()> task) { delivery.add(std::move(task)); }
@@ -58,9 +59,12 @@ class Desktop {
   // From now on the script replies to messages of this name; without one, the component again.
   void replaceAnswer(const std::string& message, Script script);
 
-  // What the plug-in sent, and what of it no component knows.
+  // What the plug-in sent.
   std::vector<Message> received() const;
-  std::vector<Message> unknown() const;
+  // What shouldn't happen between it and the client, a sentence for each: nobody knows a message or
+  // a text, or waits for a broadcast.
+  std::vector<std::string> complaints() const;
+  void complain(const std::string& complaint);
 
   // Gets a line for each message, without its data, and for each log line of the plug-in, on any
   // thread. To be set before the start.
@@ -78,6 +82,8 @@ class Desktop {
   std::string send(const Message& message);
   void loseView();
   void record(const Message& message);
+  bool isRegistered(const std::string& type) const;
+  void requireRegistration(const std::string& name, const std::string& data);
   void write(const std::string& line) const;
 
   bool isRunning = false;
@@ -85,7 +91,7 @@ class Desktop {
   mutable std::mutex mutex;
   std::map<std::string, Script> scripts;
   std::vector<Message> journal;
-  std::vector<Message> unknownMessages;
+  std::vector<std::string> allComplaints;
   Delivery delivery;  // the last member: its thread uses the others
 };
 

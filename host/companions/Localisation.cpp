@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "host/Answers.h"
+#include "host/Desktop.h"
 #include "host/Documents.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -40,7 +41,7 @@ Dictionary readPanelTexts() {
 }
 
 // What is asked for is a key, or a key, "=" and its English text.
-std::string translate(const std::string& literal) {
+std::string translate(Desktop& desktop, const std::string& literal) {
   static const Dictionary dictionary = readDictionary();
   static const Dictionary panelTexts = readPanelTexts();
   const std::size_t end = literal.find('=');
@@ -50,15 +51,16 @@ std::string translate(const std::string& literal) {
   if (const auto found = dictionary.find(key); found != dictionary.end()) return found->second;
   if (end != std::string::npos) return literal.substr(end + 1);
   if (const auto found = panelTexts.find(key); found != panelTexts.end()) return found->second;
+  desktop.complain("Nobody knows the text " + key);
   return key.substr(key.rfind('/') + 1);
 }
 
 // The plug-in finds each answer by what it asked, byte for byte.
-std::string localize(Desktop&, const Message& message) {
+std::string localize(Desktop& desktop, const Message& message) {
   std::string reply = "<localizedData>";
   for (const std::string& literal : textsAt(message.data, "/localize/localizeData/data")) {
     reply += "<data toLocalize=\"" + YELMUtils::escapeXml(literal) + "\">" +
-             YELMUtils::escapeXml(translate(literal)) + "</data>";
+             YELMUtils::escapeXml(translate(desktop, literal)) + "</data>";
   }
   return reply + "</localizedData>";
 }

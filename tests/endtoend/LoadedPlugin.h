@@ -25,7 +25,7 @@ class LoadedPlugin : public testing::Test {
   void SetUp() override { ASSERT_EQ(desktop.start(), ""); }
   void TearDown() override {
     desktop.quit();
-    EXPECT_THAT(namesOf(desktop.unknown()), testing::IsEmpty());
+    EXPECT_THAT(desktop.complaints(), testing::IsEmpty());
   }
 
   static std::vector<std::string> namesOf(const std::vector<host::Message>& messages) {

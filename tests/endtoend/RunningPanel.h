@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -44,11 +45,14 @@ class RunningPanel : public LoadedPlugin {
     return logged("Global Workflow Manager: Global State Machine: Current state is : ");
   }
 
-  // False when it doesn't happen within a minute.
+  // False when it doesn't happen within a minute. Throws what the client complains of: then it may
+  // never happen, and the log would hide why.
   template <typename Condition>
-  static bool waitUntil(Condition condition) {
+  bool waitUntil(Condition condition) const {
     for (int poll = 0; poll < 6000; ++poll) {
       if (condition()) return true;
+      const std::vector<std::string> complaints = desktop.complaints();
+      if (!complaints.empty()) throw std::runtime_error(complaints.front());
       platform::sleepMs(10);
     }
     return false;
