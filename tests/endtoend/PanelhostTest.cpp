@@ -127,14 +127,14 @@ TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
 }
 
-// The list goes by the folder, which is still there.
-TEST(Panelhost, RemovesWhatHasLostItsApplication) {
+// The folder alone, which is still there, is nothing to open.
+TEST(Panelhost, InstallsAgainWhatHasLostItsApplication) {
   const test::TemporaryFolder folder;
   std::string output;
   run({"--root", folder.path, "--yes", "install", "BBBB"}, output);
   ASSERT_GT(fs::remove_all(folder / "Applications/BBBB 1.0/BBBB.app"), 0U);
   for (const auto& [command, exitStatus] :
-       {std::pair{"launch", 1}, {"uninstall", 0}, {"install", 0}, {"launch", 0}}) {
+       {std::pair{"launch", 1}, {"install", 0}, {"launch", 0}}) {
     EXPECT_EQ(run({"--root", folder.path, "--yes", command, "BBBB"}, output).exitStatus, exitStatus)
         << command << ": " << output;
   }
