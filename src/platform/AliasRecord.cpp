@@ -8,7 +8,9 @@
 #include <cstring>
 #include <deque>
 #include <filesystem>
+#include <map>
 #include <memory>
+#include <mutex>
 
 #include "platform/Folders.h"
 
@@ -38,6 +40,11 @@ struct Item {
   Identity identity;
   std::filesystem::path oldPath;
 };
+
+// What has taken the old place of an item that can't be found, by the item's record. While it stays
+// there, nobody searches again: after a move to another disk every item is a copy.
+std::map<std::string, Identity> substitutes;
+std::mutex substitutesLock;
 
 bool readIdentity(const std::string& path, Identity& identity) {
   struct statx item;
@@ -78,6 +85,8 @@ std::string findBelow(const std::filesystem::path& start, const Item& item) {
       const std::string name = entry->d_name;
       if (name == "." || name == "..") continue;
       if (--remaining < 0) return {};
+      const bool mayBeFolder = entry->d_type == DT_DIR || entry->d_type == DT_UNKNOWN;
+      if (!mayBeFolder && entry->d_ino != item.identity.inode) continue;
       const std::string path = folders.front() / name;
       if (entry->d_ino == item.identity.inode && isAt(path, item)) return path;
       if (isFolder(*entry, path)) folders.push_back(path);
@@ -92,6 +101,12 @@ std::string nearestFolder(std::filesystem::path path) {
     path = path.parent_path();
   } while (path.has_relative_path() && !std::filesystem::exists(path, ignored));
   return path;
+}
+
+bool isKnownSubstitute(const std::string& record, const Identity& identity) {
+  const std::lock_guard lock(substitutesLock);
+  const auto known = substitutes.find(record);
+  return known != substitutes.end() && known->second == identity;
 }
 
 }  // namespace
@@ -114,12 +129,17 @@ std::string resolveAliasRecord(const std::string& record) {
   const std::string oldPath = record.substr(sizeof header);
   const Item item{header.identity, oldPath};
   if (isAt(oldPath, item)) return oldPath;
+  Identity substitute;
+  const bool isTaken = readIdentity(oldPath, substitute);
+  if (isTaken && isKnownSubstitute(record, substitute)) return oldPath;
   for (const std::string& start : {nearestFolder(oldPath), root() + "/"}) {
     const std::string path = findBelow(start, item);
     if (!path.empty()) return path;
   }
-  std::error_code ignored;
-  return std::filesystem::exists(oldPath, ignored) ? oldPath : std::string();
+  if (!isTaken) return {};
+  const std::lock_guard lock(substitutesLock);
+  substitutes[record] = substitute;
+  return oldPath;
 }
 
 bool isInTrash(const std::string& path) {

@@ -56,6 +56,22 @@ TEST_F(AliasRecordTest, TakesWhatHasTheOldPlaceWhenTheItemIsGone) {
   EXPECT_EQ(resolveAliasRecord(record), tool);
 }
 
+// After a move to another disk every item has a copy in its place.
+TEST_F(AliasRecordTest, SearchesOnceWhileAnotherItemHasTheOldPlace) {
+  const std::string record = makeAliasRecord(tool), back = home / "Apps/Back.app";
+  const test::TemporaryFolder outOfReach;
+  fs::rename(tool, outOfReach / "Tool.app");
+  fs::create_directory(tool);
+  EXPECT_EQ(resolveAliasRecord(record), tool);
+  fs::rename(outOfReach / "Tool.app", back);
+  EXPECT_EQ(resolveAliasRecord(record), tool);
+
+  fs::rename(tool, home / "Apps/Copy.app");
+  EXPECT_EQ(resolveAliasRecord(record), back);
+  fs::create_directory(tool);
+  EXPECT_EQ(resolveAliasRecord(record), back) << "this one is new there";
+}
+
 // File systems give the number of a deleted item to the next one.
 TEST_F(AliasRecordTest, DoesNotMistakeANewItemForTheOldOne) {
   const std::string record = makeAliasRecord(tool);
