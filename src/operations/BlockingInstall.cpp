@@ -8,11 +8,27 @@
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
 #include "core/base/Notify.h"
+#include "global/TextUtilities.h"
 #include "operations/BlockingInstallVO.h"
+#include "platform/Bundles.h"
 #include "yelmutils/AppUtils.h"
 #include "yelmutils/Log.h"
 
 namespace velto::ProductsPanel {
+
+namespace {
+
+// Only an application in the usual folder is found by its name.
+std::string buildOnMachine(const ProductSessionData& row) {
+  const std::string bundle = GlobalCommonUtils::getDotAppPathFromPath(row.launchPath);
+  const std::string build = bundle.empty() ? "" : platform::bundleInfo(bundle)["CFBundleVersion"];
+  const LocalizedProduct* package = row.localizedProduct;
+  if (!build.empty() || package == nullptr) return build;
+  return YELMUtils::AppUtils::getVersionofInstalledApp("", package->bundleId,
+                                                       package->bundleVersion);
+}
+
+}  // namespace
 
 bool blockInstallationIfRequired(BlockingInstallVO* request) {
   constexpr char kComponent[] = "ProductUtilitiesCommand";
@@ -22,10 +38,7 @@ bool blockInstallationIfRequired(BlockingInstallVO* request) {
   productsContainer().getInstalledProdSessions(installedRows);
   for (const ProductSessionData* row : installedRows) {
     if (row->baseProduct->sapCode != product.sapCode) continue;
-    const LocalizedProduct* package = row->localizedProduct;
-    const std::string build = package ? YELMUtils::AppUtils::getVersionofInstalledApp(
-                                            "", package->bundleId, package->bundleVersion)
-                                      : "";
+    const std::string build = buildOnMachine(*row);
     PANEL_LOG(Trace, kComponent, "blockInstallationIfRequired: Version installed on machine is %s",
               build.c_str());
     const auto lowestBuild = product.baseCompatibleVersions.find(row->baseProduct->version);

@@ -68,6 +68,19 @@ TEST_F(BlockingInstallTest, AnInstalledVersionMayBeTooOld) {
   }
 }
 
+// The user has chosen its folder, where it isn't found by its name.
+TEST_F(BlockingInstallTest, AnInstalledVersionCountsWhereverItIs) {
+  BlockingInstallVO request{.productSessionData = row, .productSession = session};
+  ProductSessionData* const installed = panel.session.productsContainer->findRow({"DRAW", "0.6"});
+  std::filesystem::remove_all(panel.machine / "Applications/DRAW0.6.app");
+  for (const auto& [build, isBlocked] : {std::pair{"6.0.1", false}, {"6.0.0", true}}) {
+    installed->launchPath =
+        panel.machine.writeBundle("Games/DRAW.app", {{"CFBundleVersion", build}}) +
+        "/Contents/MacOS/DRAW";
+    EXPECT_EQ(blockInstallationIfRequired(&request), isBlocked) << build;
+  }
+}
+
 // The user confirms the update, and then learns that it can't be.
 TEST_F(BlockingInstallTest, TheUserGoesBackOrGivesUp) {
   const struct {
