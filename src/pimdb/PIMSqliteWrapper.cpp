@@ -67,7 +67,7 @@ bool PIMSqliteWrapper::initWithDBPath(const char* path, PIMDBOpenMode mode) {
   }
   if (logger) logger->logMessage("", "Success sqlite3_open from the path: %s", path);
 
-  if (!createOrUpdatePIMDbSchema()) {
+  if (!createOrUpdatePIMDbSchema() && !(mode == PIMDBOpenMode::ReadOnly && viewAsLatestVersion())) {
     if (logger) logger->logMessage("", "Could not createOrUpdatePIMDbSchema.");
     return false;
   }

@@ -138,6 +138,7 @@ class PIMSqliteWrapper {
   bool createCompletePIMDataBase();
   bool updatePIMDbSchema();
   bool upgradeSchemaToLatestVersion(int fromVersion);
+  bool viewAsLatestVersion();
   bool updateCurrentVersion();
   bool readVersion(const char* key, int& version);
   bool runInTransaction(const SchemaTransaction& transaction, const std::function<bool()>& steps);

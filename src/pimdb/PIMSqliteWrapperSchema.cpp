@@ -206,6 +206,23 @@ bool PIMSqliteWrapper::upgradeSchemaToLatestVersion(int fromVersion) {
   });
 }
 
+// Who only reads can't upgrade the file, and sees its tables as the upgrade would leave them. Once
+// another connection has done it, the columns of their own come first.
+bool PIMSqliteWrapper::viewAsLatestVersion() {
+  const int error = lastSqliteError;
+  if (dbcore::engineResult(error) != dbcore::EngineResult::AccessDenied) return false;
+  const bool isReadable = std::ranges::all_of(kDataTables, [this](const Table& table) {
+    const std::string name = table.name;
+    return executeGeneralSQLQuery("CREATE TEMP VIEW " + name +
+                                  " AS SELECT *, '64Bit' AS ProcessorFamily, "
+                                  "'64Bit' AS ReferencingProcessorFamily FROM main." +
+                                  name) &&
+           executeGeneralSQLQuery("SELECT 1 FROM " + name + " LIMIT 0");
+  });
+  if (!isReadable) lastSqliteError = error;
+  return isReadable;
+}
+
 bool PIMSqliteWrapper::updateCurrentVersion() {
   const auto write = [this](const char* key, int version) {
     return insertOrReplaceRecordWithMapIntoTable(

@@ -11,6 +11,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::Pair;
 
 using Rows = std::vector<std::string>;
 
@@ -220,12 +221,39 @@ TEST_F(PIMSqliteWrapperSchemaTest, AReaderChangesNothing) {
   EXPECT_TRUE(wrapper.closeDB());
   EXPECT_EQ(test::contentOf(path), "");
 
+  rows("CREATE TABLE unrelated (a)");
+  EXPECT_FALSE(open(PIMDBOpenMode::ReadOnly));
+}
+
+TEST_F(PIMSqliteWrapperSchemaTest, AReaderSeesVersion1AsIfItWereUpdated) {
+  const auto expectRows = [this] {
+    for (const auto& old : kOldTables) {
+      Map row{{"SAPCode", ""}, {"ProductVersion", ""}, {"ProcessorFamily", ""}};
+      EXPECT_TRUE(wrapper.getMapValuesWithMapAndPredicatesFromTable(
+          {{"ProcessorFamily", "64Bit"}}, " == ", " AND ", old.table, row));
+      EXPECT_THAT(row, ElementsAre(Pair("ProcessorFamily", "64Bit"), Pair("ProductVersion", "1.0"),
+                                   Pair("SAPCode", "A")))
+          << old.table;
+    }
+    int count = 0;
+    EXPECT_TRUE(wrapper.getNumberOfRowsWithMapInTable({{"ReferencingProcessorFamily", "64Bit"}},
+                                                      "product_reference_info", count));
+    EXPECT_EQ(count, 1);
+  };
   makeVersion1();
   const std::string content = test::contentOf(path);
-  EXPECT_FALSE(open(PIMDBOpenMode::ReadOnly));
-  EXPECT_EQ(wrapper.getLastSqliteError(), 8);
-  EXPECT_TRUE(wrapper.closeDB());
+  ASSERT_TRUE(open(PIMDBOpenMode::ReadOnly));
+  expectRows();
   EXPECT_EQ(test::contentOf(path), content);
+
+  // Another program updates the file, and installs something.
+  ASSERT_TRUE(opens());
+  expectRows();
+  rows("INSERT INTO product_installation_info VALUES ('B', '1.0', '32Bit', 1)");
+  int count = 0;
+  EXPECT_TRUE(
+      wrapper.getNumberOfRowsWithMapInTable({{"ProcessorFamily", "32Bit"}}, kProducts, count));
+  EXPECT_EQ(count, 1);
 }
 
 // A reader lets others write, but not commit.
