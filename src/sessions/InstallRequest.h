@@ -38,7 +38,8 @@ struct InstallRequest {
   std::optional<std::set<ProductKey>> olderVersions = {};
   // What is known of the processes in its way. The installer wants to hear of them, too.
   ConflictingProcessVO conflictingProcesses = {};
-  // An "update all" has looked whether any of them runs. That counts for the first try alone.
+  // An "update all" has looked whether any of them runs. That counts for the first try alone,
+  // and only until the user is asked something.
   bool areProcessesChecked = false;
   // Its row waits in the list already, together with the others of an "update all".
   bool isShownWaiting = false;

@@ -6,6 +6,7 @@
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
 #include "core/base/QueueNotificationVo.h"
+#include "sessions/SingleProductSession.h"
 #include "ui/BaseErrorVo.h"
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
@@ -100,6 +101,10 @@ void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal) {
   popup->owner = owner;
   popup->refusal = refusal;
+  // Until the user answers, he may open what nobody will look for any more.
+  if (auto* session = SingleProductSession::find(owner)) {
+    session->request.areProcessesChecked = false;
+  }
   notify(notifications::PopupManager::SHOW_POPUP_DIALOG, &popup);
 }
 

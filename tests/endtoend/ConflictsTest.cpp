@@ -65,6 +65,10 @@ class Conflicts : public test::TroubledPanel {
     desktop.state.catalogue =
         "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
         products + "</products></channel></channels>";
+    if (!asksFirst) return;
+    desktop.state.catalogue = StringUtils::StringFindAndReplace(
+        desktop.state.catalogue.text(), "<custom-data>",
+        "<custom-data><custom-entry key='showNotice'><value>true</value></custom-entry>");
   }
 
   // DRAW 1.0 and FILM 1.0 are there, and the maker has something newer.
@@ -90,6 +94,8 @@ class Conflicts : public test::TroubledPanel {
   YELMUtils::SharedText running;
   // The service says which version it means.
   bool namesVersions = true;
+  // Each install begins with a notice about privacy.
+  bool asksFirst = false;
 
   // The elevation manager's answer.
   std::string runningProcesses() const {
@@ -178,6 +184,29 @@ INSTANTIATE_TEST_SUITE_P(
                     Bystander{"AgentOfTheNewVersion", "update", "FILM-2.0-Agent"},
                     Bystander{"AgentThatNoVersionIsNamedFor", "update", "FILM-2.0-Agent", false}),
     [](const auto& info) { return std::string(info.param.name); });
+
+// --- A question comes first, and the user turns to the application meanwhile ---
+
+class AskedRun : public Conflicts, public testing::WithParamInterface<const char*> {
+ protected:
+  AskedRun() { offer(GetParam(), {"1.0"}); }
+};
+
+TEST_P(AskedRun, ReplacesNothingThatIsInUse) {
+  asksFirst = true;
+  installAndOffer(GetParam(), {"1.0", "2.0"});
+  click("FILM_2.0", kUpdateAll);
+  ASSERT_EQ(waitForDialog(), "PII") << story();
+  running.set("FILM-1.0");
+  host::answerDialog(desktop, "primary");
+  ASSERT_EQ(waitForDialog(), "ConflictingProcess") << story();
+  host::answerDialog(desktop, "secondary");
+  EXPECT_TRUE(waitForMode("FILM_2.0", "update")) << story();
+  EXPECT_TRUE(isInstalled("FILM 1.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, AskedRun, testing::Values("ZORB", "zvPackage"),
+                         [](const auto& info) { return std::string(info.param); });
 
 // --- Tried again ---
 
