@@ -167,7 +167,8 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     // It may turn out only now that nothing is there.
     if (!row->isInstalledInSession) {
       restoreRow(session);
-      row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
+      // The new list leaves out what is busy.
+      if (isRetried) row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
     }
   }
   const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);

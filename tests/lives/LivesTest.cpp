@@ -377,6 +377,8 @@ const std::string kStories[] = {
     "wait 3000, publish, appear DRAW_2.0, request-removal DRAW_2.0, wait 1000, answer primary",
     "wait 3000, tell freezePanel, request-install DRAW_1.0, offer copy, break profile-missing, "
     "expire-session, tell unFreezePanel, wait 3000, repair",
+    "publish, publish, appear FILM_1.0, rest, update updateAllCurrentVersionClicked, wait 500, "
+    "choose keep, wait 300, cancel FILM_1.1, wait 1000, pick FILM_1.1, rest, pick FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
