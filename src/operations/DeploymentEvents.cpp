@@ -47,15 +47,6 @@ std::string versionThere(const ProductSessionData* row, const std::string& langu
              : "";
 }
 
-// The row knows it only of its own.
-std::string languageThere(const ProductSessionData* row) {
-  if (row->isOnMachine()) return row->installLanguage();
-  for (const auto& [language, languageSet] : row->baseProduct->languageSetsByLocale) {
-    if (!versionThere(row, language).empty()) return language;
-  }
-  return row->installLanguage();
-}
-
 // What has happened between two versions, of which either may be none. Empty for nothing.
 std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
@@ -81,6 +72,15 @@ void forgetInTheWay(const BaseProduct& removed) {
 }
 
 }  // namespace
+
+std::string QZMGlobalCommonUtils::languageThere(const ProductSessionData* row) {
+  if (row->isOnMachine()) return row->installLanguage();
+  for (const auto& [language, languageSet] : row->baseProduct->languageSetsByLocale) {
+    std::vector<std::string> codes, packageCodes;
+    if (languageSet->isProductInstalledOnMachine(language, codes, packageCodes)) return language;
+  }
+  return row->installLanguage();
+}
 
 void QZMGlobalCommonUtils::watchDeployment(SingleProductSession& session) {
   if (session.versionBefore) return;

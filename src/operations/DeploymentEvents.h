@@ -13,6 +13,8 @@ class SingleUpdateSession;
 // rows, so they must be resolved first.
 namespace QZMGlobalCommonUtils {
 
+// In which language the version is installed. The row knows it only of its own.
+std::string languageThere(const ProductSessionData* row);
 // Comes before the session's installer begins. Of several tries the first one counts.
 void watchDeployment(SingleProductSession& session);
 // The installer is to remove what has these codes first.

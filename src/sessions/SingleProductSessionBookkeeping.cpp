@@ -6,9 +6,11 @@
 #include "catalog/ProductsContainer.h"
 #include "catalog/Versions.h"
 #include "clients/ContainerBars.h"
+#include "core/base/NotificationBodies.h"
 #include "core/base/Notify.h"
 #include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/DeploymentEvents.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
@@ -43,6 +45,17 @@ void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessio
       setReplacement(build, replacement, isHidden);
     }
   }
+}
+
+// The user may have chosen another language since he agreed, and the row follows that.
+void resolveAsInstalled(ProductSessionData* row) {
+  const std::string language = QZMGlobalCommonUtils::languageThere(row);
+  if (language == row->installLanguage()) return;
+  const ResolveLanguageRequest request{
+      .productSession = row, .forceResolve = true, .language = language};
+  notify(notifications::ResolveInstallLanguageForProductSession::
+             RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND,
+         &request);
 }
 
 void setInRollback(const ProductSessionData* row, bool isInRollback) {
@@ -133,6 +146,9 @@ void SingleProductSession::cleanExtractedFolders() const {
 // --- Other versions ---
 
 void SingleProductSession::calculateOlderVersionsToUninstall() {
+  for (ProductSessionData* row : productsContainer().getAllRows()) {
+    if (request.olderVersions->contains(row->baseVersion())) resolveAsInstalled(row);
+  }
   olderVersions.clear();
   productsContainer().getInstalledProdSessions(olderVersions);
   std::erase_if(olderVersions, [this](const ProductSessionData* older) {
@@ -142,10 +158,11 @@ void SingleProductSession::calculateOlderVersionsToUninstall() {
 
 void SingleProductSession::uninstallNextOlderVersion() {
   if (olderVersionIndex + 1 >= static_cast<int>(olderVersions.size())) return;
-  const OlderVersionUninstallRequest request{
-      .parentSessionId = sessionId(),
-      .productSessionData = olderVersions[++olderVersionIndex],
-      .conflictingProcesses = conflictingProcessData};
+  ProductSessionData* older = olderVersions[++olderVersionIndex];
+  resolveAsInstalled(older);
+  const OlderVersionUninstallRequest request{.parentSessionId = sessionId(),
+                                             .productSessionData = older,
+                                             .conflictingProcesses = conflictingProcessData};
   notify(notifications::InitializeProductSessionCommand::INIT_OLDER_VERSION_UNINSTALL_WORKFLOW,
          &request);
 }

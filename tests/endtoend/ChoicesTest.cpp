@@ -47,10 +47,12 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
     std::string builds;
     std::istringstream installers(GetParam());
     for (std::string installer; installers >> installer;) {
-      builds += test::languageSet("packageType='" + installer + "' productCode='{" + id +
-                                      "}' packageCode='" + id + "' baseVersion='" + number +
-                                      "' productVersion='" + number + ".1'",
-                                  "en_US", urls);
+      for (const char* language : {"en_US", "de_DE"}) {
+        builds += test::languageSet("packageType='" + installer + "' productCode='{" + id +
+                                        "}' packageCode='" + id + "' baseVersion='" + number +
+                                        "' productVersion='" + number + ".1'",
+                                    language, urls);
+      }
     }
     return builds;
   }
@@ -298,6 +300,46 @@ TEST_P(UpgradeInAnotherLanguage, TellsThatTheOlderOneGoes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, UpgradeInAnotherLanguage, testing::Values(kDownloadManager),
+                         kNameOfInstaller);
+
+// --- While the update waits, the user turns to another language ---
+
+class WaitingUpdate : public Choices {
+ protected:
+  WaitingUpdate() { desktop.state.isLanguageHeeded = true; }
+  std::string catalogue() const override {
+    const std::string other =
+        StringUtils::StringFindAndReplace(version("NOTE", "1.0"), kSetup, kDownloadManager);
+    // A package is known whatever its language.
+    return StringUtils::StringFindAndReplace(
+        products(version("DRAW", "1.0") + version("DRAW", "2.0") + version("DRAW", "3.0") + other),
+        "packageCode", "unknownCode");
+  }
+};
+
+TEST_P(WaitingUpdate, RemovesAllThatTheUserWantsToGo) {
+  for (const char* older : {"DRAW_2.0", "DRAW_1.0"}) {
+    click(older, "download");
+    ASSERT_TRUE(waitForRest());
+  }
+  const test::Fault busyServer{"", "NOTE_1.0", "startDownload"};
+  cause(busyServer);
+  click("NOTE_1.0", "download");
+  ASSERT_TRUE(waitUntil([this] {
+    return !sentTo("AppsPanel_IL").empty() && sentTo("AppsPanel_IL").back().name == "startDownload";
+  }));
+  click("DRAW_3.0", "update");
+  answerOptions({true, true});
+  ASSERT_TRUE(waitForMode("DRAW_3.0", "progress")) << story();
+  host::setPreference(desktop, "selectedLanguage", "de_DE");
+  repair(busyServer);
+  click("NOTE_1.0", "cancel");
+  ASSERT_TRUE(waitUntil([this] { return installed().contains("DRAW 3.0"); })) << story();
+  ASSERT_TRUE(waitForRest());
+  EXPECT_THAT(installed(), ElementsAre("DRAW 3.0"));
+}
+
+INSTANTIATE_TEST_SUITE_P(, WaitingUpdate, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
 // --- An update of the older version has failed ---
