@@ -141,7 +141,7 @@ void Desktop::loseView() {
 }
 
 void Desktop::signIn() {
-  isSigningIn = true;
+  isSigningIn = state.isUserThere = true;
   tellFeatures();
   deliver("SignInComplete", "<data>" + state.user().proxyDocument() + "</data>");
   runLater([this] { isSigningIn = false; });
@@ -159,8 +159,10 @@ void Desktop::tellFeatures() {
 
 void Desktop::signOut(bool isExplicit) {
   while (isSigningIn) platform::sleepMs(10);
+  state.isUserThere = isExplicit;  // an expired session is over already
   ask("SigningOut", YELMUtils::buildXml("xmlData", {{"guid", state.user().name},
                                                     {"explicit", isExplicit ? "1" : "0"}}));
+  state.isUserThere = false;
   loseView();
   deliver("SignedOut", "<data/>");
 }

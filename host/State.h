@@ -45,6 +45,7 @@ struct State {
   }
 
   const std::string folder;  // of the client, below the platform root
+  std::atomic<bool> isUserThere = true;
   std::atomic<bool> isQuitEnabled = true;
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;

@@ -6,6 +6,7 @@ namespace host {
 namespace {
 
 std::string profile(Desktop& desktop, const Message&) {
+  if (!desktop.state.isUserThere) return "";
   const Account& user = desktop.state.user();
   return YELMUtils::buildXml("profileData", {{"Name", user.name},
                                              {"Email", user.name + "@example.org"},

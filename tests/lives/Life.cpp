@@ -29,7 +29,7 @@ class Run {
   // The story has the steps of the runs before.
   Run(const Machine& machine, const Story& before)
       : machine(machine),
-        client(*new Client(kBirth + kDay * std::ranges::count(before, kQuit))),
+        client(*new Client(kBirth + kDay * std::ranges::count_if(before, endsClient))),
         scene{client, worldAfter(before)},
         isFirst(before.empty()),
         record(machine / "Story", std::ios::app) {
@@ -57,9 +57,9 @@ class Run {
     if (const std::string problem = start(); !problem.empty()) return problem;
     for (; !step.empty(); step = author()) {
       if (desktop.trace) desktop.trace(listText(desktop.state.products) + "--- " + step);
-      if (step == kQuit) {
+      if (endsClient(step)) {
         record << step << std::endl;
-        return quit();
+        return step == kQuit ? quit() : "";
       }
       machine.write("Next", step);
       if (!test::play(scene, step)) continue;
@@ -134,7 +134,7 @@ Life live(const std::function<Author(int run)>& findAuthor, bool isStartedAnew =
   ::setenv("TMPDIR", "/dev/shm", 0);  // in memory, where nothing waits for a disk
   const Machine machine;
   Life life;
-  for (int run = 0; run <= std::ranges::count(life.story, kQuit); ++run) {
+  for (int run = 0; run <= std::ranges::count_if(life.story, endsClient); ++run) {
     life.failure = inOwnProcess([&] { return Run(machine, life.story).play(findAuthor(run)); });
     life.story.clear();
     StringUtils::SplitStrings(life.story, contentOf(machine / "Story"), "\n");
@@ -150,7 +150,7 @@ Life live(const std::function<Author(int run)>& findAuthor, bool isStartedAnew =
 std::function<Author(int run)> authorOf(const Story& story) {
   return [&story](int run) -> Author {
     auto next = story.begin();
-    for (; run > 0; --run) next = std::find(next, story.end(), kQuit) + 1;
+    for (; run > 0; --run) next = std::find_if(next, story.end(), endsClient) + 1;
     return [&story, next]() mutable { return next == story.end() ? "" : *next++; };
   };
 }
@@ -158,6 +158,7 @@ std::function<Author(int run)> authorOf(const Story& story) {
 Author randomAuthor(unsigned seed, int run) {
   constexpr int kDraws = 100;  // a third of them can be done
   Cast cast(seed, run);
+  const auto isRare = [&] { return cast.below(10) == 0; };
 
   Story past;  // before the first start
   if (run == 0) {
@@ -170,6 +171,7 @@ Author randomAuthor(unsigned seed, int run) {
       past.push_back("appear " + cast.anyRow());
     }
   }
+  if (isRare()) past.push_back(kLoseSession);  // which the client had from the time before
   past.push_back("wait 1000");
   if (run == 0 && cast.below(2) == 0) past.push_back(kOpenClient);
   if (cast.below(2) == 0) past.push_back("latency 50");

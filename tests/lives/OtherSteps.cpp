@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <filesystem>
 #include <tuple>
 
 #include "host/Desktop.h"
 #include "platform/FileContent.h"
+#include "platform/Folders.h"
 #include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
@@ -26,16 +28,29 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 // --- The client ---
 
+// Until somebody signs in there is only the client's login page. The step names who that will be.
 template <bool isExplicit>
-bool changeUser(Scene& scene, const std::string& name) {
+bool endSession(Scene& scene, const std::string& nextUser) {
+  if (!scene.desktop.state.isUserThere) return false;
   scene.failure = timed(scene, "signing out", [&] { scene.desktop.signOut(isExplicit); });
-  const bool isSame = name.empty() || name == scene.world.user;
+  const bool isSame = nextUser.empty() || nextUser == scene.world.user;
   scene.laws.hear(
       {.kind = Deed::SIGNED_OUT, .isExplicit = isExplicit, .isReturning = isSame && !isExplicit});
-  scene.world.signIn(name);
+  scene.nextUser = nextUser;
+  return true;
+}
+
+bool signIn(Scene& scene, const std::string&) {
+  if (scene.desktop.state.isUserThere) return false;
+  scene.world.signIn(scene.nextUser);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);
   return true;
+}
+
+template <bool isExplicit>
+bool changeUser(Scene& scene, const std::string& name) {
+  return endSession<isExplicit>(scene, name) && signIn(scene, "");
 }
 
 bool closeWindow(Scene& scene, const std::string&) {
@@ -74,7 +89,7 @@ bool reloadWindow(Scene& scene, const std::string&) {
 }
 
 bool openWindow(Scene& scene, const std::string&) {
-  if (scene.desktop.state.isViewOpen) return false;
+  if (scene.desktop.state.isViewOpen || !scene.desktop.state.isUserThere) return false;
   scene.desktop.openView();
   return true;
 }
@@ -103,6 +118,31 @@ bool openClient(Scene& scene, const std::string&) {
   }
   relaunch(scene, {});
   return true;
+}
+
+// Its preferences window has a tab for the panel.
+bool chooseInClient(Scene& scene, const std::string& choice) {
+  const host::State& state = scene.desktop.state;
+  if (!state.isUserThere || !state.arePreferencesEnabled) return false;
+  const std::size_t end = choice.find(' ');
+  const std::string value = choice.substr(end + 1);
+  scene.laws.hear({.kind = Deed::PREFER, .value = value});
+  scene.desktop.ask(
+      "HandlePrefMessagesFromUI",
+      YELMUtils::buildXml("data", {{"UserAction", choice.substr(0, end)}, {"Value", value}}));
+  return true;
+}
+
+// There the client asks for a folder, and tells the panel which one it was.
+bool browseInClient(Scene& scene, const std::string& folder) {
+  const std::string path = platform::root() + "/" + folder;
+  std::filesystem::create_directories(path);
+  scene.desktop.replaceAnswer("ShowFileOpenDialog", [&, path](const host::Message&) {
+    scene.laws.hear({.kind = Deed::PREFER, .value = path});
+    scene.desktop.deliver("ShowFileOpenDialog_Response", path);
+    return "true";
+  });
+  return chooseInClient(scene, "ChangeInstallLocation true");
 }
 
 // Its own update waits until the panel lets it quit.
@@ -270,6 +310,9 @@ std::vector<StepKind> otherSteps() {
       {kRest, restAwhile, {""}, 1},
       {kChangeUser, changeUser<true>, {"", "Ben", "Ann"}, 2},
       {kExpireSession, changeUser<false>, {"", "Ben", "Ann"}, 1},
+      {kSignOut, endSession<true>, {"", "Ben", "Ann"}, 1},
+      {kLoseSession, endSession<false>, {"", "Ben", "Ann"}, 1},
+      {kSignIn, signIn, {""}, 8},
       {"close-window", closeWindow, {""}, 2},
       {"kill-window", killWindow, {""}, 1},
       {"reload-window", reloadWindow, {""}, 2},
@@ -280,6 +323,12 @@ std::vector<StepKind> otherSteps() {
         "vorq.localapps.panel.refresh.deployment", "vorq.localapps.panel.refresh.updates"},
        3},
       {kOpenClient, openClient, {""}, 0},  // see Life.cpp
+      {"choose-in-client",
+       chooseInClient,
+       {"ChangeAppLanguage de_DE", "ChangeAppLanguage en_US", "appsShowOSNotifications false",
+        "appsShowTimelineEvents false"},
+       2},
+      {"browse-in-client", browseInClient, {"Applications", "Games"}, 1},
       {"update-client", updateClient, {"no", "yes"}, 1},
       {"request-install", request<Deed::INSTALL>, {kRow}, 1},
       {"request-removal", request<Deed::REMOVAL>, {kRow}, 1},

@@ -69,11 +69,6 @@ void decline(Scene& scene) {
   host::answerDialog(scene.desktop, button);
 }
 
-bool isAnyBusy(const host::State& state) {
-  std::vector<Row> rows = state.products.rows();
-  return std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "progress"; });
-}
-
 // As soon as nothing else goes on. What they have kept from the others until then, or empty.
 std::string dismissFailures(Scene& scene, int second) {
   host::Desktop& desktop = scene.desktop;
@@ -103,6 +98,7 @@ bool isTaskOver(const Scene& scene, const std::string& left, int second) {
 
 std::string rest(Scene& scene) {
   host::Desktop& desktop = scene.desktop;
+  play(scene, kSignIn);
   play(scene, kOpenWindow);
   repairAll(scene);
   desktop.state.latencyMs = 0;
@@ -136,6 +132,11 @@ std::string rest(Scene& scene) {
 }
 
 }  // namespace
+
+bool isAnyBusy(const host::State& state) {
+  std::vector<Row> rows = state.products.rows();
+  return std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "progress"; });
+}
 
 std::string comeToRest(Scene& scene) {
   const std::string problem = rest(scene);

@@ -10,4 +10,7 @@ namespace test {
 // Empty, or what is left over or untrue.
 std::string comeToRest(Scene& scene);
 
+// Whether something is being installed, updated or removed.
+bool isAnyBusy(const host::State& state);
+
 }  // namespace test

@@ -14,7 +14,9 @@ const std::vector<StepKind>& stepKinds() {
     for (StepKind& kind : kinds) kind.needsWindow = true;
     std::ranges::copy(otherSteps(), std::back_inserter(kinds));
     // Whoever plays the story does it.
-    kinds.push_back({kQuit, [](Scene&, const std::string&) { return true; }, {""}, 1});
+    for (const char* end : {kQuit, kKillClient}) {
+      kinds.push_back({end, [](Scene&, const std::string&) { return true; }, {""}, 1});
+    }
     return kinds;
   }();
   return kinds;
@@ -40,6 +42,10 @@ std::string objectOf(const std::string& step) {
 }
 
 }  // namespace
+
+bool endsClient(const std::string& step) {
+  return step == kQuit || step == kKillClient;
+}
 
 std::string textOf(const Story& story) {
   std::string text;
@@ -91,8 +97,8 @@ World worldAfter(const Story& steps) {
   for (const std::string& step : steps) {
     changeWorld(world, step);
     if (step.starts_with(kOffer)) world.change(objectOf(step));
-    if (step.starts_with(kChangeUser) || step.starts_with(kExpireSession)) {
-      world.signIn(objectOf(step));
+    for (const char* change : {kChangeUser, kExpireSession, kSignOut, kLoseSession}) {
+      if (step.starts_with(change)) world.signIn(objectOf(step));
     }
     if (step.starts_with(kWithdraw)) world.withdraw(objectOf(step));
     if (step == kPublish && world.edition < World::kEditions - 1) ++world.edition;

@@ -19,6 +19,9 @@ Story storyOf(const std::string& text);
 
 // Ends the client. The next step finds it started anew.
 inline constexpr char kQuit[] = "quit";
+// The same, but its process is killed and tells nobody.
+inline constexpr char kKillClient[] = "kill-client";
+bool endsClient(const std::string& step);
 // All comes to rest.
 inline constexpr char kRest[] = "rest";
 inline constexpr char kOpenWindow[] = "open-window";
@@ -29,6 +32,10 @@ inline constexpr char kWorld[] = "world";
 // The user signs out, or his session expires. Then comes the one whom the step names, or he again.
 inline constexpr char kChangeUser[] = "change-user";
 inline constexpr char kExpireSession[] = "expire-session";
+// The same, but whoever comes signs in only with a later step.
+inline constexpr char kSignOut[] = "sign-out";
+inline constexpr char kLoseSession[] = "lose-session";
+inline constexpr char kSignIn[] = "sign-in";
 // The maker's next edition, and other changes of what is on offer.
 inline constexpr char kPublish[] = "publish";
 inline constexpr char kOffer[] = "offer";
@@ -44,6 +51,7 @@ struct Scene {
   bool isPeerBroken = false;
   bool quitsSlowly = false;    // the panel waits for a peer, as long as it may
   bool keepsTurn = false;      // what has failed may still hold back the others
+  std::string nextUser = {};   // while nobody is signed in; empty for the one who was last
   std::string failure = {};    // of a step that had to succeed
   bool hasOnlyRested = false;  // the last step found nothing else to do
 };

@@ -233,6 +233,11 @@ bool prefer(Scene& scene, const std::string& preference) {
   return true;
 }
 
+// While something is installed, updated or removed.
+bool preferMeanwhile(Scene& scene, const std::string& preference) {
+  return isAnyBusy(scene.desktop.state) && prefer(scene, preference);
+}
+
 bool moveApplications(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
@@ -275,6 +280,10 @@ std::vector<StepKind> userSteps() {
        {"removeOldVersions true", "removeOldVersions false", "selectedLanguage de_DE",
         "selectedLanguage en_US"},
        1},
+      {"prefer-meanwhile",
+       preferMeanwhile,
+       {"selectedLanguage de_DE", "selectedLanguage en_US", "removeOldVersions true"},
+       2},
       {"move", moveApplications, {"Applications", "Games"}, 1},
       {"filter", chooseCategory, {"Photo", "Video"}, 1},
       {"refresh", refresh, {""}, 2},
