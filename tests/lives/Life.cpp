@@ -81,7 +81,18 @@ class Run {
     }
     for (const auto& [name, user] : scene.world.users) storePreferences(name, user);
     scene.world.showTo(desktop);
+    if (scene.world.isBusy) interruptThreads();
     return step;
+  }
+
+  // Others come in between when somebody sends a message, and between two that the worker handles.
+  // But a change of the list reaches the window together with those that the laws compare it with.
+  void interruptThreads() {
+    desktop.trace = [write = desktop.trace](const std::string& line) {
+      if (write) write(line);
+      const bool isMessage = line.starts_with("to ") && !line.ends_with(": UpdateUI");
+      if (isMessage || line.find("HostMessageHandler") != std::string::npos) platform::sleepMs(1);
+    };
   }
 
   // Of an older panel. What this one has stored stays.
@@ -162,6 +173,7 @@ Author randomAuthor(unsigned seed, int run) {
 
   Story past;  // before the first start
   if (run == 0) {
+    if (isRare()) past.push_back(kWorld + (" " + std::string(kBusyMachine)));
     const std::vector<std::string> dimensions = World::dimensions();
     for (std::size_t count = cast.below(4); count > 0; --count) {
       past.push_back(kWorld + (" " + dimensions[cast.below(dimensions.size())]));

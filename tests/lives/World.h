@@ -38,6 +38,8 @@ inline constexpr char kAllLanguages[] = "mul";
 // The launch mode of a client that starts to install one product.
 inline constexpr char kInstaller[] = "wamProductInstall";
 
+inline constexpr char kBusyMachine[] = "busy-machine";
+
 // One version of a product, as the maker offers it.
 struct Version {
   std::string row() const { return code + "_" + number; }
@@ -163,6 +165,7 @@ struct World {
   bool isChannelOff = false;          // of one version's updates
   bool heedsLanguages = false;        // the interface layer, when it is asked what is installed
   bool keepsOldCheck = false;         // the updater, when it is told not to look anew
+  bool isBusy = false;                // the machine: the panel's threads come in each other's way
 };
 
 }  // namespace test

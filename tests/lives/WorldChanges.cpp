@@ -148,6 +148,7 @@ constexpr Change kDimensions[] = {
      }},
     {"languages-heeded", [](World& world) { world.heedsLanguages = true; }},
     {"old-check-kept", [](World& world) { world.keepsOldCheck = true; }},
+    {kBusyMachine, [](World& world) { world.isBusy = true; }},
     {"old-builds",
      [](World& world) {
        for (Version* version : from(world, 1)) {
