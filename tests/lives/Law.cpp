@@ -1,6 +1,7 @@
 #include "tests/lives/Law.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <utility>
 
 #include "catalog/Versions.h"
@@ -31,12 +32,18 @@ Evidence::Evidence(Client& client, const World& world) : client(client), world(w
 }
 
 void Evidence::refresh() {
+  // The user may have thrown it away.
+  const auto isGone = [](const std::string& path) { return !std::filesystem::exists(path); };
+  Texts present = client.desktop.state.installed.all();
+  std::erase_if(present, [&](const auto& product) { return isGone(product.second); });
+  const bool isAnyGone = std::ranges::any_of(
+      applications, [&](const auto& entry) { return isGone(entry.second.path); });
   // Opening the database takes longer than all that the laws do.
   const bool isSame = isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())) &
-                      isStill(installed, client.desktop.state.installed.all()) &
+                      isStill(installed, std::move(present)) &
                       isStill(descriptions, packageDescriptions()) &
                       isStill(preferences, client.desktop.state.user().preferences.all());
-  if (isSame) return;
+  if (isSame && !isAnyGone) return;
   applications = installedApplications(world, client.desktop);
   there.clear();
   for (const auto& [row, application] : applications) there.insert(row);

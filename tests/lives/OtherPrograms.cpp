@@ -13,6 +13,9 @@
 #include "tests/lives/World.h"
 
 namespace test {
+
+namespace fs = std::filesystem;
+
 namespace {
 
 std::string requestFor(const Version& version) {
@@ -48,7 +51,9 @@ Application applicationOfSetup(const char* session, const Version& installed,
   pimDbGetProductMetaInfo(session, code, version, family, ProductMetaInfoKey::InstallLang,
                           &language);
   const std::string best = installed.languageFor(wantedLanguage);
-  return {host::applicationIn(folder, installed.code), best != kAllLanguages && language != best};
+  const std::string application = host::applicationIn(folder, installed.code);
+  if (!fs::exists(application)) return {};  // thrown away by hand
+  return {application, best != kAllLanguages && language != best};
 }
 
 std::string descriptionsFolder() {
@@ -61,6 +66,16 @@ std::string descriptionsFolder() {
 bool isRemovable(const Version& version, const std::string& code) {
   if (!version.isPackage()) return !version.isReleasedAnew || code != "{" + version.channel() + "}";
   return packageDescriptions().contains(descriptionsFolder() + "/" + version.row() + "/proxy.xml");
+}
+
+// False when it is there already.
+bool moveInto(const fs::path& folder, const fs::path& item) {
+  fs::create_directories(folder);
+  const fs::path place = folder / item.filename();
+  if (place == item) return false;
+  fs::remove_all(place);
+  fs::rename(item, place);
+  return true;
 }
 
 // Empty when it isn't there.
@@ -98,11 +113,26 @@ bool patchByOthers(host::Desktop& desktop, const Version& version) {
   return !code.empty() && desktop.state.patched.set(code, "1");
 }
 
+bool throwAway(const std::string& application) {
+  return moveInto(platform::root() + "/.Trash", application);
+}
+
+bool moveFolder(const std::string& application) {
+  return moveInto(platform::root() + "/Games", fs::path(application).parent_path());
+}
+
+bool restoreFolder(const std::string& application) {
+  const fs::path folder = fs::path(application).parent_path(), copy = folder.native() + " copy";
+  fs::copy(folder, copy, fs::copy_options::recursive);
+  fs::remove_all(folder);
+  fs::rename(copy, folder);
+  return true;
+}
+
 std::set<std::string> packageDescriptions() {
   std::set<std::string> paths;
   std::error_code error;  // there may be none
-  for (const auto& entry :
-       std::filesystem::recursive_directory_iterator(descriptionsFolder(), error)) {
+  for (const auto& entry : fs::recursive_directory_iterator(descriptionsFolder(), error)) {
     paths.insert(entry.path());
   }
   return paths;
@@ -121,7 +151,7 @@ std::map<std::string, Application> installedApplications(const World& world,
     }
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
-      application.path = desktop.state.installed.get(code);
+      application.path = host::installedApplication(desktop, code);
       const std::string best = version.languageFor(language);
       const std::string own = desktop.state.languages.get(code, best);
       application.isForeign =

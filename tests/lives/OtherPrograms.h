@@ -20,6 +20,12 @@ bool removeByOthers(host::Desktop& desktop, const Version& version);
 // The version stays the same, and can be installed again without the patch.
 bool patchByOthers(host::Desktop& desktop, const Version& version);
 
+// What the user does by hand, and no installer hears of: the application goes to the trash, its
+// folder moves, or a copy takes the folder's place.
+bool throwAway(const std::string& application);
+bool moveFolder(const std::string& application);
+bool restoreFolder(const std::string& application);
+
 struct Application {
   std::string path;
   // It is there in another language than the user wants by now. For the panel it isn't installed.

@@ -261,6 +261,16 @@ bool changeMachine(Scene& scene, const std::string& row) {
   return isChanged;
 }
 
+template <bool (*change)(const std::string& application)>
+bool changeByHand(Scene& scene, const std::string& row) {
+  const auto applications = installedApplications(scene.world, scene.desktop);
+  const auto found = applications.find(row);
+  if (found == applications.end() || !change(found->second.path)) return false;
+  scene.isListOld = true;
+  scene.laws.hear({Deed::OTHERS_CHANGED, row});
+  return true;
+}
+
 // Until the user closes it, or all comes to rest.
 bool runProgram(Scene& scene, const std::string& name) {
   scene.isPeerBroken = true;
@@ -348,6 +358,9 @@ std::vector<StepKind> otherSteps() {
       {"appear", changeMachine<installByOthers>, {kRow}, 1},
       {"vanish", changeMachine<removeByOthers>, {kRow}, 1},
       {"patch", changeMachine<patchByOthers>, {kRow}, 1},
+      {"throw-away", changeByHand<throwAway>, {kRow}, 1},
+      {"move-folder", changeByHand<moveFolder>, {kRow}, 1},
+      {"restore-folder", changeByHand<restoreFolder>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
       // Of any message, but only in stories: a random life would do little else than wait.
