@@ -327,6 +327,8 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, press FILM_1.1, update updateAllCurrentVersionClicked, "
     "change-user",
     "break profile-missing, change-user, expire-session",
+    "world busy-machine, lose-session, wait 3000, trigger version, wait 3000, sign-in",
+    "install FILM_1.0, throw-away FILM_1.0",
     "world launched-to-install, wait 100, change-user Ben, wait 5000",
     "world launched-to-install, wait 1000, change-user",
     "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",
