@@ -139,7 +139,10 @@ bool browseInClient(Scene& scene, const std::string& folder) {
   std::filesystem::create_directories(path);
   scene.desktop.replaceAnswer("ShowFileOpenDialog", [&, path](const host::Message&) {
     scene.laws.hear({.kind = Deed::PREFER, .value = path});
-    scene.desktop.deliver("ShowFileOpenDialog_Response", path);
+    scene.desktop.runLater([&, path, user = scene.world.user] {
+      const bool isStillOpen = scene.world.user == user;  // the dialog goes with him
+      if (isStillOpen) scene.desktop.ask("ShowFileOpenDialog_Response", path);
+    });
     return "true";
   });
   return chooseInClient(scene, "ChangeInstallLocation true");
