@@ -16,7 +16,6 @@
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/FileUtils.h"
-#include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
@@ -146,7 +145,8 @@ class Database {
   }
 
   // The version whose place this one takes: itself, or another with the same first number, which
-  // it patches. PIMDB_NOT_FOUND when there is none.
+  // it patches. It may have lost its application, which the new one would bring back.
+  // PIMDB_NOT_FOUND when there is none.
   int findReplaced(const Product& product, std::string& version) const;
 
   // Records the product, in the place of the replaced version, which may be its own.
@@ -194,15 +194,17 @@ std::string firstNumberOf(const std::string& version) {
 
 int Database::findReplaced(const Product& product, std::string& version) const {
   const platform::FileEntry file(path);
-  char* list = nullptr;
-  const int result = pimDbGetProductInstalledVersions(session, product.code.c_str(), product.family,
-                                                      nullptr, &list);
+  ZVProdRefStruct** products = nullptr;
+  int* count = nullptr;
+  const int result = pimDbGetAllProducts(session, &products, &count);
   if (result != PIMDB_SUCCESS) return result;
-  std::vector<std::string> versions;
-  StringUtils::SplitStrings(versions, list, ",");
-  const auto found = std::ranges::find(versions, firstNumberOf(product.version), firstNumberOf);
-  if (found == versions.end()) return PIMDB_NOT_FOUND;
-  version = *found;
+  const auto isReplaced = [&](const ZVProdRefStruct* other) {
+    return product.code == other->sapCode && product.family == other->processorFamily &&
+           firstNumberOf(product.version) == firstNumberOf(other->productVersion);
+  };
+  const auto found = std::find_if(products, products + *count, isReplaced);
+  if (found == products + *count) return PIMDB_NOT_FOUND;
+  version = (*found)->productVersion;
   return PIMDB_SUCCESS;
 }
 
