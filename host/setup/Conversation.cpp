@@ -74,6 +74,7 @@ void Conversation::run() {
 
 void Conversation::handle(const std::string& text) {
   const std::string name = nameOf(text);
+  if (listener) listener({.name = name, .data = text, .receiver = "Setup"});
   const Request* request = std::ranges::find(kRequests, name, &Request::name);
   if (request == std::end(kRequests)) return;
   if (!driverInfo(text, "ProductInfo/SAPCode").empty()) product = text;
@@ -157,14 +158,15 @@ void Conversation::sendProgress(int type, const YELMUtils::XmlFields& data) {
   send("zvpimProgressCallback", fields);
 }
 
-bool converse(const std::string& program, const std::string& pipeName) {
+bool converse(const std::string& program, const std::string& pipeName,
+              Conversation::Listener listener) {
   const Pipes pipes{pipeName};
   CommBridgeImpl bridge;
   if (bridge.initCommBridge(CommunicationBridge::PipeContext::Helper, pipeName, true, kConnectMs,
                             nullptr, nullptr) != CommunicationBridge::Done) {
     return false;
   }
-  Conversation(bridge, program).run();
+  Conversation(bridge, program, std::move(listener)).run();
   return true;
 }
 

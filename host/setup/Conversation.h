@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <string>
+#include <utility>
 
+#include "host/Message.h"
 #include "yelmutils/CommBridgeImpl.h"
 #include "yelmutils/XmlBuilder.h"
 
@@ -16,8 +19,11 @@ namespace host::setup {
 // "repeat" all is said twice.
 class Conversation {
  public:
-  Conversation(CommBridgeImpl& bridge, const std::string& program)
-      : bridge(bridge), script(program + ".script") {}
+  // Hears each request before it is answered.
+  using Listener = std::function<void(const Message& message)>;
+
+  Conversation(CommBridgeImpl& bridge, const std::string& program, Listener listener)
+      : bridge(bridge), script(program + ".script"), listener(std::move(listener)) {}
 
   // Returns when the plug-in has no more to say.
   void run();
@@ -40,6 +46,7 @@ class Conversation {
 
   CommBridgeImpl& bridge;
   const std::string script;
+  const Listener listener;
   int copies = 1;  // of all that is said
   bool isOver = false;
   std::string product;  // the last request that names one
@@ -48,6 +55,7 @@ class Conversation {
 };
 
 // Runs the program's conversation over the pipes of this name. False when the plug-in isn't there.
-bool converse(const std::string& program, const std::string& pipeName);
+bool converse(const std::string& program, const std::string& pipeName,
+              Conversation::Listener listener = {});
 
 }  // namespace host::setup

@@ -16,11 +16,12 @@ namespace {
 struct Setup {
   std::string program;
   std::string pipeName;
+  host::setup::Conversation::Listener listener;
 };
 
 void* runSetup(void* argument) {
   const std::unique_ptr<Setup> setup(static_cast<Setup*>(argument));
-  host::setup::converse(setup->program, setup->pipeName);
+  host::setup::converse(setup->program, setup->pipeName, setup->listener);
   return nullptr;
 }
 
@@ -88,7 +89,8 @@ bool Client::close(const std::string& program) {
 platform::RunResult Client::run(const std::string& program,
                                 const std::vector<std::string>& arguments) {
   const std::string option = arguments.empty() ? "" : arguments.front();
-  auto setup = std::make_unique<Setup>(Setup{program, option.substr(option.find('=') + 1)});
+  auto setup = std::make_unique<Setup>(
+      Setup{program, option.substr(option.find('=') + 1), desktop.listener});
   pthread_t thread;
   if (const int error = platform::startThread(&thread, runSetup, setup.get())) {
     return {.error = error};

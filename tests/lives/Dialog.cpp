@@ -13,6 +13,7 @@ Dialog::Dialog(const std::string& document) {
   if (document.empty()) return;
   style = host::textAt(document, "//style");
   title = host::textAt(document, "//title");
+  importsSettings = host::textAt(document, "//option[1]/@checked") == "1";
   hasCheckedBox = host::textAt(document, "//option[last()][@show='true']/@checked") == "1";
   isBoxEditable = host::textAt(document, "//option[last()][@show='true']/@isEditable") == "true";
 }
@@ -29,7 +30,9 @@ bool Dialog::isAboutUpdateTo(const std::string& row, const World& world) const {
 Dialog acceptedDialog(const Client& client, const Deed& deed) {
   if (deed.kind != Deed::ANSWER || deed.button != "primary") return Dialog("");
   Dialog dialog(client.desktop.state.dialog.get());
-  if (!deed.boxes.empty() && dialog.isBoxEditable) dialog.hasCheckedBox = deed.boxes.back();
+  if (deed.boxes.empty()) return dialog;
+  dialog.importsSettings = deed.boxes.front();
+  if (dialog.isBoxEditable) dialog.hasCheckedBox = deed.boxes.back();
   return dialog;
 }
 

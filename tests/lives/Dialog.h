@@ -31,6 +31,7 @@ struct Dialog {
 
   std::string style;
   std::string title;
+  bool importsSettings = false;  // by its box
   // The box about older versions is there and checked.
   bool hasCheckedBox = false;
   bool isBoxEditable = false;

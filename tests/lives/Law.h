@@ -27,6 +27,7 @@ struct Deed {
     PREFER,            // another value of a preference
     KEEP_CREDENTIALS,  // those that the proxy wants, or the system
     REFUSE_SESSION,    // by the interface layer, and nothing begins without one
+    HIDE_CONFLICTS,    // from now on nobody tells which programs are in the way
     FAIL_REMOVALS,     // from now on. An install that has ordered one ends without a word of it
     // These are over by then.
     OTHERS_CHANGED,  // another program has installed or removed the version
@@ -38,7 +39,8 @@ struct Deed {
   std::string row = {};
   std::string button = {};          // of an answer
   std::vector<bool> boxes = {};     // of an answer, when the user has touched them
-  std::string value = {};           // of a preference
+  std::string preference = {};      // its name
+  std::string value = {};           // of a preference, or which updates all are
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
   bool isToOpen = false;            // what is there already, or will be then
   bool isExplicit = false;          // of a sign-out; else his session has expired

@@ -6,8 +6,8 @@ namespace test {
 namespace {
 
 constexpr std::unique_ptr<Law> (*kLaws[])(Evidence& evidence) = {
-    agreementLaw, promiseLaw,  ledgerLaw,    offerLaw,   processesLaw, privacyLaw,
-    requestsLaw,  refusalsLaw, questionsLaw, noticesLaw, windowLaw,
+    agreementLaw, promiseLaw,   ledgerLaw,  offerLaw,  processesLaw, privacyLaw, requestsLaw,
+    refusalsLaw,  questionsLaw, noticesLaw, windowLaw, consentLaw,   choicesLaw,
 };
 
 }  // namespace

@@ -20,6 +20,8 @@ std::unique_ptr<Law> refusalsLaw(Evidence& evidence);
 std::unique_ptr<Law> questionsLaw(Evidence& evidence);
 std::unique_ptr<Law> noticesLaw(Evidence& evidence);
 std::unique_ptr<Law> windowLaw(Evidence& evidence);
+std::unique_ptr<Law> consentLaw(Evidence& evidence);
+std::unique_ptr<Law> choicesLaw(Evidence& evidence);
 
 // Holds a life to the laws. What answers with a text says what is wrong, or nothing.
 class Laws {

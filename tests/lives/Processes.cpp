@@ -4,6 +4,7 @@
 #include "host/Documents.h"
 #include "tests/lives/Client.h"
 #include "tests/lives/Laws.h"
+#include "tests/lives/Order.h"
 #include "tests/lives/World.h"
 
 namespace test {
@@ -13,13 +14,15 @@ using Row = host::ProductList::Row;
 
 // A program is ended only where the maker allows that for what is being done, or when the user has
 // said yes to a dialog that names it, and killed only when it doesn't quit. He is asked to close
-// only what runs, and is in the way.
+// only what runs, and is in the way. An installer begins when that is closed.
 class Processes : public Law {
  public:
   using Law::Law;
 
   void hear(const Deed& deed) override {
     isAllWanted |= deed.kind == Deed::UPDATE_ALL;
+    isCheckExcused |= deed.kind == Deed::HIDE_CONFLICTS;
+    noteWish(deed);
     if (deed.kind != Deed::ANSWER || deed.button != "primary") return;
     const std::string dialog = evidence.client.desktop.state.dialog.get();
     for (const Program& program : evidence.world.programs) {
@@ -29,6 +32,7 @@ class Processes : public Law {
 
   void hear(const host::Message& message) override {
     if (message.name == "ShowPopup") hearQuestion(message.data);
+    if (const std::optional<Order> order = orderIn(message, evidence.world)) judgeOrder(*order);
     if (message.name != kQuitSignal && message.name != kKillSignal) return;
     const std::string name = host::textAt(message.data, "/message/procesInfo/name");
     if (message.name == kQuitSignal) {
@@ -43,6 +47,9 @@ class Processes : public Law {
   }
 
   void look() override {
+    for (auto& [product, names] : unasked) {
+      std::erase_if(names, [this](const std::string& name) { return !isRunning(name); });
+    }
     const host::State& state = evidence.client.desktop.state;
     found += state.blockingProcesses.get();
     if (state.isViewOpen) return;
@@ -51,6 +58,8 @@ class Processes : public Law {
   }
 
   void judgeRest() override {
+    isCheckExcused = false;
+    unasked.clear();
     found.clear();
     agreed.clear();
     toldToQuit.clear();
@@ -65,15 +74,37 @@ class Processes : public Law {
                std::string::npos;
   }
 
+  bool isRunning(const std::string& name) const {
+    return std::ranges::find(evidence.client.running, name, &platform::Process::shortName) !=
+           evidence.client.running.end();
+  }
+
+  // What begins later may be overlooked.
+  void noteWish(const Deed& deed) {
+    const bool isWish =
+        deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
+    if (!isWish || unasked.contains(productOf(deed.row))) return;
+    Evidence::Rows& names = unasked[productOf(deed.row)];
+    for (const Program& program : evidence.world.programs) {
+      const bool isMeant = program.code.empty() || program.code == productOf(deed.row);
+      if (isMeant && isRunning(program.name)) names.insert(program.name);
+    }
+  }
+
+  void judgeOrder(const Order& order) {
+    if (isCheckExcused) return;
+    for (const std::string& name : unasked[productOf(order.row)]) {
+      if (isRunning(name)) evidence.complain(order.row + " is worked on beside", name);
+    }
+  }
+
   void hearQuestion(const std::string& dialog) {
     if (!asked.insert(dialog).second) return;  // in a window that loads anew
     look();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
-      const bool isRunning =
-          std::ranges::find(evidence.client.running, program.name, &platform::Process::shortName) !=
-          evidence.client.running.end();
-      if (!isRunning) evidence.complain("the user is to close what doesn't run:", program.name);
+      if (!isRunning(program.name))
+        evidence.complain("the user is to close what doesn't run:", program.name);
       if (!isInTheWay(program)) {
         evidence.complain("the user is to close what isn't in the way:", program.name);
       }
@@ -99,7 +130,9 @@ class Processes : public Law {
   std::string found;      // to run. The question may come late, also that of the installer
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
-  Evidence::Rows asked;  // dialogs
+  Evidence::Rows asked;                           // dialogs
+  std::map<std::string, Evidence::Rows> unasked;  // programs that ran before the product was wanted
+  bool isCheckExcused = false;
   bool isAllWanted = false;
 };
 

@@ -69,7 +69,13 @@ void failRemovals(Scene& scene, const Fault& trouble) {
   scriptSetup(scene, trouble);
 }
 
+void hideProfile(Scene& scene, const Fault& trouble) {
+  scene.laws.hear({Deed::HIDE_CONFLICTS});
+  answerOtherwise(scene, trouble);
+}
+
 void showSignInPage(Scene& scene, const Fault&) {
+  scene.laws.hear({Deed::HIDE_CONFLICTS});
   scene.desktop.state.isSignInPageShown = true;
 }
 
@@ -113,7 +119,7 @@ const Trouble kTroubles[] = {
     {declineRights,
      {"rights-refused", "", "LaunchLumoraHelper",
       "<output><result>failed</result><errorType>AdminPrivilegeFailed</errorType></output>"}},
-    {answerOtherwise, {"profile-missing", "", "GetUserProfileXml"}},
+    {hideProfile, {"profile-missing", "", "GetUserProfileXml"}},
     {answerOtherwise,
      {"helper-corrupt", "", "LaunchLumoraHelper",
       "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"}},

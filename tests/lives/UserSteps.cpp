@@ -80,7 +80,7 @@ constexpr char kOfCurrentVersions[] = "updateAllCurrentVersionClicked";
 bool updateAll(Scene& scene, const std::string& versions) {
   auto rows = scene.desktop.state.products.rows();
   if (std::ranges::none_of(rows, [](Row& row) { return row["mode"] == "update"; })) return false;
-  scene.laws.hear({Deed::UPDATE_ALL});
+  scene.laws.hear({.kind = Deed::UPDATE_ALL, .value = versions});
   host::click(scene.desktop, "", versions);
   return true;
 }
@@ -102,14 +102,15 @@ bool answer(Scene& scene, const std::string& button) {
   return true;
 }
 
-// The dialog's boxes: import the settings of older versions, and remove these.
+// The dialog's boxes: import the settings of older versions, and remove these. He wants one of
+// both.
 bool choose(Scene& scene, const std::string& whatOfOldVersions) {
   if (host::textAt(scene.desktop.state.dialog.get(),
                    "//optionsArr/option[@index='1'][@show='true']")
           .empty()) {
     return false;
   }
-  const std::vector<bool> boxes{true, whatOfOldVersions == "remove"};
+  const std::vector<bool> boxes{whatOfOldVersions == "keep", whatOfOldVersions == "remove"};
   scene.laws.hear({.kind = Deed::ANSWER, .button = "primary", .boxes = boxes});
   host::answerDialog(scene.desktop, "primary", boxes);
   return true;
@@ -223,7 +224,7 @@ bool retry(Scene& scene, const std::string&) {
 }
 
 void set(Scene& scene, const std::string& preference, const std::string& value) {
-  scene.laws.hear({.kind = Deed::PREFER, .value = value});
+  scene.laws.hear({.kind = Deed::PREFER, .preference = preference, .value = value});
   host::setPreference(scene.desktop, preference, value);
 }
 
