@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
@@ -13,6 +14,7 @@ namespace test {
 namespace {
 
 using Rows = Evidence::Rows;
+using Row = host::ProductList::Row;
 
 constexpr char kLanguage[] = "selectedLanguage";
 constexpr char kFolder[] = "currentInstallPath";
@@ -27,11 +29,7 @@ class Choices : public Law {
   void hear(const Deed& deed) override {
     switch (deed.kind) {
       case Deed::PREFER:
-        // The panel may still load them.
-        if (evidence.client.desktop.state.arePreferencesEnabled)
-          preferences[deed.preference].clear();
-        preferences[deed.preference].insert(deed.value);
-        for (auto& [product, values] : wanted) values[deed.preference].insert(deed.value);
+        hearPreference(deed);
         break;
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -44,7 +42,6 @@ class Choices : public Law {
         break;
       case Deed::CANCEL:
         imports.erase(deed.row);
-        wanted.erase(productOf(deed.row));
         break;
       case Deed::ANSWER:
         hearAnswer(deed);
@@ -60,20 +57,15 @@ class Choices : public Law {
   void hear(const host::Message& message) override {
     // When they can't be stored, the old ones hold.
     if (message.name == "PropertyChange" &&
-        host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
+        message.data.find("productsAppErrorGlobal") != std::string::npos) {
       preferences.clear();
       wanted.clear();
     }
     const std::optional<Order> order = orderIn(message, evidence.world);
-    if (!order) return;
+    // What a row stood for may be gone already.
+    if (!order || evidence.world.find(order->row) == nullptr) return;
     if (order->isRemoval) {
-      const auto deletion = deletions.find(order->row);
-      const bool isWanted = deletion != deletions.end() && deletion->second;
-      if (order->deletesSettings != isWanted) {
-        evidence.complain(isWanted ? "the user wants its settings to go, and they stay:"
-                                   : "its settings go, and nobody wants that:",
-                          order->row);
-      }
+      judgeRemoval(*order);
     } else {
       judgeInstall(*order);
     }
@@ -107,7 +99,15 @@ class Choices : public Law {
     preferences[kFolder] = {host::textAt(stored, "//installLocation")};
   }
 
-  // It may take over what was chosen after that, too.
+  void hearPreference(const Deed& deed) {
+    Rows& values = preferences[deed.preference];
+    // Else the panel is loading them.
+    if (evidence.client.desktop.state.arePreferencesEnabled) values.clear();
+    values.insert(deed.value);
+    for (auto& [product, known] : wanted) known[deed.preference].insert(deed.value);
+  }
+
+  // Its install may take over what is chosen after that, too.
   void noteWish(const std::string& product) {
     for (const auto& [name, values] : preferences) {
       wanted[product][name].insert(values.begin(), values.end());
@@ -115,26 +115,44 @@ class Choices : public Law {
   }
 
   void hearAnswer(const Deed& deed) {
+    const std::string document = evidence.client.desktop.state.dialog.get();
+    const Dialog dialog(document);
     const Dialog accepted = acceptedDialog(evidence.client, deed);
-    const Dialog dialog(evidence.client.desktop.state.dialog.get());
+    const bool isOver = dialog.isAboutRemoval() || !accepted.style.empty();
+    // A window that loads anew may still show it. The first answer counts.
+    if (!isOver || document == std::exchange(answered, document)) return;
+    const bool isRemoval = dialog.isAboutRemoval() && deed.button != "tertiary";
     for (const std::string& row : evidence.world.allRows()) {
       if (isAskedAboutSettings(row, accepted)) imports[row] = accepted.importsSettings;
-      if (!dialog.isAboutRemoval() || !isNamed(row, dialog.title)) continue;
-      deletions[row] = deed.button == "secondary";
+      if (isRemoval && isNamed(row, dialog.title)) deletions[row] = deed.button == "secondary";
     }
   }
 
-  // The dialog for all is also shown for the sake of others.
-  bool isAskedAboutSettings(const std::string& row, const Dialog& dialog) const {
-    return dialog.isAboutUpdateTo(row, evidence.world) &&
-           dialog.style.ends_with("WithAdvancedOptions") &&
-           std::ranges::any_of(evidence.there,
-                               [&](const std::string& older) { return isOlder(older, row); });
+  // The dialog for all counts where an update is still on offer.
+  bool isAskedAboutSettings(const std::string& name, const Dialog& dialog) const {
+    if (!dialog.style.ends_with("WithAdvancedOptions")) return false;
+    if (dialog.namesVersion(evidence.world)) return isNamed(name, dialog.title);
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return dialog.isAboutUpdate() && !holdPlace(evidence.world, evidence.there, name) &&
+           std::ranges::any_of(
+               rows, [&](Row& row) { return row["context"] == name && row["mode"] == "update"; });
+  }
+
+  void judgeRemoval(const Order& order) const {
+    const auto deletion = deletions.find(order.row);
+    const bool isWanted = deletion != deletions.end() && deletion->second;
+    if (order.deletesSettings && !isWanted) {
+      evidence.complain("its settings go, and nobody wants that:", order.row);
+    }
+    // A package has none, and what makes way for another version leaves them to that.
+    const bool hasSettings = !evidence.world.find(order.row)->isPackage();
+    if (isWanted && !order.deletesSettings && hasSettings && !makesWay(evidence, order.row)) {
+      evidence.complain("the user wants its settings to go, and they stay:", order.row);
+    }
   }
 
   void judgeInstall(const Order& order) {
     const Version* version = evidence.world.find(order.row);
-    if (version == nullptr) return;
     const auto answer = imports.find(order.row);
     if (answer != imports.end() && answer->second != order.importsSettings) {
       evidence.complain("the user's choice about older settings is forgotten:", order.row);
@@ -158,7 +176,8 @@ class Choices : public Law {
   // Since all was at rest.
   std::map<std::string, Preferences> wanted;  // by the product
   std::map<std::string, bool> imports;        // by the row
-  std::map<std::string, bool> deletions;
+  std::map<std::string, bool> deletions;      // the same
+  std::string answered;                       // the last dialog
 };
 
 }  // namespace

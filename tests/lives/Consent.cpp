@@ -23,22 +23,28 @@ bool isNoticeKnown() {
 }
 
 // An installer begins only when the user has agreed to all that he has to be asked: about privacy,
-// about the version that goes for another one, and about the settings of what is removed.
+// about the version that goes for another one, and about the settings of what is removed. He is
+// asked once.
 class Consent : public Law {
  public:
   using Law::Law;
 
   void hear(const Deed& deed) override {
+    if (deed.kind != Deed::ANSWER) settled.clear();
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (!deed.isOfAnotherProgram && undoesPatch(deed.row)) toConfirm.insert(deed.row);
+        if (!deed.isOfAnotherProgram && undoesPatch(deed.row)) returns.insert(deed.row);
+        busy.insert(deed.row);
         break;
       case Deed::UPDATE:
         if (isAskedAbout(deed.row)) toConfirm.insert(deed.row);
-        updated.insert(deed.row);
+        busy.insert(deed.row);
+        break;
+      case Deed::REMOVAL:
+        leaving.insert(productOf(deed.row));
         break;
       case Deed::UPDATE_ALL:
-        updated.insert(evidence.there.begin(), evidence.there.end());
+        for (const std::string& row : evidence.world.allRows()) busy.insert(row);
         toConfirm.clear();
         if (deed.value == "updateAllCurrentVersionClicked") hearUpdateOfAll();
         break;
@@ -51,10 +57,14 @@ class Consent : public Law {
   }
 
   void hear(const host::Message& message) override {
+    if (message.name == "ShowPopup") hearQuestion(Dialog(message.data));
+    // What has failed may begin anew, and a window that loads anew shows what it had.
+    if (message.name == "INIT" || !failedRows(message).empty()) settled.clear();
     const std::optional<Order> order = orderIn(message, evidence.world);
     if (!order) return;
     const Version* version = evidence.world.find(order->row);
     if (version == nullptr) return;
+    evidence.refresh();
     if (order->isRemoval) {
       judgeRemoval(*version);
     } else if (!order->isRepeated) {
@@ -64,7 +74,9 @@ class Consent : public Law {
 
   void judgeRest() override {
     toConfirm.clear();
-    updated.clear();
+    returns.clear();
+    leaving.clear();
+    busy.clear();
     agreed.clear();
   }
 
@@ -73,9 +85,23 @@ class Consent : public Law {
     const Dialog dialog(evidence.client.desktop.state.dialog.get());
     const bool isYes =
         deed.button == "primary" || (dialog.isAboutRemoval() && deed.button == "secondary");
-    if (!isYes) return;
+    if (!isYes) {
+      settled.clear();  // he may go back to it
+      return;
+    }
     isNoticeAccepted |= dialog.isAboutPrivacy();
     agreed.push_back(dialog);
+    settled.insert(dialog.title);
+  }
+
+  void hearQuestion(const Dialog& dialog) {
+    // Each click on all updates has its own.
+    const bool isAboutOne = dialog.isAboutReturn() || dialog.isAboutRemoval() ||
+                            dialog.isAboutPrivacy() ||
+                            (dialog.isAboutUpdate() && dialog.namesVersion(evidence.world));
+    if (isAboutOne && settled.contains(dialog.title)) {
+      evidence.complain("the user has agreed, and is asked again:", dialog.title);
+    }
   }
 
   // The dialog for all stands for those of the products.
@@ -96,7 +122,9 @@ class Consent : public Law {
       return dialog.isAboutUpdateTo(row, evidence.world) ||
              (dialog.isAboutReturn() && isNamed(row, dialog.title));
     });
-    if (toConfirm.contains(row) && !isConfirmed) {
+    const bool isReturn = returns.contains(row) && undoesPatch(row);
+    const bool isUpdate = toConfirm.contains(row) && isAskedAbout(row) && !isBroughtAlong(version);
+    if ((isUpdate || isReturn) && !isConfirmed) {
       evidence.complain("it takes the place of another version, and nobody was asked:", row);
     }
   }
@@ -106,7 +134,7 @@ class Consent : public Law {
     const bool isConfirmed = hasAgreed([&](const Dialog& dialog) {
       return dialog.isAboutRemoval() && isNamed(row, dialog.title);
     });
-    if (!version.isPackage() && !isConfirmed && !makesWay(row)) {
+    if (!version.isPackage() && !isConfirmed && !makesWay(evidence, row)) {
       evidence.complain("removed, and nobody was asked about its settings:", row);
     }
   }
@@ -133,7 +161,10 @@ class Consent : public Law {
   // Before it takes the place of an older version.
   bool isAskedAbout(const std::string& row) const {
     const Version* version = evidence.world.find(row);
-    if (version == nullptr || holdPlace(evidence.world, evidence.there, row)) return false;
+    if (version == nullptr || leaving.contains(version->code) ||
+        holdPlace(evidence.world, evidence.there, row)) {
+      return false;
+    }
     const bool isReplacement = std::ranges::any_of(
         version->replaced,
         [&](const std::string& number) { return isKnown(version->code + "_" + number); });
@@ -145,8 +176,7 @@ class Consent : public Law {
            (isReplacement || (isNew && hasUpdateDialogs() && version->group == "2015"));
   }
 
-  // A newer version has the same place, or others have patched this one. While that gets an update
-  // it may be too early to ask.
+  // A newer version has the same place, or others have patched this one.
   bool undoesPatch(const std::string& row) const {
     const Version* version = evidence.world.find(row);
     if (version == nullptr) return false;
@@ -156,26 +186,41 @@ class Consent : public Law {
     });
     return (isPatched && isKnown(row)) ||
            std::ranges::any_of(evidence.there, [&](const std::string& patch) {
-             return isKnown(patch) && !updated.contains(patch) && isOlder(row, patch) &&
+             return isKnown(patch) && isListed(patch) && !isAtWork(patch) && isOlder(row, patch) &&
                     sharePlace(evidence.world, row, patch);
            });
   }
 
-  // For a version that is being installed. Its settings stay.
-  bool makesWay(const std::string& name) const {
+  // Else the panel hasn't heard yet that the maker has it.
+  bool isListed(const std::string& name) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
-    return std::ranges::any_of(rows, [&](Row& row) {
-      const Version* other = evidence.world.find(row["context"]);
-      if (other == nullptr || row["mode"] != "progress") return false;
-      return isOlder(name, other->row()) ||
-             std::ranges::find(other->excluded, name) != other->excluded.end();
+    return std::ranges::any_of(rows, [&](Row& row) { return row["context"] == name; });
+  }
+
+  // It is still being installed, or going for a newer one.
+  bool isAtWork(const std::string& row) const {
+    return std::ranges::any_of(
+        busy, [&](const std::string& wanted) { return wanted == row || isOlder(row, wanted); });
+  }
+
+  // By another product. Then the user is asked about that one only.
+  bool isBroughtAlong(const Version& version) const {
+    return std::ranges::any_of(busy, [&](const std::string& row) {
+      const Version* other = evidence.world.find(row);
+      return other != nullptr &&
+             std::ranges::any_of(other->references, [&](const Reference& reference) {
+               return reference.code == version.code && reference.number == version.number;
+             });
     });
   }
 
   bool isNoticeAccepted = isNoticeKnown();
+  Rows settled;  // titles of what he has agreed to, and nothing has happened since
   // Since all was at rest.
   Rows toConfirm;
-  Rows updated;
+  Rows returns;  // to an older version
+  Rows leaving;  // products
+  Rows busy;     // wanted, and maybe not done yet
   std::vector<Dialog> agreed;
 };
 

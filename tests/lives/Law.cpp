@@ -92,6 +92,16 @@ bool isMeant(const Evidence& evidence, const std::string& row, const std::string
          (!isThere && (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
 }
 
+bool makesWay(const Evidence& evidence, const std::string& row) {
+  std::vector<host::ProductList::Row> rows = evidence.client.toldToAll.rows();
+  return std::ranges::any_of(rows, [&](host::ProductList::Row& other) {
+    const Version* newcomer = evidence.world.find(other["context"]);
+    return newcomer != nullptr && other["mode"] == "progress" &&
+           (isOlder(row, newcomer->row()) ||
+            std::ranges::find(newcomer->excluded, row) != newcomer->excluded.end());
+  });
+}
+
 Evidence::Rows failedRows(const host::Message& message) {
   if (message.name != "PropertyChange") return {};
   if (message.data.find(">error<") == std::string::npos) return {};  // it is quicker

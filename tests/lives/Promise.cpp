@@ -49,6 +49,7 @@ class Promise : public Law {
       case Deed::KEEP_CREDENTIALS:  // he has called it off after all
       case Deed::REFUSE_SESSION:    // the version's own row goes on offering its removal
         for (const std::string& row : promised) excused.insert(productOf(row));
+        answers.clear();
         break;
       case Deed::FAIL_REMOVALS:
         mayFail = true;
@@ -56,6 +57,7 @@ class Promise : public Law {
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
         promised.clear();
+        answers.clear();
         break;
       default:
         break;
