@@ -120,13 +120,17 @@ bool openClient(Scene& scene, const std::string&) {
   return true;
 }
 
+constexpr char kChangeLanguage[] = "ChangeAppLanguage";
+
 // Its preferences window has a tab for the panel.
 bool chooseInClient(Scene& scene, const std::string& choice) {
   const host::State& state = scene.desktop.state;
   if (!state.isUserThere || !state.arePreferencesEnabled) return false;
   const std::size_t end = choice.find(' ');
   const std::string value = choice.substr(end + 1);
-  scene.laws.hear({.kind = Deed::PREFER, .value = value});
+  if (choice.starts_with(kChangeLanguage)) {
+    scene.laws.hear({.kind = Deed::PREFER, .preference = "selectedLanguage", .value = value});
+  }
   scene.desktop.ask(
       "HandlePrefMessagesFromUI",
       YELMUtils::buildXml("data", {{"UserAction", choice.substr(0, end)}, {"Value", value}}));
@@ -138,7 +142,7 @@ bool browseInClient(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
   scene.desktop.replaceAnswer("ShowFileOpenDialog", [&, path](const host::Message&) {
-    scene.laws.hear({.kind = Deed::PREFER, .value = path});
+    scene.laws.hear({.kind = Deed::PREFER, .preference = "currentInstallPath", .value = path});
     scene.desktop.runLater([&, path, user = scene.world.user] {
       const bool isStillOpen = scene.world.user == user;  // the dialog goes with him
       if (isStillOpen) scene.desktop.ask("ShowFileOpenDialog_Response", path);
