@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/FileUtils.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
@@ -145,13 +147,11 @@ class Database {
   }
 
   // The version whose place this one takes: itself, or another with the same first number, which
-  // it patches. It may have lost its application, which the new one would bring back.
-  // PIMDB_NOT_FOUND when there is none.
+  // it patches. PIMDB_NOT_FOUND when there is none.
   int findReplaced(const Product& product, std::string& version) const;
 
-  // Records the product, in the place of the replaced version, which may be its own.
-  bool add(const Product& product, const std::string& replaced, const std::string& folder,
-           const std::string& language) const;
+  // Records the product, in the place of the version that it replaces.
+  bool add(const Product& product, const std::string& folder, const std::string& language) const;
 
   bool remove(const Product& product) const {
     const platform::FileEntry file(path);
@@ -166,6 +166,7 @@ class Database {
 
  private:
   void takeOver() const;
+  std::vector<std::string> versionsInPlaceOf(const Product& product) const;
 
   const std::string path = databaseFile();
   const char* session = nullptr;
@@ -194,21 +195,35 @@ std::string firstNumberOf(const std::string& version) {
 
 int Database::findReplaced(const Product& product, std::string& version) const {
   const platform::FileEntry file(path);
-  ZVProdRefStruct** products = nullptr;
-  int* count = nullptr;
-  const int result = pimDbGetAllProducts(session, &products, &count);
+  char* list = nullptr;
+  const int result = pimDbGetProductInstalledVersions(session, product.code.c_str(), product.family,
+                                                      nullptr, &list);
   if (result != PIMDB_SUCCESS) return result;
-  const auto isReplaced = [&](const ZVProdRefStruct* other) {
-    return product.code == other->sapCode && product.family == other->processorFamily &&
-           firstNumberOf(product.version) == firstNumberOf(other->productVersion);
-  };
-  const auto found = std::find_if(products, products + *count, isReplaced);
-  if (found == products + *count) return PIMDB_NOT_FOUND;
-  version = (*found)->productVersion;
+  std::vector<std::string> versions;
+  StringUtils::SplitStrings(versions, list, ",");
+  const auto found = std::ranges::find(versions, firstNumberOf(product.version), firstNumberOf);
+  if (found == versions.end()) return PIMDB_NOT_FOUND;
+  version = *found;
   return PIMDB_SUCCESS;
 }
 
-bool Database::add(const Product& product, const std::string& replaced, const std::string& folder,
+// Those that have lost their application count too: in the same folder it would be there again.
+std::vector<std::string> Database::versionsInPlaceOf(const Product& product) const {
+  std::vector<std::string> versions;
+  ZVProdRefStruct** products = nullptr;
+  int* count = nullptr;
+  if (pimDbGetAllProducts(session, &products, &count) != PIMDB_SUCCESS) return versions;
+  for (const ZVProdRefStruct* other : std::span(products, *count)) {
+    const std::string version = other->productVersion;
+    if (product.code == other->sapCode && product.family == other->processorFamily &&
+        product.version != version && firstNumberOf(product.version) == firstNumberOf(version)) {
+      versions.push_back(version);
+    }
+  }
+  return versions;
+}
+
+bool Database::add(const Product& product, const std::string& folder,
                    const std::string& language) const {
   const platform::FileEntry file(path);
   const char* code = product.code.c_str();
@@ -222,7 +237,7 @@ bool Database::add(const Product& product, const std::string& replaced, const st
        "[InstallDir]" + executableOf(applicationIn("", product.code))},
   };
   int failures = pimDbBeginTransaction(session, kTransaction);
-  if (replaced != version) {
+  for (const std::string& replaced : versionsInPlaceOf(product)) {
     failures |= pimDbDeleteProduct(session, code, replaced.c_str(), family);
   }
   failures |= pimDbAddProduct(session, code, version, family, ZV_STATUS_INSTALLED);
@@ -245,7 +260,7 @@ Error install(const Database& database, const Product& product, const Request& r
   }
   const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
-  if (database.add(product, replaced.version, folder, request.language)) return NO_ERROR;
+  if (database.add(product, folder, request.language)) return NO_ERROR;
   if (isNew) removeFiles(folder, product);
   return explain(INSTALL_FAILED);
 }
