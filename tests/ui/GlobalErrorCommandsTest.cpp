@@ -66,7 +66,8 @@ class GlobalErrorCommandsTest : public testing::Test {
   void failIn(const Service& service, GlobalStateMachineVo::WorkflowType workflow) {
     requests.clear();
     panel.manager.propertyChanges.clear();
-    panel.data.icons = IconsState::MISSING;
+    const bool areIconsThere = service.state > State::PRE_FETCH_ICONS_STATE;
+    panel.data.icons = areIconsThere ? IconsState::THERE : IconsState::MISSING;
     session.resetQZMStates();
     error = service.error;
     session.currentRequest = {
@@ -111,7 +112,9 @@ TEST_F(GlobalErrorCommandsTest, AFailedRunRestsUntilItsLastStepIsRetried) {
     EXPECT_THAT(panel.manager.propertyChanges.back().second,
                 HasSubstr("<isRecoverable>true</isRecoverable>"));
 
-    panel.data.icons = IconsState::MISSING;  // as the failed download's result says
+    if (panel.data.icons == IconsState::ON_THEIR_WAY) {
+      panel.data.icons = IconsState::MISSING;  // as the failed download's result says
+    }
     test::send(kRetry);
     EXPECT_THAT(panel.manager.propertyChanges.back().second, HasSubstr("<ShowSpinner"));
     ASSERT_GE(requests.size(), 2u);
