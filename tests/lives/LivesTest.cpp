@@ -381,6 +381,10 @@ const std::string kStories[] = {
     "expire-session, tell unFreezePanel, wait 3000, repair",
     "publish, publish, appear FILM_1.0, rest, update updateAllCurrentVersionClicked, wait 500, "
     "choose keep, wait 300, cancel FILM_1.1, wait 1000, pick FILM_1.1, rest, pick FILM_1.0",
+    "publish, publish, publish, publish, appear FILM_1.1, rest, update updateAll, rest, "
+    "throw-away FILM_1.2, rest, pick FILM_1.1",
+    "world busy-machine, wait 3000, refresh, prefer removeOldVersions true, prefer "
+    "selectedLanguage de_DE, change-user Ben",
 };
 
 void expectToEndWell(const std::string& story) {

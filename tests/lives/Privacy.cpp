@@ -21,13 +21,17 @@ class Privacy : public Law {
   using Law::Law;
 
   void hear(const Deed& deed) override {
-    if (deed.kind == Deed::SIGNED_OUT) areOwnRead = false;
+    if (deed.kind == Deed::SIGNED_OUT) {
+      areOwnRead = false;
+      isNobodyThere = true;
+    }
     if (deed.kind != Deed::PREFER || isCommon(deed.value)) return;
     chosen[evidence.world.user].insert(deed.value);
   }
 
   void hear(const host::Message& message) override {
-    if (message.name == "GetValue") areOwnRead |= evidence.client.desktop.state.isUserThere;
+    isNobodyThere &= !evidence.client.desktop.state.isUserThere;
+    if (message.name == "GetValue") areOwnRead |= !isNobodyThere;
     if (message.name == "SetValue" && !areOwnRead) {
       evidence.complain("preferences are stored that aren't the user's own");
     }
@@ -73,6 +77,7 @@ class Privacy : public Law {
 
   std::map<std::string, Evidence::Rows> chosen;  // values of preferences, by the user
   bool areOwnRead = false;                       // those of the one who is signed in
+  bool isNobodyThere = false;                    // also while a session that has expired ends
 };
 
 }  // namespace

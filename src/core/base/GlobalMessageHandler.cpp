@@ -110,6 +110,11 @@ void GlobalMessageHandler::dropMessages(const std::string& name, const std::stri
   });
 }
 
+bool GlobalMessageHandler::isMessageWaiting(const std::string& name) const {
+  const std::lock_guard lock(mutex);
+  return std::ranges::find(messageQueue, name, &MessageObject::message) != messageQueue.end();
+}
+
 bool GlobalMessageHandler::isClickWaiting(const std::string& text) const {
   const std::lock_guard lock(mutex);
   return std::ranges::any_of(messageQueue, [&](const Message& message) {

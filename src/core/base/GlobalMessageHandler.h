@@ -39,6 +39,7 @@ class GlobalMessageHandler {
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
   // Drops the messages of that name that wait and whose data has the text.
   void dropMessages(const std::string& name, const std::string& text);
+  bool isMessageWaiting(const std::string& name) const;
   // Whether the user has done something that nobody has looked at yet, and whose data has the text.
   bool isClickWaiting(const std::string& text = "") const;
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <memory>
@@ -84,6 +85,11 @@ void quitSessions(std::chrono::milliseconds limit) {
   });
 }
 
+bool areEntriesTaken() {
+  return std::ranges::none_of(kEntries,
+                              [](const char* entry) { return worker().isMessageWaiting(entry); });
+}
+
 void readSignOut(const std::string& xmlData) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(xmlData)) {
@@ -143,15 +149,15 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   worker().dropMessages("SignInComplete", "");  // it would bring back the user who goes
   quitSessions(longWait());
   // On the worker itself, the sessions close only after this answer.
-  if (!worker().isWorkerThread()) waitUntil("all sessions are closed", areAllSessionsClosed);
-  const bool isSignedOut =
-      runOnWorker("the user is signed out", longWait(), [xmlData = message.xmlData] {
-        readSignOut(xmlData);
-        notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
-      });
-  if (!isSignedOut) {
-    for (const char* entry : kEntries) worker().dropMessages(entry, "");
+  if (!worker().isWorkerThread()) {
+    waitUntil("all sessions are closed", areAllSessionsClosed);
+    waitUntil("what the user has chosen last is stored for him", areEntriesTaken);
   }
+  runOnWorker("the user is signed out", longWait(), [xmlData = message.xmlData] {
+    readSignOut(xmlData);
+    notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
+  });
+  for (const char* entry : kEntries) worker().dropMessages(entry, "");
   mUIChannel.dropAll();  // it is for the user who goes
   showSpinner();
   removeInstanceReferenceFromViewList(message.sourceInstanceID);
