@@ -35,10 +35,10 @@ class Choices : public Law {
       case Deed::UPDATE:
       case Deed::RETRY:
         imports.erase(deed.row);
-        noteWish(productOf(deed.row));
+        noteWish(deed.row);
         break;
       case Deed::UPDATE_ALL:
-        for (const Version& version : evidence.world.versions) noteWish(version.code);
+        for (const Version& version : evidence.world.versions) noteWish(version.row());
         break;
       case Deed::CANCEL:
         imports.erase(deed.row);
@@ -65,7 +65,9 @@ class Choices : public Law {
     // What a row stood for may be gone already.
     if (!order || evidence.world.find(order->row) == nullptr) return;
     if (order->isRemoval) {
-      judgeRemoval(*order);
+      evidence.refresh();
+      const bool isThere = evidence.there.contains(order->row);
+      if (isThere && !evidence.isDisputed(order->row)) judgeRemoval(*order);
     } else {
       judgeInstall(*order);
     }
@@ -104,13 +106,13 @@ class Choices : public Law {
     // Else the panel is loading them.
     if (evidence.client.desktop.state.arePreferencesEnabled) values.clear();
     values.insert(deed.value);
-    for (auto& [product, known] : wanted) known[deed.preference].insert(deed.value);
+    for (auto& [row, known] : wanted) known[deed.preference].insert(deed.value);
   }
 
   // Its install may take over what is chosen after that, too.
-  void noteWish(const std::string& product) {
+  void noteWish(const std::string& row) {
     for (const auto& [name, values] : preferences) {
-      wanted[product][name].insert(values.begin(), values.end());
+      wanted[row][name].insert(values.begin(), values.end());
     }
   }
 
@@ -157,8 +159,9 @@ class Choices : public Law {
     if (answer != imports.end() && answer->second != order.importsSettings) {
       evidence.complain("the user's choice about older settings is forgotten:", order.row);
     }
-    const auto wish = wanted.find(version->code);
-    if (wish == wanted.end()) return;
+    // An update leaves the version where it is, and in its language.
+    const auto wish = wanted.find(order.row);
+    if (wish == wanted.end() || holdPlace(evidence.world, evidence.there, order.row)) return;
     const Rows& languages = wish->second[kLanguage];
     const bool isLanguageWanted = std::ranges::any_of(languages, [&](const std::string& language) {
       const std::string best = version->languageFor(language);
@@ -174,8 +177,8 @@ class Choices : public Law {
 
   Preferences preferences;
   // Since all was at rest.
-  std::map<std::string, Preferences> wanted;  // by the product
-  std::map<std::string, bool> imports;        // by the row
+  std::map<std::string, Preferences> wanted;  // by the row
+  std::map<std::string, bool> imports;        // the same
   std::map<std::string, bool> deletions;      // the same
   std::string answered;                       // the last dialog
 };

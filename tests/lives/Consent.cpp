@@ -134,7 +134,9 @@ class Consent : public Law {
     const bool isConfirmed = hasAgreed([&](const Dialog& dialog) {
       return dialog.isAboutRemoval() && isNamed(row, dialog.title);
     });
-    if (!version.isPackage() && !isConfirmed && !makesWay(evidence, row)) {
+    const bool isExcused =
+        version.isPackage() || makesWay(evidence, row) || evidence.isDisputed(row);
+    if (!isExcused && !isConfirmed) {
       evidence.complain("removed, and nobody was asked about its settings:", row);
     }
   }

@@ -47,7 +47,7 @@ class Processes : public Law {
   }
 
   void look() override {
-    for (auto& [product, names] : unasked) {
+    for (auto& [row, names] : unasked) {
       std::erase_if(names, [this](const std::string& name) { return !isRunning(name); });
     }
     const host::State& state = evidence.client.desktop.state;
@@ -83,8 +83,8 @@ class Processes : public Law {
   void noteWish(const Deed& deed) {
     const bool isWish =
         deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
-    if (!isWish || unasked.contains(productOf(deed.row))) return;
-    Evidence::Rows& names = unasked[productOf(deed.row)];
+    if (!isWish || unasked.contains(deed.row)) return;
+    Evidence::Rows& names = unasked[deed.row];
     for (const Program& program : evidence.world.programs) {
       const bool isMeant = program.code.empty() || program.code == productOf(deed.row);
       if (isMeant && isRunning(program.name)) names.insert(program.name);
@@ -93,7 +93,7 @@ class Processes : public Law {
 
   void judgeOrder(const Order& order) {
     if (isCheckExcused) return;
-    for (const std::string& name : unasked[productOf(order.row)]) {
+    for (const std::string& name : unasked[order.row]) {
       if (isRunning(name)) evidence.complain(order.row + " is worked on beside", name);
     }
   }
@@ -131,7 +131,7 @@ class Processes : public Law {
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
   Evidence::Rows asked;                           // dialogs
-  std::map<std::string, Evidence::Rows> unasked;  // programs that ran before the product was wanted
+  std::map<std::string, Evidence::Rows> unasked;  // programs that ran before the version was wanted
   bool isCheckExcused = false;
   bool isAllWanted = false;
 };
