@@ -74,7 +74,8 @@ class Choices : public Law {
   }
 
   void look() override {
-    if (preferences.empty()) readPreferences();
+    const bool isOther = reader != evidence.client.desktop.state.user().name;
+    if (isOther || preferences.empty()) readPreferences();
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
   }
@@ -95,6 +96,7 @@ class Choices : public Law {
   }
 
   void readPreferences() {
+    reader = evidence.client.desktop.state.user().name;
     const std::string stored = evidence.client.desktop.state.user().preferences.get(kPreferences);
     const std::string language = host::textAt(stored, "//installLanguage");
     preferences[kLanguage] = {language.empty() ? "en_US" : language};
@@ -103,14 +105,24 @@ class Choices : public Law {
 
   void hearPreference(const Deed& deed) {
     Rows& values = preferences[deed.preference];
-    // Else the panel is loading them.
-    if (evidence.client.desktop.state.arePreferencesEnabled) values.clear();
+    // Else the panel is loading them, or hears of it later.
+    const host::State& state = evidence.client.desktop.state;
+    if (state.arePreferencesEnabled && state.latencyMs == 0) values.clear();
     values.insert(deed.value);
     for (auto& [row, known] : wanted) known[deed.preference].insert(deed.value);
   }
 
-  // Its install may take over what is chosen after that, too.
+  // The install, and those that come along, may take over what is chosen after that, too.
   void noteWish(const std::string& row) {
+    const Version* version = evidence.world.find(row);
+    if (version == nullptr) return;
+    noteChoices(row);
+    for (const Reference& reference : version->references) {
+      noteChoices(reference.code + "_" + reference.number);
+    }
+  }
+
+  void noteChoices(const std::string& row) {
     for (const auto& [name, values] : preferences) {
       wanted[row][name].insert(values.begin(), values.end());
     }
@@ -161,7 +173,8 @@ class Choices : public Law {
     }
     // An update leaves the version where it is, and in its language.
     const auto wish = wanted.find(order.row);
-    if (wish == wanted.end() || holdPlace(evidence.world, evidence.there, order.row)) return;
+    const bool isUpdate = holdPlace(evidence.world, evidence.there, order.row);
+    if (wish == wanted.end() || isUpdate || evidence.isDisputed(order.row)) return;
     const Rows& languages = wish->second[kLanguage];
     const bool isLanguageWanted = std::ranges::any_of(languages, [&](const std::string& language) {
       const std::string best = version->languageFor(language);
@@ -176,6 +189,7 @@ class Choices : public Law {
   }
 
   Preferences preferences;
+  std::string reader;  // whose they are
   // Since all was at rest.
   std::map<std::string, Preferences> wanted;  // by the row
   std::map<std::string, bool> imports;        // the same

@@ -31,6 +31,7 @@ class Consent : public Law {
 
   void hear(const Deed& deed) override {
     if (deed.kind != Deed::ANSWER) settled.clear();
+    if (!deed.row.empty()) deeds.insert(productOf(deed.row));
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isOfAnotherProgram && undoesPatch(deed.row)) returns.insert(deed.row);
@@ -78,6 +79,7 @@ class Consent : public Law {
     leaving.clear();
     busy.clear();
     agreed.clear();
+    deeds.clear();
   }
 
  private:
@@ -95,11 +97,14 @@ class Consent : public Law {
   }
 
   void hearQuestion(const Dialog& dialog) {
-    // Each click on all updates has its own.
+    // Each click has its own.
+    const bool isOneClick = std::ranges::none_of(deeds, [&](const std::string& product) {
+      return deeds.count(product) > 1 && dialog.title.find(product) != std::string::npos;
+    });
     const bool isAboutOne = dialog.isAboutReturn() || dialog.isAboutRemoval() ||
                             dialog.isAboutPrivacy() ||
                             (dialog.isAboutUpdate() && dialog.namesVersion(evidence.world));
-    if (isAboutOne && settled.contains(dialog.title)) {
+    if (isAboutOne && isOneClick && settled.contains(dialog.title)) {
       evidence.complain("the user has agreed, and is asked again:", dialog.title);
     }
   }
@@ -224,6 +229,7 @@ class Consent : public Law {
   Rows leaving;  // products
   Rows busy;     // wanted, and maybe not done yet
   std::vector<Dialog> agreed;
+  std::multiset<std::string> deeds;  // products
 };
 
 }  // namespace
