@@ -152,11 +152,9 @@ class Consent : public Law {
   }
 
   bool isKnown(const std::string& row) const {  // to the panel
-    const std::vector<std::string> offered = evidence.world.rows();
     const auto application = evidence.applications.find(row);
-    return std::ranges::find(offered, row) != offered.end() &&
-           application != evidence.applications.end() && !application->second.isForeign &&
-           !evidence.isDisputed(row);
+    return evidence.world.isOffered(row) && application != evidence.applications.end() &&
+           !application->second.isForeign && !evidence.isDisputed(row);
   }
 
   bool hasUpdateDialogs() const {

@@ -46,17 +46,16 @@ class Ledger : public Law {
   }
 
   void judgeRest() override {
-    const std::vector<std::string> offered = evidence.world.rows();
     for (const Rows& rows : {told, evidence.there}) {
       for (const std::string& row : rows) {
         const bool isThere = evidence.there.contains(row);
         if (told.contains(row) == isThere || evidence.isDisputed(row)) continue;
         // A medium may take a version that the maker has withdrawn, and the panel doesn't know.
-        if (!isThere && std::ranges::find(offered, row) == offered.end()) continue;
+        if (!isThere && !evidence.world.isOffered(row)) continue;
         evidence.complain(isThere ? "nobody is told of" : "nobody is told of the end of", row);
       }
     }
-    for (const std::string& row : offered) judgeUpload(row);
+    for (const std::string& row : evidence.world.rows()) judgeUpload(row);
     told = evidence.there;
     wanted.clear();
     updated.clear();

@@ -113,8 +113,7 @@ bool openClient(Scene& scene, const std::string&) {
     scene.isListOld = false;  // what an installer doesn't need, the panel has to load now
     // Its task ends if the maker has no such product by then.
     const std::string task = scene.world.launchTask();
-    const std::vector<std::string> offered = scene.world.rows();
-    if (std::ranges::find(offered, task) == offered.end()) scene.laws.hear({Deed::CANCEL, task});
+    if (!scene.world.isOffered(task)) scene.laws.hear({Deed::CANCEL, task});
   }
   relaunch(scene, {});
   return true;

@@ -103,8 +103,9 @@ class Processes : public Law {
     look();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
-      if (!isRunning(program.name))
+      if (!isRunning(program.name)) {
         evidence.complain("the user is to close what doesn't run:", program.name);
+      }
       if (!isInTheWay(program)) {
         evidence.complain("the user is to close what isn't in the way:", program.name);
       }

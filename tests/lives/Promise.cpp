@@ -89,11 +89,10 @@ class Promise : public Law {
   }
 
   void judgeRest() override {
-    const std::vector<std::string> offered = evidence.world.rows();
     if (std::exchange(mayFail, false)) promised.clear();
     for (const std::string& row : promised) {
       // The panel doesn't know what the maker has withdrawn.
-      if (std::ranges::find(offered, row) == offered.end()) continue;
+      if (!evidence.world.isOffered(row)) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
       if (application->second.isForeign || holdPlace(evidence.world, broughtAlong, row)) continue;

@@ -64,11 +64,11 @@ class Refusals : public Law {
 
   // To the panel.
   Rows knownRows() const {
-    const std::vector<std::string> offered = evidence.world.rows();
     Rows known;
     for (const auto& [row, application] : evidence.applications) {
-      const bool isOffered = std::ranges::find(offered, row) != offered.end();
-      if (isOffered && !application.isForeign && !evidence.isDisputed(row)) known.insert(row);
+      if (evidence.world.isOffered(row) && !application.isForeign && !evidence.isDisputed(row)) {
+        known.insert(row);
+      }
     }
     return known;
   }

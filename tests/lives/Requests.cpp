@@ -96,9 +96,8 @@ class Requests : public Law {
   }
 
   void judgeRest() override {
-    const std::vector<std::string> offered = evidence.world.rows();
     const auto isKnown = [&](const std::string& row) {  // to the panel
-      return !evidence.isDisputed(row) && std::ranges::find(offered, row) != offered.end();
+      return !evidence.isDisputed(row) && evidence.world.isOffered(row);
     };
     for (const auto& [row, request] : open) {
       if (!isKnown(row)) continue;
@@ -161,8 +160,7 @@ class Requests : public Law {
 
   // Else the panel looks for it once more, and gives it up. The client's own task waits.
   bool isOffered(const std::string& row) const {
-    const std::vector<std::string> offered = evidence.world.rows();
-    return std::ranges::find(offered, row) != offered.end() || row == evidence.world.launchTask();
+    return evidence.world.isOffered(row) || row == evidence.world.launchTask();
   }
 
   bool isGoingOn(const std::string& name, const std::string& activity = "") const {

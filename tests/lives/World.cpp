@@ -140,6 +140,11 @@ std::vector<std::string> World::rows() const {
   return rows;
 }
 
+bool World::isOffered(const std::string& row) const {
+  const std::vector<std::string> offered = rows();
+  return std::ranges::find(offered, row) != offered.end();
+}
+
 std::vector<std::string> World::allRows() const {
   std::vector<std::string> rows;
   for (const Version& version : versions) rows.push_back(version.row());

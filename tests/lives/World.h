@@ -134,6 +134,7 @@ struct World {
   int editionFor(const std::string& user) const;
   // What the catalogue has now for this user and machine.
   std::vector<std::string> rows() const;
+  bool isOffered(const std::string& row) const;
   // What it will ever have.
   std::vector<std::string> allRows() const;
   const Version* find(const std::string& row) const;
