@@ -27,6 +27,7 @@ namespace {
 
 constexpr int kPollMs = 100;
 constexpr int kPolls = 600;
+constexpr char kProduct[] = "/channels/channel/products/product";
 
 // The plug-in writes to the standard output, too. From now on only what this program prints gets
 // there.
@@ -42,10 +43,10 @@ std::string systemError(const std::string& path, int error) {
   return path + ": " + std::generic_category().message(error);
 }
 
-// A file that stands for the answer of a service; without one the sample stays. Empty, or what is
-// wrong with it.
+// A file that stands for the answer of a service and has such an element; without one the sample
+// stays. Empty, or what is wrong with it.
 template <typename Document>
-std::string readDocument(const std::string& file, Document& document) {
+std::string readDocument(const std::string& file, const std::string& element, Document& document) {
   if (file.empty()) return "";
   std::string text;
   // The user may name a pipe, too.
@@ -55,7 +56,8 @@ std::string readDocument(const std::string& file, Document& document) {
   }
   document = text;
   YELMUtils::XMLParser xml;
-  return xml.initWithXMLString(text) ? "" : file + " is no XML document.";
+  if (!xml.initWithXMLString(text)) return file + " is no XML document.";
+  return xml.nodeExistsXQuery(element) ? "" : file + " has no element " + element + ".";
 }
 
 // Documents name what lies in the folder. Empty, or why they can't.
@@ -97,8 +99,8 @@ std::string run(const Options& options, const Command& command) {
   }
   // The sample update comes out after the install, so that there is one to try.
   if (options.command == "install") desktop.state.updates = "<Updates/>";
-  std::string problem = readDocument(options.catalogue, desktop.state.catalogue);
-  if (problem.empty()) problem = readDocument(options.updates, desktop.state.updates);
+  std::string problem = readDocument(options.catalogue, kProduct, desktop.state.catalogue);
+  if (problem.empty()) problem = readDocument(options.updates, "/Updates", desktop.state.updates);
   if (problem.empty()) problem = desktop.start();
   if (!problem.empty()) return problem;
 

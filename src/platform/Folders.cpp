@@ -1,5 +1,7 @@
 #include "platform/Folders.h"
 
+#include <unistd.h>
+
 #include <cerrno>
 #include <filesystem>
 #include <utility>
@@ -11,8 +13,9 @@ namespace platform {
 namespace {
 
 std::string dataHome() {
-  const std::string home = environment({"XDG_DATA_HOME"});
-  return home.empty() ? environment({"HOME"}) + "/.local/share" : home;
+  if (const std::string folder = environment({"XDG_DATA_HOME"}); !folder.empty()) return folder;
+  const std::string home = environment({"HOME"});
+  return (home.empty() ? userOf(::getuid()).systemHome : home) + "/.local/share";
 }
 
 std::string configuredRoot() {

@@ -44,7 +44,8 @@ User userOf(uid_t id) {
   while (::getpwuid_r(id, &entry, buffer.data(), buffer.size(), &found) == ERANGE) {
     buffer.resize(buffer.size() * 2);
   }
-  return found ? User{id, found->pw_gid, found->pw_name} : User{id, kNobodysGroup, ""};
+  return found ? User{id, found->pw_gid, found->pw_name, found->pw_dir}
+               : User{id, kNobodysGroup, ""};
 }
 
 std::vector<gid_t> groupsOf(const User& user) {

@@ -14,6 +14,7 @@ struct User {
   uid_t id = 0;
   gid_t group = 0;
   std::string name;  // empty when the user database doesn't know the id
+  std::string systemHome = {};  // outside the platform root
 };
 
 extern Replaceable<uid_t()> effectiveUserId;

@@ -56,6 +56,7 @@ TEST(Panelhost, WritesWhereItsOutputStands) {
 TEST(Panelhost, TellsWrongUsageFromFailure) {
   const test::Machine machine;
   const std::string text = machine.write("text", "no XML");
+  const std::string catalogue = machine.write("catalogue", "<channels/>");
   const struct {
     std::vector<std::string> arguments;
     int exitStatus;
@@ -70,6 +71,7 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
       {{"--root", machine / "\x01"}, 1},
       {{"--catalogue", machine / "missing"}, 1},
       {{"list", "--updates", text}, 1},
+      {{"list", "--updates", catalogue}, 1},
       {{"update", "no such product"}, 1},
   };
   for (const auto& [arguments, exitStatus] : kCases) {

@@ -1,7 +1,9 @@
 #include "platform/Folders.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "platform/Users.h"
 #include "tests/support/Machine.h"
@@ -16,6 +18,8 @@ TEST(Folders, TheRootLiesInTheDataHomeUnlessItIsNamed) {
   ::unsetenv("XDG_DATA_HOME");
   ::setenv("HOME", "/home/visitor", 1);
   EXPECT_EQ(root(), "/home/visitor/.local/share/ProductsAppsBL");
+  ::unsetenv("HOME");
+  EXPECT_EQ(root(), ::getpwuid(::getuid())->pw_dir + std::string("/.local/share/ProductsAppsBL"));
   ::setenv("XDG_DATA_HOME", "/data", 1);
   EXPECT_EQ(root(), "/data/ProductsAppsBL");
   ::setenv("PANEL_PLATFORM_ROOT", "/machine/", 1);

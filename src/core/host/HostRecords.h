@@ -53,7 +53,7 @@ typedef struct InitializationStructure {
 } InitializationStructure;
 
 // 0 when the plug-in started, 1 when it could not. After finalize() it can't: a process has one
-// life of it.
+// life of it. Where an argument is null it does nothing, and says 0 all the same.
 int initialize(const char* initXML, InitializationStructure* init);
 // The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
 // Where `releaseFn` is null, the reply is valid until the thread calls again.
