@@ -110,6 +110,10 @@ class Choices : public Law {
     if (state.arePreferencesEnabled && state.latencyMs == 0) values.clear();
     values.insert(deed.value);
     for (auto& [row, known] : wanted) known[deed.preference].insert(deed.value);
+    // What has failed is over then, with the answers that were given for it.
+    for (Row& row : evidence.client.toldToAll.rows()) {
+      if (deed.preference == kLanguage && row["mode"] == "error") imports.erase(row["context"]);
+    }
   }
 
   // The install, and those that come along, may take over what is chosen after that, too.
