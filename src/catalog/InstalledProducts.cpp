@@ -70,6 +70,12 @@ std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row
   return version == versions.end() ? "" : *version;
 }
 
+bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
+  std::vector<std::string> codes;
+  return row->isVersionThere() && row->localizedProduct != nullptr &&
+         !row->localizedProduct->isProductInstalledOnMachine(codes);
+}
+
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {
   const std::string version = row->installedVersion();
   const ProductSessionData* installed =

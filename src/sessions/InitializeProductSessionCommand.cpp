@@ -35,9 +35,10 @@ bool isClosing() {
 
 // --- Installs ---
 
-// The list may have been resolved before the user chose this language.
-void takeInstallLanguage(ProductSessionData* row) {
-  if (!row->isWorkflowActive() && row->chosenLanguage() != row->installLanguage()) {
+// The list may have been resolved before the user chose this language, or threw the version away.
+void bringUpToDate(ProductSessionData* row) {
+  if (row->isWorkflowActive()) return;
+  if (row->chosenLanguage() != row->installLanguage() || QZMGlobalCommonUtils::isVersionGone(row)) {
     QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
   }
 }
@@ -192,7 +193,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     return;
   }
   const InstallRequest request = std::exchange(row->nextRequest, {});
-  takeInstallLanguage(row);
+  bringUpToDate(row);
   if (row->isWorkflowActive() || productsContainer().isBeingRemoved(row) ||
       (row->isVersionThere() && !request.mayUndoPatch)) {
     refuseInstall(row, request);

@@ -329,6 +329,8 @@ const std::string kStories[] = {
     "break profile-missing, change-user, expire-session",
     "world busy-machine, lose-session, wait 3000, trigger version, wait 3000, sign-in",
     "install FILM_1.0, throw-away FILM_1.0",
+    "install DRAW_1.0, throw-away DRAW_1.0, request-install DRAW_1.0, wait 500, cancel DRAW_1.0, "
+    "install FILM_1.0, throw-away FILM_1.0, request-install FILM_1.0, wait 500, cancel FILM_1.0",
     "world launched-to-install, wait 100, change-user Ben, wait 5000",
     "world launched-to-install, wait 1000, change-user",
     "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",

@@ -212,12 +212,15 @@ TEST_F(InitializeProductSessionCommandTest, StartsNoInstallThatCannotBe) {
       {"no native session", [this](auto&) { refuseSessions(); },
        "Failed to make native session of Product"},
   };
+  const std::set<std::string> installedCodes{"{DRAW}"};
+  test::answerInstalled(panel.host, installedCodes);
   for (const auto& [description, prepare, reason] : cases) {
     SCOPED_TRACE(description);
     panel.session.productsContainer->resetProductData();
     panel.productSessions.isQuittingAll = panel.data.isAppClosing = false;
     allowSessions();
     ProductSessionData* row = addNewRow("1");
+    row->localizedProduct->productCode = "{DRAW}";
     prepare(*row);
     const bool wasBusy = row->isWorkflowActive();
     const test::SentNotifications sent;
