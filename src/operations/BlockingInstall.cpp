@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
@@ -18,10 +19,18 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// Only an application in the usual folder is found by its name.
-std::string buildOnMachine(const ProductSessionData& row) {
+std::string buildAtLaunchPath(const ProductSessionData& row) {
   const std::string bundle = GlobalCommonUtils::getDotAppPathFromPath(row.launchPath);
-  const std::string build = bundle.empty() ? "" : platform::bundleInfo(bundle)["CFBundleVersion"];
+  return bundle.empty() ? "" : platform::bundleInfo(bundle)["CFBundleVersion"];
+}
+
+// Only an application in the usual folder is found by its name.
+std::string buildOnMachine(ProductSessionData& row) {
+  std::string build = buildAtLaunchPath(row);
+  if (build.empty()) {  // the user may have moved it
+    row.populateLaunchAppInfo();
+    build = buildAtLaunchPath(row);
+  }
   const LocalizedProduct* package = row.localizedProduct;
   if (!build.empty() || package == nullptr) return build;
   return YELMUtils::AppUtils::getVersionofInstalledApp("", package->bundleId,
@@ -36,8 +45,10 @@ bool blockInstallationIfRequired(BlockingInstallVO* request) {
   const BaseProduct& product = *request->productSessionData->baseProduct;
   std::vector<ProductSessionData*> installedRows;
   productsContainer().getInstalledProdSessions(installedRows);
-  for (const ProductSessionData* row : installedRows) {
-    if (row->baseProduct->sapCode != product.sapCode) continue;
+  for (ProductSessionData* row : installedRows) {
+    if (row->baseProduct->sapCode != product.sapCode || QZMGlobalCommonUtils::isVersionGone(row)) {
+      continue;
+    }
     const std::string build = buildOnMachine(*row);
     PANEL_LOG(Trace, kComponent, "blockInstallationIfRequired: Version installed on machine is %s",
               build.c_str());

@@ -2,6 +2,7 @@
 
 #include "operations/BlockingInstall.h"
 #include "tests/operations/Prompts.h"
+#include "tests/support/InterfaceLayer.h"
 #include "updates/UpdateAllSessionData.h"
 
 namespace velto::ProductsPanel {
@@ -79,6 +80,29 @@ TEST_F(BlockingInstallTest, AnInstalledVersionCountsWhereverItIs) {
         "/Contents/MacOS/DRAW";
     EXPECT_EQ(blockInstallationIfRequired(&request), isBlocked) << build;
   }
+}
+
+// Since the list was made.
+TEST_F(BlockingInstallTest, TheUserMayHaveMovedAnInstalledVersionOrThrownItAway) {
+  BlockingInstallVO request{.productSessionData = row, .productSession = session};
+  ProductSessionData* const installed = panel.session.productsContainer->findRow({"DRAW", "0.6"});
+  installed->isInstalled = true;
+  installed->localizedProduct->productCode = "{DRAW}";
+  installed->launchPath = panel.machine / "Applications/DRAW0.6.app/Contents/MacOS/DRAW";
+  std::filesystem::remove_all(panel.machine / "Applications/DRAW0.6.app");
+  std::set<std::string> installedCodes{"{DRAW}"};
+  test::answerInstalled(panel.host, installedCodes);
+  const std::string program = panel.machine.write("Games/DRAW.app/Contents/MacOS/DRAW", "");
+  panel.host.answer("getLaunchPathForZORBProductCodes",
+                    "<output><launchPath>" + program + "</launchPath></output>");
+  for (const auto& [build, isBlocked] : {std::pair{"6.0.1", false}, {"6.0.0", true}}) {
+    panel.machine.writeBundle("Games/DRAW.app", {{"CFBundleVersion", build}});
+    EXPECT_EQ(blockInstallationIfRequired(&request), isBlocked) << build;
+  }
+
+  std::filesystem::remove_all(panel.machine / "Games");
+  installedCodes.clear();
+  EXPECT_FALSE(blockInstallationIfRequired(&request)) << "nothing is there";
 }
 
 // The user confirms the update, and then learns that it can't be.
