@@ -76,6 +76,10 @@ class Choices : public Law {
   void look() override {
     const bool isOther = reader != evidence.client.desktop.state.user().name;
     if (isOther || preferences.empty()) readPreferences();
+    // What was asked for while nobody was there is for whoever comes.
+    for (auto& [row, known] : wanted) {
+      if (isOther) known = preferences;
+    }
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
   }

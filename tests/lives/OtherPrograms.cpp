@@ -18,6 +18,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr char kOtherFolder[] = "/Games";  // where the user moves applications
+
 std::string requestFor(const Version& version) {
   const std::string& language = version.languages.front();
   return "<ZVSetupMsg><MsgData><DeployInfo><DriverInfo><ProductInfo><SAPCode>" + version.code +
@@ -118,11 +120,13 @@ bool throwAway(const std::string& application) {
 }
 
 bool moveFolder(const std::string& application) {
-  return moveInto(platform::root() + "/Games", fs::path(application).parent_path());
+  return moveInto(platform::root() + kOtherFolder, fs::path(application).parent_path());
 }
 
 bool restoreFolder(const std::string& application) {
   const fs::path folder = fs::path(application).parent_path(), copy = folder.native() + " copy";
+  // What was moved before is found by its identity alone, which a copy hasn't.
+  if (folder.parent_path() == platform::root() + kOtherFolder) return false;
   fs::copy(folder, copy, fs::copy_options::recursive);
   fs::remove_all(folder);
   fs::rename(copy, folder);
