@@ -104,10 +104,10 @@ void handleUpdateClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring update event as we could not get ProductSessionData");
     return;
   }
-  const bool isAnotherVersion = row->isProdanAppUpdate() || row->isProductaNewVersion();
   if (isBeingFreed(row)) {
     clickLater(row, "Update");
-  } else if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
+  } else if (row->isNewProduct()) {
+    // Even if the user has turned to a language in which there is nothing to update.
     startInstall(row);
   } else {
     startUpdates(row);

@@ -82,6 +82,8 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, offer no-updates",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
+    "publish, publish, publish, publish, publish, request-install GRID_2.0, wait 3000, "
+    "request-install GRID_3.0, answer secondary, prefer selectedLanguage de_DE, press GRID_3.0",
     "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
     "press GRID_2.0",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, answer primary, request-removal DRAW_2.0",

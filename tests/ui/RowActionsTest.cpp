@@ -67,7 +67,8 @@ TEST_F(RowActionsTest, InstallAndUpdateStartWhatTheRowOffers) {
     Names byInstall;
     Names byUpdate;
   } cases[] = {
-      {"not installed", ProductMode::INSTALL, false, false, false, false, install, {}},
+      {"not installed", ProductMode::INSTALL, false, false, false, false, install, install},
+      {"just installed", ProductMode::INSTALL, false, false, false, true, install, {}},
       {"installed", ProductMode::INSTALLED, false, false, false, false, install, {}},
       {"has updates", ProductMode::UPDATE, false, false, false, false, {}, update},
       {"previous, has updates", ProductMode::UPDATE, false, false, true, false, install, update},

@@ -101,6 +101,7 @@ class UpdateSessionMutations : public testing::Test {
     container.getXJUTracker() = replies["updates"];
     notify(notifications::UpdatesRelatedCommand::PARSE_AVAILABLE_UPDATES);
     row->installedCodes = {"DRAW"};
+    row->productMode = ProductMode::INSTALLED;
     QZMGlobalCommonUtils::resolveUpdatesForActiveSession(row);
     handleUpdateClickAction(row);
     replies["GetRunningProcessesRequest"].clear();
