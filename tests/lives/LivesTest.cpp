@@ -84,6 +84,11 @@ const std::string kStories[] = {
     "break preferences-refused, prefer selectedLanguage en_US",
     "publish, publish, publish, publish, publish, request-install GRID_2.0, wait 3000, "
     "request-install GRID_3.0, answer secondary, prefer selectedLanguage de_DE, press GRID_3.0",
+    "publish, publish, publish, publish, publish, appear FILM_2.0, wait 3000, prefer "
+    "selectedLanguage de_DE, pick FILM_1.0, rest, press FILM_10.0, prefer selectedLanguage en_US, "
+    "answer primary",
+    "publish, publish, publish, publish, publish, appear GRID_2.0, appear GRID_1.0, rest, update "
+    "updateAll, wait 3000, choose remove, wait 3000",
     "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
     "press GRID_2.0",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, answer primary, request-removal DRAW_2.0",

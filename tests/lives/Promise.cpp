@@ -67,7 +67,7 @@ class Promise : public Law {
   void hear(const host::Message& message) override {
     for (const std::string& row : failedRows(message)) excused.insert(productOf(row));
     if (message.name != "ShowPopup") return;
-    thereWhenAsked = evidence.there;
+    thereWhenAsked = evidence.applications;
     const Dialog dialog(message.data);
     if (dialog.isRefusal()) excuseNamed(dialog.title);
   }
@@ -95,7 +95,7 @@ class Promise : public Law {
       if (!evidence.world.isOffered(row)) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
-      if (application->second.isForeign || holdPlace(evidence.world, broughtAlong, row)) continue;
+      if (holdPlace(evidence.world, broughtAlong, row)) continue;
       if (!excused.contains(productOf(row))) {
         evidence.complain("the user was told that it goes, and it is there:", row);
       }
@@ -126,8 +126,7 @@ class Promise : public Law {
     }
     // The box is there for the sake of those that the panel can remove.
     const auto isRemovable = [this](const std::string& row) {
-      const auto application = evidence.applications.find(row);
-      return application != evidence.applications.end() && application->second.isRemovable;
+      return thereWhenAsked.at(row).isRemovable;
     };
     if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
     promised.merge(older);
@@ -161,7 +160,9 @@ class Promise : public Law {
 
   Rows olderThan(const std::string& newer) const {
     Rows older;
-    for (const std::string& row : thereWhenAsked) {
+    for (const auto& [row, application] : thereWhenAsked) {
+      // What the user has in another language isn't installed for the panel that asks him.
+      if (application.isForeign) continue;
       if (isOlder(row, newer) && !sharePlace(evidence.world, row, newer)) older.insert(row);
     }
     return older;
@@ -181,7 +182,7 @@ class Promise : public Law {
   }
 
   Rows thereBefore;  // the last step
-  Rows thereWhenAsked;
+  std::map<std::string, Application> thereWhenAsked;
   Rows promised;
   bool mayFail = false;
   Rows excused;                         // products
