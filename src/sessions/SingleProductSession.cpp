@@ -149,6 +149,8 @@ void SingleProductSession::proposeOptions() {
 }
 
 void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
+  // The rows may follow another language since he was asked.
+  calculateOlderVersionsToUninstall();
   for (const auto& [option, isChecked] : answers) {
     if (row()->dialogOption(option).isUsersChoice()) request.presetOptions[option] = isChecked;
   }

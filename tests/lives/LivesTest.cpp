@@ -89,6 +89,8 @@ const std::string kStories[] = {
     "answer primary",
     "publish, publish, publish, publish, publish, appear GRID_2.0, appear GRID_1.0, rest, update "
     "updateAll, wait 3000, choose remove, wait 3000",
+    "publish, publish, appear FILM_1.0, rest, press FILM_2.0, wait 1000, press PLAY_1.0, prefer "
+    "selectedLanguage de_DE, wait 3000, choose remove",
     "publish, publish, publish, wait 3000, break setup-refuses, press GRID_2.0, wait 3000, repair, "
     "press GRID_2.0",
     "publish, appear DRAW_1.0, rest, uninstall DRAW_1.0, answer primary, request-removal DRAW_2.0",
