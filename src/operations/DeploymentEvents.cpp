@@ -74,10 +74,16 @@ void forgetInTheWay(const BaseProduct& removed) {
 }  // namespace
 
 std::string QZMGlobalCommonUtils::languageThere(const ProductSessionData* row) {
-  if (row->isOnMachine()) return row->installLanguage();
+  // Its package may be known in every language, and its installer's code only in the right one.
+  if (row->isOnMachine() && !row->isZORBWrappedProductInstalledWithoutZORBWrapper()) {
+    return row->installLanguage();
+  }
   for (const auto& [language, languageSet] : row->baseProduct->languageSetsByLocale) {
     std::vector<std::string> codes, packageCodes;
-    if (languageSet->isProductInstalledOnMachine(language, codes, packageCodes)) return language;
+    bool canBeUninstalled = true;
+    const bool isThere =
+        languageSet->isProductInstalledOnMachine(language, codes, packageCodes, &canBeUninstalled);
+    if (isThere && canBeUninstalled) return language;
   }
   return row->installLanguage();
 }

@@ -310,10 +310,8 @@ class WaitingUpdate : public Choices {
   std::string catalogue() const override {
     const std::string other =
         StringUtils::StringFindAndReplace(version("NOTE", "1.0"), kSetup, kDownloadManager);
-    // A package is known whatever its language.
-    return StringUtils::StringFindAndReplace(
-        products(version("DRAW", "1.0") + version("DRAW", "2.0") + version("DRAW", "3.0") + other),
-        "packageCode", "unknownCode");
+    return products(version("DRAW", "1.0") + version("DRAW", "2.0") + version("DRAW", "3.0") +
+                    other);
   }
 };
 
