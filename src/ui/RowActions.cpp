@@ -104,10 +104,12 @@ void handleUpdateClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring update event as we could not get ProductSessionData");
     return;
   }
+  // Or the user has turned to a language in which there is nothing to update.
+  const bool isAnotherVersion =
+      row->isProdanAppUpdate() || row->isProductaNewVersion() || row->isNewProduct();
   if (isBeingFreed(row)) {
     clickLater(row, "Update");
-  } else if (row->isNewProduct()) {
-    // Even if the user has turned to a language in which there is nothing to update.
+  } else if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {
     startInstall(row);
   } else {
     startUpdates(row);
