@@ -1,11 +1,15 @@
 #include "stores/QZAppsLib.h"
 
+#include <sys/stat.h>
+
 #include <algorithm>
 #include <exception>
+#include <set>
 
 #include "pimdb/PIMDBCommunicator.h"
 #include "pimdb/PIMDBInterface.h"
 #include "pimdb/PimDbFunctions.h"
+#include "platform/Bundles.h"
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
 #include "stores/NativeProductProbe.h"
@@ -70,6 +74,38 @@ std::string cachePath() {
   return path;
 }
 
+// Any user's panel may have made the copy, so its owner tells nothing. But any user may also put
+// something there that keeps root busy for hours. What no panel would, a link or more than any
+// catalogue has, counts as none.
+constexpr std::size_t kLargestCatalogue = 16 << 20;
+constexpr int kMostAttributes = 1000;
+
+bool isCopyThere() {
+  struct stat copy;
+  return ::lstat(cachePath().c_str(), &copy) == 0 && !S_ISLNK(copy.st_mode) &&
+         static_cast<std::size_t>(copy.st_size) <= kLargestCatalogue;
+}
+
+int countOf(std::string_view word, std::string_view text) {
+  int count = 0;
+  for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; at += word.size()) ++count;
+  return count;
+}
+
+// Asked again of what was read, since the copy may be another one by then. The parser compares each
+// attribute with all others of its element, and each name with all namespaces. Declarations can
+// hide attributes.
+bool isCatalogue(std::string_view text) {
+  int attributes = 0, most = 0;
+  for (const char letter : text) {
+    if (letter == '<') attributes = 0;
+    if (letter == '=') most = std::max(most, ++attributes);
+  }
+  return text.size() <= kLargestCatalogue && most <= kMostAttributes &&
+         countOf("xmlns", text) <= kMostAttributes &&
+         countOf("<!ATTLIST", text) + countOf("<!ENTITY", text) == 0;
+}
+
 // Takes the products out of the catalogue that it wants to be left out here.
 void dropExcludedProducts(XMLParser& catalogue) {
   int count = 0;
@@ -78,12 +114,13 @@ void dropExcludedProducts(XMLParser& catalogue) {
       "/channels/channel/custom-data/custom-entry[@key=\"UninstallExclusion\"]/value", excluded,
       &count);
   if (excluded.empty()) return;
+  std::ranges::sort(excluded);
   void* products = catalogue.getNodeListForXQuery("/channels/channel/products/product", &count);
   for (int i = 0; i < count; ++i) {
     void* product = catalogue.getNodeAtIndexFromNodeList(products, i);
     const auto attributes = catalogue.getAttrsMapOfNode(product);
     const auto id = attributes.find("id");
-    if (id == attributes.end() || std::ranges::count(excluded, id->second) > 0) {
+    if (id == attributes.end() || std::ranges::binary_search(excluded, id->second)) {
       catalogue.deleteNode(product);
     }
   }
@@ -110,6 +147,17 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
   }
   if (parts.size() < 2) return;
   codes[{parts[0], parts[1], parts.size() == 4 ? parts[2] : platform}] = ZV_PACKAGE;
+}
+
+// To look for one application is to read all of them, so that is done once.
+void dropMissingApplications(ProductCodes& codes) {
+  std::set<std::string> identifiers;
+  for (const std::string& bundle : platform::findBundles("", "")) {
+    identifiers.insert(platform::bundleInfo(bundle)["CFBundleIdentifier"]);
+  }
+  std::erase_if(codes, [&](const auto& product) {
+    return product.second == NATIVE_PACKAGE && !identifiers.contains(product.first.code);
+  });
 }
 
 }  // namespace
@@ -151,7 +199,7 @@ bool DeleteCachedFile(void* logger) try {
 
 std::string ProductInstallationInfo::getCachedFFCXml() try {
   if (!catalogue.empty()) return catalogue;
-  if (!FileUtils::PathExists(cachePath())) {
+  if (!isCopyThere()) {
     LOG(logger.get(), Error, "cached ffcXml doest not exists");
   } else if (!FileUtils::LoadContentOfFileAtPath(cachePath(), catalogue)) {
     LOG(logger.get(), Error, "unable to read ffc xml from the shared location");
@@ -199,9 +247,10 @@ ProductCodes ProductInstallationInfo::getProductCodes() {
 
 bool ProductInstallationInfo::getProductCodes(ProductCodes& codes) {
   XMLParser parser;
-  if (!parser.initWithXMLString(getCachedFFCXml())) {
+  const std::string text = getCachedFFCXml();
+  if (!isCatalogue(text) || !parser.initWithXMLString(text)) {
     LOG(logger.get(), Error, "failed to initialize xmlparser using the ffc xml");
-    return !FileUtils::PathExists(cachePath());
+    return !isCatalogue(text) || !isCopyThere();
   }
   dropExcludedProducts(parser);
   int platformCount = 0, count = 0;
@@ -254,7 +303,9 @@ bool ProductInstallationInfo::isProductInstalled(const ProductID& product, Produ
 
 std::vector<ProductInfo> ProductInstallationInfo::getInstalledProductList() {
   std::vector<ProductInfo> installed;
-  for (const auto& [product, type] : getProductCodes()) {
+  ProductCodes products = getProductCodes();
+  dropMissingApplications(products);
+  for (const auto& [product, type] : products) {
     if (isProductInstalled(product, type) == kInstalled) {
       installed.push_back(getProductInfo(product));
     }
@@ -293,6 +344,7 @@ bool CanUninstallZarvik(void* loggerObject) try {
 
   ProductCodes products;
   if (!info.getProductCodes(products)) return false;
+  dropMissingApplications(products);
   for (const auto& [product, type] : products) {
     int state;
     const bool isKnown = info.isProductInstalled(product, type, state);

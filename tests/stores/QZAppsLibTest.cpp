@@ -3,6 +3,7 @@
 #include <grp.h>
 #include <sys/stat.h>
 
+#include <ctime>
 #include <fstream>
 
 #include "pimdb/PimDbFunctions.h"
@@ -13,6 +14,7 @@
 #include "tests/support/LoggerCapture.h"
 #include "tests/support/Stranger.h"
 #include "tests/support/WhenMade.h"
+#include "yelmutils/StringUtils.h"
 
 namespace QZAppsLib {
 namespace {
@@ -162,6 +164,52 @@ TEST_F(QZAppsLibTest, NobodyWaitsForACatalogueThatIsNoFile) {
   std::filesystem::remove(folder + "/ffc");
   ASSERT_EQ(::mkfifo((folder + "/ffc").c_str(), 0666), 0);
   EXPECT_FALSE(CanUninstallZarvik());
+}
+
+// As many texts as that, each with its number in the place of "#".
+std::string repeat(int count, const std::string& text) {
+  std::string all;
+  for (int i = 0; i < count; ++i) {
+    all += StringUtils::StringFindAndReplace(text, "#", std::to_string(i));
+  }
+  return all;
+}
+
+// It would keep root busy for hours, or take gigabytes.
+TEST_F(QZAppsLibTest, WhatNoPanelMakesCountsAsNoCatalogue) {
+  addPayload("{Draw}", 2);
+  const std::string draw = "<channels><channel><products>" + product("", "productCode=\"{Draw}\"");
+  const std::string end = "</products></channel></channels>";
+  const std::string declared = "<!DOCTYPE x [<!ATTLIST x" + repeat(2000, " a# CDATA ''") + ">]>";
+  const std::pair<const char*, std::string> cases[] = {
+      {"attributes", draw + "<x" + repeat(2000, " a#=''") + "/>" + end},
+      {"declared attributes", declared + draw + "<x/>" + end},
+      {"namespaces", draw + repeat(2000, "<x xmlns:a#='u'/>") + end},
+      {"size", draw + std::string(16 << 20, ' ') + end},
+      {"more than anybody reads", draw + std::string(64 << 20, ' ') + end},
+  };
+  ASSERT_TRUE(CacheFFCxml(draw + end, true));
+  EXPECT_FALSE(CanUninstallZarvik());
+  for (const auto& [name, copy] : cases) {
+    ASSERT_TRUE(CacheFFCxml(copy, true));
+    EXPECT_TRUE(CanUninstallZarvik()) << name;
+  }
+  std::filesystem::remove(folder + "/ffc");
+  std::filesystem::create_symlink(machine.write("other", draw + end), folder + "/ffc");
+  EXPECT_TRUE(CanUninstallZarvik()) << "a link";
+}
+
+TEST_F(QZAppsLibTest, ALongCatalogueIsNoWorkForMinutes) {
+  for (int i = 0; i < 20; ++i) {
+    machine.writeBundle("Applications/" + std::to_string(i) + ".app",
+                        {{"CFBundleIdentifier", "org.edit"}, {"CFBundleVersion", "2.1"}});
+  }
+  constexpr int kCount = 30000;
+  const std::string native = "productCode='veltoCode_NonZorb' bundleID='#'";
+  cache(repeat(kCount, product("id='#'", native)), repeat(kCount, "<value>x#</value>"));
+  const std::clock_t begin = std::clock();
+  EXPECT_TRUE(CanUninstallZarvik());
+  EXPECT_LT((std::clock() - begin) / CLOCKS_PER_SEC, 20) << "it took a minute";
 }
 
 TEST_F(QZAppsLibTest, LinesNameTheirFunction) {
