@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "platform/FileContent.h"
+#include "platform/FileRights.h"
 #include "platform/Folders.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
@@ -36,6 +37,20 @@ std::string propertyList(const std::string& name) {
   return list.text();
 }
 
+// Leaves only what the owner of the place can't delete. His own folders may be read-only, and would
+// keep all that is in them.
+bool removeAll(const std::string& path) {
+  const platform::FileEntry entry(path);
+  std::error_code error;
+  if (fs::symlink_status(path, error).type() == fs::file_type::directory) {
+    FileUtils::SetMode(path, 0700);
+    for (fs::directory_iterator item(path, error), end; item != end; item.increment(error)) {
+      removeAll(item->path());
+    }
+  }
+  return FileUtils::DeleteFileAtPath(path);
+}
+
 }  // namespace
 
 std::string productFolder(const std::string& chosenFolder, const std::string& product) {
@@ -65,7 +80,7 @@ bool writeApplication(const std::string& application) {
 
 bool removeApplication(const std::string& application) {
   if (!FileUtils::PathExists(application)) return true;
-  if (!FileUtils::DeleteDirectoryAtPath(application)) return false;
+  if (!removeAll(application)) return false;
   const fs::path folder = fs::path(application).parent_path();
   std::error_code ignored;
   // Another installer may have put it right among all applications. A folder with anything else in

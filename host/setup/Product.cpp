@@ -38,7 +38,8 @@ enum Error {
   ALREADY_COMPLETE = 130,
   DISK_FULL = 133,
   UNINSTALL_FAILED = 135,
-  ACCESS_DENIED = 140
+  ACCESS_DENIED = 140,
+  FOLDER_STAYS = 149,
 };
 
 // Nothing can be written to a full disk, whatever else may be wrong.
@@ -113,11 +114,19 @@ bool removeFiles(const std::string& folder, const Product& product) {
   return removeApplication(applicationIn(folder, product.code));
 }
 
-// True also when there is none. What stands in the new place was left by a killed removal.
+// True also when there is none.
 bool moveApplication(const std::string& from, const std::string& to, const Product& product) {
   const platform::FileRights rights = rightsIn(fs::path(from).parent_path(), product);
-  return !FileUtils::PathExists(from) ||
-         (removeApplication(to) && FileUtils::RenamePathToPath(from, to));
+  return !FileUtils::PathExists(from) || FileUtils::RenamePathToPath(from, to);
+}
+
+// A free place beside the application. What an earlier removal has left goes, unless it can't.
+std::string placeBeside(const std::string& application, const Product& product) {
+  const platform::FileRights rights = rightsIn(fs::path(application).parent_path(), product);
+  const std::string removed = application + ".removed";
+  std::string place = removed;
+  for (int i = 2; !removeApplication(place); ++i) place = removed + std::to_string(i);
+  return place;
 }
 
 // The database of installed products, open for writing. Where it belongs to a user, it is written
@@ -305,15 +314,15 @@ int uninstall(const std::string& text) {
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
 
   // Until the database has forgotten it, the application only stands aside.
-  const std::string place = applicationIn(folder, product.code), aside = place + ".removed";
+  const std::string place = applicationIn(folder, product.code);
+  const std::string aside = placeBeside(place, product);
   if (!moveApplication(place, aside, product)) return explain(UNINSTALL_FAILED);
   if (!database.commit()) {
     moveApplication(aside, place, product);
     return explain(UNINSTALL_FAILED);
   }
   const platform::FileRights rights = rightsIn(folder, product);
-  removeApplication(aside);
-  return NO_ERROR;
+  return removeApplication(aside) ? NO_ERROR : FOLDER_STAYS;
 }
 
 }  // namespace host::setup

@@ -1,6 +1,8 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "host/setup/Product.h"
 #include "platform/Descriptor.h"
 #include "tests/support/Database.h"
@@ -13,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kInstallFailed = 104, kUninstallFailed = 135, kAccessDenied = 140;
+constexpr int kInstallFailed = 104, kUninstallFailed = 135, kAccessDenied = 140, kFolderStays = 149;
 constexpr char kDatabase[] = "Library/Application Support/Velto/caps/zvpim.db";
 constexpr char kApplication[] = "Applications/DRAW 1.0/DRAW.app";
 
@@ -71,6 +73,44 @@ TEST(Setup, RemovesOnlyWhatItInstalled) {
   const std::string folder = test::installProduct(machine, "DRAW", "1.0");
   EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), 0);
   EXPECT_TRUE(fs::exists(folder));
+}
+
+TEST(Setup, RemovesReadOnlyFolders) {
+  const test::Machine machine;
+  ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+  const std::string contents = std::string(kApplication) + "/Contents/";
+  machine.write(contents + "Cache/Inner/note", "");
+  fs::create_symlink(machine.path, machine / (contents + "Cache/link"));
+  if (::geteuid() == 0) {  // who could empty them anyway
+    test::giveToStranger(machine.path);
+    for (const auto& entry : fs::recursive_directory_iterator(machine.path)) {
+      test::giveToStranger(entry.path());
+    }
+  }
+  fs::permissions(machine / (contents + "Cache/Inner"), fs::perms::none);
+  fs::permissions(machine / (contents + "Cache"), fs::perms(0500));
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), 0);
+  EXPECT_TRUE(fs::is_empty(machine / "Applications"));
+  EXPECT_TRUE(fs::exists(machine / kDatabase)) << "the link leads to it";
+}
+
+// He has started the application as root once.
+TEST(Setup, TellsWhatStaysAndIsNotHinderedByIt) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  test::giveToStranger(machine.path);
+  for (const int answer : {kFolderStays, 0, kFolderStays}) {
+    ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+    if (answer != 0) machine.write(std::string(kApplication) + "/Contents/Cache/note", "root's");
+    EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), answer);
+    EXPECT_THAT(installedVersions(), testing::IsEmpty());
+    EXPECT_FALSE(fs::exists(machine / kApplication));
+  }
+  for (const char* left : {".removed", ".removed2"}) {
+    const std::string contents = machine / kApplication + std::string(left) + "/Contents";
+    EXPECT_EQ(test::contentOf(contents + "/Cache/note"), "root's");
+    EXPECT_FALSE(fs::exists(contents + "/MacOS")) << "it is the user's";
+  }
 }
 
 // Another program may be at work there, or only reads for a while, or the disk is damaged.
