@@ -34,12 +34,12 @@ constexpr char kTransaction[] = "Setup";
 // As the plug-in explains them.
 enum Error {
   NO_ERROR = 0,
-  INSTALL_FAILED = 104,
   ALREADY_COMPLETE = 130,
   DISK_FULL = 133,
   UNINSTALL_FAILED = 135,
   ACCESS_DENIED = 140,
   FOLDER_STAYS = 149,
+  NOT_RECORDED = 160,  // the database can't be read or written
 };
 
 // Nothing can be written to a full disk, whatever else may be wrong.
@@ -265,13 +265,13 @@ Error install(const Database& database, const Product& product, const Request& r
   if (result == PIMDB_NOT_FOUND) {
     folder = productFolder(request.folder, product.code + " " + product.version);
   } else if (result != PIMDB_SUCCESS) {
-    return explain(INSTALL_FAILED);
+    return explain(NOT_RECORDED);
   }
   const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
   if (database.add(product, folder, request.language)) return NO_ERROR;
   if (isNew) removeFiles(folder, product);
-  return explain(INSTALL_FAILED);
+  return explain(NOT_RECORDED);
 }
 
 // Root installs for all users, whatever its mask is.
@@ -311,7 +311,7 @@ int uninstall(const std::string& text) {
   std::string folder;
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
-  if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(UNINSTALL_FAILED);
+  if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);
 
   // Until the database has forgotten it, the application only stands aside.
   const std::string place = applicationIn(folder, product.code);
@@ -319,7 +319,7 @@ int uninstall(const std::string& text) {
   if (!moveApplication(place, aside, product)) return explain(UNINSTALL_FAILED);
   if (!database.commit()) {
     moveApplication(aside, place, product);
-    return explain(UNINSTALL_FAILED);
+    return explain(NOT_RECORDED);
   }
   const platform::FileRights rights = rightsIn(folder, product);
   return removeApplication(aside) ? NO_ERROR : FOLDER_STAYS;

@@ -313,6 +313,21 @@ TEST(Panelhost, TellsAnErrorInThePanelsWords) {
                                         "The install location cannot be written.\n"));
 }
 
+TEST(Panelhost, TellsWhatHelpsADamagedDatabase) {
+  const test::TemporaryFolder folder;
+  const std::string database = folder / "Library/Application Support/Velto/caps/zvpim.db";
+  std::string output;
+  ASSERT_EQ(run({"--root", folder.path, "install", "BBBB"}, output).exitStatus, 0);
+  fs::resize_file(database, 3000);
+  EXPECT_EQ(runInShell("\"$0\" --root \"$1\" install BBBB 2>&1", folder.path, output).exitStatus,
+            1);
+  EXPECT_THAT(output, testing::HasSubstr("The list of installed applications cannot be changed."));
+  EXPECT_THAT(output, testing::EndsWith("zvpim.db from a backup, or remove it and install your "
+                                        "applications again.\n"));
+  fs::remove(database);
+  EXPECT_EQ(run({"--root", folder.path, "install", "BBBB"}, output).exitStatus, 0);
+}
+
 TEST(Panelhost, LeavesTheAnswerToTheUser) {
   const test::TemporaryFolder folder;
   std::string output;

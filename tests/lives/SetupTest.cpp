@@ -15,7 +15,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kInstallFailed = 104, kUninstallFailed = 135, kAccessDenied = 140, kFolderStays = 149;
+constexpr int kUninstallFailed = 135, kAccessDenied = 140, kFolderStays = 149, kNotRecorded = 160;
 constexpr char kDatabase[] = "Library/Application Support/Velto/caps/zvpim.db";
 constexpr char kApplication[] = "Applications/DRAW 1.0/DRAW.app";
 
@@ -116,24 +116,27 @@ TEST(Setup, TellsWhatStaysAndIsNotHinderedByIt) {
 // Another program may be at work there, or only reads for a while, or the disk is damaged.
 TEST(Setup, ChangesNothingThatItCantRecord) {
   const test::EngineClock waits;
-  for (const std::string trouble : {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "BEGIN", "damage"}) {
+  for (const std::string trouble :
+       {"BEGIN EXCLUSIVE", "BEGIN IMMEDIATE", "BEGIN", "damage", "cut"}) {
     const test::Machine machine;
     ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
     {
       test::Database other(machine / kDatabase);
       if (trouble == "damage") {
         machine.write(kDatabase, "no database");
+      } else if (trouble == "cut") {
+        fs::resize_file(machine / kDatabase, 3000);
       } else {
         other.run(trouble);
         other.run("SELECT * FROM sqlite_master");
       }
       for (const char* version : {"1.0", "1.1"}) {
-        EXPECT_EQ(host::setup::install(requestFor(version)), kInstallFailed) << trouble;
+        EXPECT_EQ(host::setup::install(requestFor(version)), kNotRecorded) << trouble;
       }
-      EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed) << trouble;
+      EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kNotRecorded) << trouble;
     }
     EXPECT_TRUE(fs::exists(machine / kApplication)) << trouble;
-    if (trouble == "damage") continue;
+    if (trouble == "damage" || trouble == "cut") continue;
     EXPECT_THAT(installedVersions(), testing::ElementsAre("1.0")) << trouble;
   }
 }
