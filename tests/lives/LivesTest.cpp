@@ -396,6 +396,8 @@ const std::string kStories[] = {
     "throw-away FILM_1.2, rest, pick FILM_1.1",
     "world busy-machine, wait 3000, refresh, prefer removeOldVersions true, prefer "
     "selectedLanguage de_DE, change-user Ben",
+    "publish, publish, publish, publish, publish, wait 3000, run FILM, press FILM_10.0, wait 3000, "
+    "kill-setup, wait 12060, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {

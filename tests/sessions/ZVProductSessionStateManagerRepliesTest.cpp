@@ -318,6 +318,9 @@ TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
                  state >= ZV_CLOSE_PRODUCT_SESSION_STATE || isEnding) {
         EXPECT_THAT(runs, IsEmpty());
         EXPECT_EQ(session->zvState, state);
+      } else if (state == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
+        EXPECT_THAT(runs, IsEmpty());
+        EXPECT_EQ(session->zvState, ZV_INITIALIZE_SETUP) << "for when the user has answered";
       } else {
         EXPECT_EQ(errorOf(session).errCode, "305");
         notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
@@ -326,6 +329,20 @@ TEST_F(SetupRepliesTest, TheEndOfSetupIsAnErrorOnlyWhileItIsNeeded) {
       }
       EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
     }
+  }
+}
+
+TEST_F(SetupRepliesTest, SetupMayEndWhileTheUserAnswersItsQuestion) {
+  for (const int question : {124, 131}) {
+    SCOPED_TRACE(question);
+    SingleProductSession* session = open(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
+    sayProgress(session, FAILED_RETRYABLE, errorCode(question));
+    say(session, "zvSetupTerminated", "");
+    EXPECT_FALSE(session->hasFailed()) << "its row has a Retry beside the question";
+    notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
+    EXPECT_EQ(session->zvState, ZV_RETRY_PRODUCT_OPERATIONS_STATE);
+    say(session, "zvSetupTerminated", "");
+    EXPECT_TRUE(session->hasFailed()) << "now it is needed";
   }
 }
 

@@ -367,7 +367,7 @@ TEST_F(ZVProductSessionStateManagerTest, TheConflictDialogMayBeAnsweredAfterSetu
                                             {"context", toText(session->number)},
                                             {"process", "1"}})
              .c_str());
-  EXPECT_TRUE(row->isErrorShown());
+  EXPECT_FALSE(row->isErrorShown()) << "its Retry would ask the same again";
   answer();
   EXPECT_EQ(session->zvState, ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) << "Setup runs anew";
   notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
