@@ -13,6 +13,12 @@
 
 namespace velto::ProductsPanel {
 
+bool InstallRequest::takeProcessCheck() {
+  // Nobody tells when the system asks for a password. Whoever types one needs longer than this.
+  constexpr std::int64_t kLongestMs = 3000;
+  return std::exchange(areProcessesChecked, false) && platform::now() - madeAtMs < kLongestMs;
+}
+
 void InstallRequest::join(const InstallRequest& other) {
   origins.insert(origins.end(), other.origins.begin(), other.origins.end());
   actionLists.insert(other.actionLists.begin(), other.actionLists.end());

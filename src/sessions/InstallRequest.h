@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <set>
 #include <string>
@@ -9,6 +10,7 @@
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/UpdateDialogData.h"
 #include "core/base/QZMInputParams.h"
+#include "platform/Clock.h"
 
 namespace velto::ProductsPanel {
 
@@ -38,9 +40,10 @@ struct InstallRequest {
   std::optional<std::set<ProductKey>> olderVersions = {};
   // What is known of the processes in its way. The installer wants to hear of them, too.
   ConflictingProcessVO conflictingProcesses = {};
-  // An "update all" has looked whether any of them runs. That counts for the first try alone,
-  // and only until the user is asked something.
+  // An "update all" has looked whether any of them runs. That counts for the first try alone, for a
+  // moment, and only until the user is asked something.
   bool areProcessesChecked = false;
+  std::int64_t madeAtMs = platform::now();
   // Its row waits in the list already, together with the others of an "update all".
   bool isShownWaiting = false;
   // Another product refers to this one.
@@ -50,6 +53,8 @@ struct InstallRequest {
   // Only for what the user has chosen from the panel's menu of previous versions.
   bool mayUndoPatch = false;
 
+  // Whether this try needs no other look at them. The next one does.
+  [[nodiscard]] bool takeProcessCheck();
   // Takes over what others want, who ask for the same.
   void join(const InstallRequest& other);
   // The user goes before it is done. Who asked for it may still want it.

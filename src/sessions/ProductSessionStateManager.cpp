@@ -2,7 +2,6 @@
 
 #include <optional>
 #include <type_traits>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/Analytics.h"
@@ -201,7 +200,7 @@ void ProductSessionStateManager::resume(SingleProductSession* session) {
   }
   switch (session->dlmState) {
     case CHECK_FOR_CONFLICTING_PROCESSES:
-      if (!std::exchange(session->request.areProcessesChecked, false)) break;
+      if (!session->request.takeProcessCheck()) break;
       session->setDLMState(CHECKING_FOR_CONFLICTING_PROCESSES, ProductSessionErrorState::NONE);
       [[fallthrough]];
     case CHECKING_FOR_CONFLICTING_PROCESSES:

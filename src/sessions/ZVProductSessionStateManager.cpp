@@ -288,7 +288,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
     SingleProductSession* session) {
   populateAffectingConfictData(session);
-  if (std::exchange(session->request.areProcessesChecked, false)) return Next::GO_ON;
+  if (session->request.takeProcessCheck()) return Next::GO_ON;
   session->row()->updateWaitingVo({.isCancelEnabled = false});
   checkForConflictingProcesses(session);
   return Next::WAIT;

@@ -160,9 +160,9 @@ void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows)
   }
 }
 
-void startSession(UpdateAllSessionData& run, ProductSessionData* row, bool isUpdate) {
+void startSession(UpdateAllSessionData& run, ProductSessionData* row, const InstallRequest& request,
+                  bool isUpdate) {
   run.claims.erase(row);  // the session takes it
-  const InstallRequest request = requestOf(run);
   if (isUpdate) {
     const UpdateStateMachineVo update{.productSessionData = row, .installRequest = request};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
@@ -294,14 +294,15 @@ void UpdateAllCommand::handleUpdatePreviousVersionProducts() {
 
 void UpdateAllCommand::handleConflictingProcessVerified(UpdateAllSessionData* run) {
   if (!isOpen(run)) return;
+  const InstallRequest request = requestOf(*run);
   leaveOutSettled(*run);
   takeRows(*run, run->products);
   takeRows(*run, run->patchProducts);
   refreshList();
   for (ProductSessionData* row : run->products) {
-    startSession(*run, row, row->isProdInUpdateMode());
+    startSession(*run, row, request, row->isProdInUpdateMode());
   }
-  for (ProductSessionData* row : run->patchProducts) startSession(*run, row, true);
+  for (ProductSessionData* row : run->patchProducts) startSession(*run, row, request, true);
   refreshList();
   endRun(run);
 }

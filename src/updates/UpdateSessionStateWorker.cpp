@@ -140,8 +140,7 @@ void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* d
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
   // Whoever started the session has checked.
-  if (std::exchange(session->startRequest.installRequest.areProcessesChecked, false) ||
-      session->isAfterInstall()) {
+  if (session->startRequest.installRequest.takeProcessCheck() || session->isAfterInstall()) {
     notify(conflictAnswers(data).success);
     return;
   }

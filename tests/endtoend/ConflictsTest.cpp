@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "platform/Clock.h"
 #include "platform/FileContent.h"
 #include "tests/endtoend/UpdatablePanel.h"
 #include "yelmutils/SharedText.h"
@@ -203,6 +204,33 @@ TEST_P(AskedRun, ReplacesNothingThatIsInUse) {
   host::answerDialog(desktop, "secondary");
   EXPECT_TRUE(waitForMode("FILM_2.0", "update")) << story();
   EXPECT_TRUE(isInstalled("FILM 1.0"));
+}
+
+// The system asks for a password before it starts the first of them, and tells nobody.
+TEST_P(AskedRun, LooksAgainAfterAPrompt) {
+  const std::string start =
+      std::string(GetParam()) == "ZORB" ? "LaunchLumoraHelper" : "ElevatedTaskRequest";
+  installAndOffer(GetParam(), {"1.0", "2.0"});
+  desktop.replaceAnswer("GetRunningProcessesRequest", [&, this](const host::Message&) {
+    desktop.replaceAnswer("GetRunningProcessesRequest",
+                          [this](const host::Message&) { return runningProcesses(); });
+    desktop.replaceAnswer(start, [&, this](const host::Message& message) {
+      desktop.replaceAnswer(start, {});
+      running.set("DRAW-1.0 FILM-1.0");
+      platform::sleepMs(3000);
+      return desktop.answer(message);
+    });
+    return runningProcesses();
+  });
+  click("FILM_2.0", kUpdateAll);
+  for (const char* code : {"DRAW", "FILM"}) {
+    ASSERT_EQ(waitForDialog(), "ConflictingProcess") << story();
+    const std::string list = host::textAt(desktop.state.dialog.get(), "//bodyText");
+    EXPECT_NE(list.find(code), std::string::npos) << list;
+    host::answerDialog(desktop, "secondary");
+  }
+  EXPECT_TRUE(waitForMode("DRAW_2.0", "update") && waitForMode("FILM_2.0", "update")) << story();
+  EXPECT_FALSE(isInstalled("DRAW 2.0") || isInstalled("FILM 2.0"));
 }
 
 INSTANTIATE_TEST_SUITE_P(, AskedRun, testing::Values("ZORB", "zvPackage"),
