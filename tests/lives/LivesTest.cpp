@@ -398,6 +398,7 @@ const std::string kStories[] = {
     "selectedLanguage de_DE, change-user Ben",
     "publish, publish, publish, publish, publish, wait 3000, run FILM, press FILM_10.0, wait 3000, "
     "kill-setup, wait 12060, answer primary",
+    "world busy-machine, rest, press GRID_1.0, wait 3000, run Painter, uninstall GRID_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

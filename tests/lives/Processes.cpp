@@ -23,6 +23,7 @@ class Processes : public Law {
     isAllWanted |= deed.kind == Deed::UPDATE_ALL;
     isCheckExcused |= deed.kind == Deed::HIDE_CONFLICTS;
     noteWish(deed);
+    if (deed.kind == Deed::ANSWER) listed.clear();  // the next question has waited for it
     if (deed.kind != Deed::ANSWER || deed.button != "primary") return;
     const std::string dialog = evidence.client.desktop.state.dialog.get();
     for (const Program& program : evidence.world.programs) {
@@ -32,6 +33,12 @@ class Processes : public Law {
 
   void hear(const host::Message& message) override {
     if (message.name == "ShowPopup") hearQuestion(message.data);
+    if (message.name == "GetRunningProcessesRequest") {
+      listed.clear();
+      for (const platform::Process& process : evidence.client.running) {
+        listed.insert(process.shortName);
+      }
+    }
     if (const std::optional<Order> order = orderIn(message, evidence.world)) judgeOrder(*order);
     if (message.name != kQuitSignal && message.name != kKillSignal) return;
     const std::string name = host::textAt(message.data, "/message/procesInfo/name");
@@ -103,7 +110,7 @@ class Processes : public Law {
     look();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
-      if (!isRunning(program.name)) {
+      if (!isRunning(program.name) && !listed.contains(program.name)) {
         evidence.complain("the user is to close what doesn't run:", program.name);
       }
       if (!isInTheWay(program)) {
@@ -127,6 +134,8 @@ class Processes : public Law {
            });
   }
 
+  // Programs that ran when the panel looked last. They may end before it asks.
+  Evidence::Rows listed;
   // Since all was at rest.
   std::string found;      // to run. The question may come late, also that of the installer
   Evidence::Rows agreed;  // programs
