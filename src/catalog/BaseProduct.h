@@ -69,6 +69,8 @@ class BaseProduct {
                    const std::shared_ptr<const channelSpecificInfo>& channel, DeploymentType type);
   // A stand-alone update: it has a name and an icon, and no language set.
   void initProductFromRecommendingProd(const RecommendingProductsInfo* channel);
+  // Empty when it isn't among the icons that have come.
+  std::string findIcon(const GlobalDataProxy& globalData) const;
 
   // Unless `exactOnly`, a multi-language set serves every locale that has none of its own. Null
   // when there is none.
@@ -152,7 +154,6 @@ class BaseProduct {
   bool removeConflicts = false;
 
  private:
-  std::string findIcon(const GlobalDataProxy& globalData) const;
   void readCustomValues(YELMUtils::XmlNode product, YELMUtils::XmlNode platform);
   void readBaseCompatibleVersions();
   void readGroups(const std::string& names, const std::string& latestVersionGroup);

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "catalog/IconDimension.h"
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
 #include "clients/JobDocument.h"
 #include "core/base/NotificationDataVO.h"
 #include "global/GlobalDataProxy.h"
@@ -166,6 +168,16 @@ bool readOldFormat(GlobalDataProxy& data) {
   return true;
 }
 
+// There are some already when an earlier run has had no icons.
+void showInRows(const GlobalDataProxy& data) {
+  for (const ProductSessionData* row : productsContainer().getAllRows()) {
+    for (const auto& product : row->candidateProducts) {
+      const std::string icon = product->findIcon(data);
+      if (!icon.empty()) product->iconPath = icon;
+    }
+  }
+}
+
 }  // namespace
 
 IconsRelatedCommand::IconsRelatedCommand() {
@@ -209,6 +221,7 @@ void IconsRelatedCommand::readIcons(const NotificationDataVO* result) {
                           : readOldFormat(*data);
   data->icons = isRead ? IconsState::THERE : IconsState::MISSING;
   if (isRead) {
+    showInRows(*data);
     PANEL_LOG(Info, kComponent,
               "Setting hasIconsPrefetched = true sending notification for "
               "kICONS_PREFETCHED_COMMAND");
