@@ -65,11 +65,9 @@ int nameWhole(const std::string& temporary, const std::string& path) {
   return error == 0 ? waitForDisk(path.substr(0, path.rfind('/') + 1) + ".") : error;
 }
 
-}  // namespace
-
-Descriptor openFile(const std::string& path) {
+Descriptor openOrdinary(const std::string& path, int linkFlags) {
   // Looked at first: to open a pipe may last for ever, and a device may begin to work.
-  const Descriptor place(::open(path.c_str(), O_PATH | O_CLOEXEC));
+  const Descriptor place(::open(path.c_str(), O_PATH | O_CLOEXEC | linkFlags));
   struct stat attributes;
   if (place < 0 || ::fstat(place, &attributes) != 0) return Descriptor(-1);
   if (!S_ISREG(attributes.st_mode) && !S_ISDIR(attributes.st_mode)) {
@@ -80,8 +78,19 @@ Descriptor openFile(const std::string& path) {
   const std::string name = "/proc/self/fd/" + std::to_string(place);
   Descriptor file(::open(name.c_str(), kFlags));
   // Nothing may be mounted there.
-  if (file < 0 && errno == ENOENT) file = Descriptor(::open(path.c_str(), kFlags));
+  if (file < 0 && errno == ENOENT) file = Descriptor(::open(path.c_str(), kFlags | linkFlags));
   return file;
+}
+
+}  // namespace
+
+Descriptor openFile(const std::string& path) {
+  return openOrdinary(path, 0);
+}
+
+Descriptor openToCopy(const std::string& path) {
+  const FileRights rights(path);
+  return openOrdinary(path, effectiveUserId() == 0 ? O_NOFOLLOW : 0);
 }
 
 int readFile(const std::string& path, std::string& content, std::size_t limit) {

@@ -16,6 +16,10 @@ namespace platform {
 // devices fail at once: others may have put them there.
 Descriptor openFile(const std::string& path);
 
+// Likewise, for a copy that others may read. Root opens no link, and nothing that the folder's
+// owner couldn't read: he may have given that name to what root keeps to itself.
+Descriptor openToCopy(const std::string& path);
+
 // No document of ours comes near it. Whoever writes a larger one only wants the memory.
 inline constexpr std::size_t kLargestContent = 64 << 20;
 

@@ -3,6 +3,7 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/FileRights.h"
 #include "stores/MdbFunctions.h"
 #include "stores/StoreFiles.h"
 #include "stores/StoreSchemas.h"
@@ -87,7 +88,11 @@ int merge(const char* sourceFolder, Progress& progress) {
   StoreSession* local = nullptr;
   StoreSession* source = nullptr;
   int result = mdbOpenSession(&local, dbcore::kOpenOrCreate);
-  if (result == StoreResult::OK) result = mdbOpenSessionWithPath(&source, sourceFolder, false);
+  if (result == StoreResult::OK) {
+    // All may read the local store, and the medium's owner may have put a link there.
+    const platform::FileRights rights(std::string(sourceFolder) + "/" + kMediaDatabase);
+    result = mdbOpenSessionWithPath(&source, sourceFolder, false);
+  }
   if (result == StoreResult::OK) {
     result = withoutExceptions([&] { return copyTables(source->store, local->store, progress); });
   }
@@ -136,6 +141,12 @@ bool isUsable(const std::string& path) {
   return answers("PRAGMA journal_mode", "delete") && answers("PRAGMA integrity_check(1)", "ok");
 }
 
+// Root looks at it with its owner's rights, as it copies and merges it.
+bool isMediumUsable(const std::string& path) {
+  const platform::FileRights rights(path);
+  return isUsable(path);
+}
+
 }  // namespace
 
 int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)) {
@@ -156,7 +167,7 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
 
     // The engine would take a journal that lost its store for the copy's, and write it back.
     const bool isFirst = !capsiFileExists(local) && !capsiPathExists(local + "-journal");
-    if (isFirst && isUsable(source)) {
+    if (isFirst && isMediumUsable(source)) {
       // The copy is judged once more: somebody may have changed the medium meanwhile.
       result = kCopyResults[capsiCopyFileWithProgress(source, local, progress.callback, isUsable)];
       // Another program may have made the store meanwhile.

@@ -41,6 +41,7 @@ constexpr platform::Access accessOf(mode_t mode) {
 constexpr platform::Access kNewFolder{0775, platform::Mask::Ignored};
 constexpr platform::Access kStoreFolder = accessOf(0755), kSharedFolder = accessOf(01777);
 constexpr platform::Access kStoreFile = accessOf(0644), kSharedFile = accessOf(0666);
+constexpr platform::Access kDraftFile = accessOf(0600);
 
 bool readAttributes(const std::string& path, struct stat& attributes) {
   return ::lstat(path.c_str(), &attributes) == 0;
@@ -198,9 +199,7 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
   if (result != dbcore::kEngineNotADatabase) return error == 0;
 
   // Nobody holds a lock on such a file, so it can be read like any other.
-  rights.emplace(source);
-  const platform::Descriptor from = platform::openFile(source);
-  rights.reset();
+  const platform::Descriptor from = platform::openToCopy(source);
   const auto copyAll = [&](int copy, const std::string&) {
     return platform::copyContent(from, copy);
   };
@@ -211,7 +210,7 @@ int capsiCopyFileWithProgress(const std::string& source, const std::string& dest
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy)) {
   // Opened first: whoever owns the copy's folder may have no rights to the medium.
-  const platform::Descriptor from = platform::openFile(source);
+  const platform::Descriptor from = platform::openToCopy(source);
   struct stat attributes;
   if (from < 0 || ::fstat(from, &attributes) != 0) return 1;
   const auto total = static_cast<double>(attributes.st_size);
@@ -221,10 +220,12 @@ int capsiCopyFileWithProgress(const std::string& source, const std::string& dest
   const auto write = [&](int file, const std::string& copy) {
     const int failure = platform::copyContent(from, file, goesOn);
     if (failure != 0) return failure;
-    return isUsable == nullptr || isUsable(copy) ? 0 : EINVAL;
+    if (isUsable != nullptr && !isUsable(copy)) return EINVAL;
+    ::fchmod(file, kStoreFile.mode);  // not every disk knows modes
+    return 0;
   };
   const int error =
-      platform::replaceFileWith(destination, kStoreFile, write, platform::Existing::Keep);
+      platform::replaceFileWith(destination, kDraftFile, write, platform::Existing::Keep);
   if (error == 0) return 0;
   return error == ECANCELED ? 2 : 1;
 }

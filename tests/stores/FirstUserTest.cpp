@@ -109,6 +109,17 @@ TEST_P(FirstUserTest, RootOpensNothingOfItsOwnToThem) {
   EXPECT_EQ(test::attributesOf(stores + "/caps").st_mode & 07777, 0700U);
 }
 
+// All may read what is copied or merged from a medium.
+TEST_P(FirstUserTest, RootTakesNothingFromWhereTheyCannotRead) {
+  test::Database(medium / "Media_db.db").run("INSERT INTO Suites VALUES ('secret', '', '', '')");
+  test::linkByStranger(medium.path, machine / "medium");
+  for (const char* which : {"first", "later"}) {
+    EXPECT_NE(UpdateLocalMediaDB((machine / "medium").c_str(), nullptr), 0) << which;
+    create(Store::Media);
+    EXPECT_THAT(rows(Store::Media, "SELECT ProductID FROM Suites"), testing::IsEmpty()) << which;
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(, FirstUserTest, testing::Values(022, 027, 077));
 
 }  // namespace

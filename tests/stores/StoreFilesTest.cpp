@@ -204,6 +204,42 @@ TEST_F(StoreFilesTest, ACopyAppearsWhenItIsWhole) {
   EXPECT_THAT(namesIn(machine / "target"), IsEmpty());
 }
 
+TEST_F(StoreFilesTest, NobodyElseReadsACopyThatIsNotFoundUsable) {
+  const auto isPrivate = [](const std::string& copy) { return (modeOf(copy) & 077) == 0; };
+  const auto goOn = [](double) { return 0; };
+  const std::string source = machine.write("source", "content"), copy = machine / "copy";
+  EXPECT_EQ(capsiCopyFileWithProgress(source, copy, goOn, isPrivate), 0);
+  EXPECT_EQ(modeOf(copy), 0644);
+}
+
+// Whoever may put a link there could read the copy.
+TEST_F(StoreFilesTest, RootCopiesOnlyWhatTheOwnerOfThePathCanRead) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  for (const char* file : {"root/file", "user/file", "all/file"}) machine.write(file, "content");
+  std::filesystem::permissions(machine / "root", std::filesystem::perms(0700));
+  std::filesystem::permissions(machine / "user/file", std::filesystem::perms(0600));
+  std::filesystem::permissions(machine / "all", std::filesystem::perms(0777));
+  for (const char* path : {"user", "user/file"}) test::giveToStranger(machine / path);
+  test::linkByStranger(machine / "root/file", machine / "user/link");
+  test::linkByStranger(machine / "root", machine / "user/folder");
+  test::linkByStranger(machine / "root/file", machine / "all/link");
+  const struct {
+    const char* path;
+    bool isCopied;
+  } cases[] = {
+      {"root/file", true},  {"user/file", true},         {"all/file", true},
+      {"user/link", false}, {"user/folder/file", false}, {"all/link", false},
+  };
+  for (const auto& [path, isCopied] : cases) {
+    const std::string copy = machine / "copy";
+    const auto goOn = [](double) { return 0; };
+    EXPECT_EQ(capsiCopyFileWithProgress(machine / path, copy, goOn), isCopied ? 0 : 1) << path;
+    EXPECT_EQ(std::filesystem::remove(copy), isCopied) << path;
+    EXPECT_EQ(capsiCopyDatabaseFile(machine / path, copy), isCopied) << path;
+    EXPECT_EQ(std::filesystem::remove(copy), isCopied) << path;
+  }
+}
+
 TEST_F(StoreFilesTest, CopiesADatabaseOrWhateverIsInItsPlace) {
   const std::string source = machine / "x.db", copy = machine / "copy/x.db";
   test::Database(source).run("CREATE TABLE t AS SELECT 'row' a");
