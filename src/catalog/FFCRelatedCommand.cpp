@@ -10,6 +10,7 @@
 #include "global/GlobalSessionProxy.h"
 #include "global/ProductsAppConfiguration.h"
 #include "global/ScreenInfoProxy.h"
+#include "platform/FileContent.h"
 #include "sessions/DownloadableFile.h"
 #include "sessions/SessionRegistries.h"
 #include "stores/QZAppsLib.h"
@@ -120,18 +121,20 @@ void FFCRelatedCommand::parseAvailableProducts() {
     PANEL_LOG(Info, kComponent, "FFC Path does not exist %s", path.c_str());
     return;
   }
+  std::string content;
+  platform::readFile(path, content);
   {
     XMLParser catalogue;
-    if (!catalogue.initWithXMLPath(path) || !hasProducts(catalogue)) {
+    if (!catalogue.initWithFileContent(content) || !hasProducts(catalogue)) {
       PANEL_LOG(Error, kComponent, "The FFC xml is invalid, Call Global Error Handler");
       showGlobalError();
       return;
     }
     readCatalogue(catalogue);
   }
-  // The rest of the run happens in here, and may replace the file.
+  // The rest of the run happens in here, and the file may be another one afterwards.
   notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
-  if (!QZAppsLib::CacheFFCxml(path, false)) {
+  if (!QZAppsLib::CacheFFCxml(content, true)) {
     PANEL_LOG(Info, kComponent, "failed to cache ffc xml");
   }
 }

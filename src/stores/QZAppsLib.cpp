@@ -171,7 +171,7 @@ bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
   }
   // The file may be a private one, so its access mode doesn't count.
   std::string copy;
-  const bool isRead = isContent || platform::readFile(text, copy) == 0;
+  const bool isRead = isContent || platform::readFile(platform::openToCopy(text), copy) == 0;
   if (isRead && platform::replaceFile(cachePath(), isContent ? text : copy, 0644) == 0) return true;
   LOG(logger, Error, "%s to copy ffcxml to Program Data/Velto/YELM/ folder",
       isContent ? "Unable" : "unable");

@@ -175,6 +175,14 @@ bool XMLParser::initWithXMLPath(const std::string& path) {
 }
 
 bool XMLParser::initWithXMLString(const std::string& text) {
+  return initWithMemory(text, "UTF-8", kParseOptions | XML_PARSE_IGNORE_ENC);
+}
+
+bool XMLParser::initWithFileContent(const std::string& content) {
+  return initWithMemory(content, nullptr, kParseOptions);
+}
+
+bool XMLParser::initWithMemory(const std::string& text, const char* encoding, int options) {
   if (document != nullptr) {
     YELM_LOG(logger, Warning, kComponent,
              "Error Description : XML is already initialized, tring to initilize again.");
@@ -186,7 +194,7 @@ bool XMLParser::initWithXMLString(const std::string& text) {
     parsed = parse(
         [&](xmlParserCtxt* context) {
           return xmlCtxtReadMemory(context, text.data(), static_cast<int>(text.size()), nullptr,
-                                   "UTF-8", kParseOptions | XML_PARSE_IGNORE_ENC);
+                                   encoding, options);
         },
         error);
   }

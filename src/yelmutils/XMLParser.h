@@ -42,6 +42,8 @@ class XMLParser {
   // well-formed is refused, and so is a second document.
   bool initWithXMLPath(const std::string& path);
   bool initWithXMLString(const std::string& text);
+  // For a file that was read before.
+  bool initWithFileContent(const std::string& content);
 
   bool nodeExistsXQuery(const std::string& query);
   // The text of the first match: for an element, all text inside it.
@@ -94,6 +96,7 @@ class XMLParser {
   bool lacksDocument(const char* line, const std::string& query = {}) const;
   bool lacksNode(void* node, const char* withoutDocument, const char* withoutNode) const;
   void keep(_xmlDoc* parsed);
+  bool initWithMemory(const std::string& text, const char* encoding, int options);
   class Selection;
 
   YELMLogger* logger;

@@ -191,10 +191,11 @@ TEST_F(FFCRelatedCommandTest, TakesTheCatalogueThatTheHostHas) {
   EXPECT_FALSE(std::filesystem::exists(cache));
 }
 
-// The rest of the run happens inside the notification, and may replace the file.
+// The rest of the run happens inside the notification, and the file may be another one by then.
 TEST_F(FFCRelatedCommandTest, ReadsTheDownloadAndKeepsACopy) {
   test::Command nextStates([&](const auto&) {
     EXPECT_THAT(rows(), SizeIs(6));
+    panel.machine.write(sessions.getFFCDownloadableFile()->getLocalFileName(), "private");
     sessions.setFFCDownloadableFile(nullptr);
   });
   FacadeWrapper::getInstance()->registerCommand("PRODUCTS_INFO_PARSED", &nextStates);

@@ -158,6 +158,18 @@ TEST_F(QZAppsLibTest, RootIsNotLedIntoItsOwnFolders) {
   EXPECT_EQ(test::contentOf(own), "root's");
 }
 
+// All may read the copy.
+TEST_F(QZAppsLibTest, RootCopiesNoCatalogueThatItsOwnerCannotRead) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const std::string secret = machine.write("secret", "root's"), own = machine.write("his/own", "");
+  std::filesystem::permissions(secret, std::filesystem::perms(0600));
+  test::giveToStranger(machine / "his");
+  test::linkByStranger(secret, machine / "his/link");
+  EXPECT_FALSE(CacheFFCxml(machine / "his/link", false));
+  EXPECT_FALSE(std::filesystem::exists(folder + "/ffc"));
+  EXPECT_TRUE(CacheFFCxml(own, false));
+}
+
 // Anybody may have put it there.
 TEST_F(QZAppsLibTest, NobodyWaitsForACatalogueThatIsNoFile) {
   ASSERT_TRUE(CacheFFCxml("<catalogue/>", true));
