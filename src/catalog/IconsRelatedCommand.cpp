@@ -72,15 +72,14 @@ std::string downloadedPath() {
 }
 
 // Stands for nothing when the file has none: a network may answer with its sign-in page.
-XmlNode iconsIn(XMLParser& document, const std::string& path) {
-  document.initWithXMLPath(path);
+XmlNode iconsIn(XMLParser& document, const std::string& content) {
+  document.initWithFileContent(content);
   return XmlNode(document, "icons");
 }
 
 // False when the file that was kept before still is.
-bool keepDownload(const std::string& path, const std::string& content,
-                  const GlobalDataProxy& data) {
-  if (XMLParser document; !iconsIn(document, path)) {
+bool keepDownload(const std::string& content, const GlobalDataProxy& data) {
+  if (XMLParser document; !iconsIn(document, content)) {
     PANEL_LOG(Warning, kComponent, "No icons have come, but something else");
     return false;
   }
@@ -90,7 +89,7 @@ bool keepDownload(const std::string& path, const std::string& content,
               "parseAndSaveIconsFromNewFormatFile: Could not create hash file in icons cache "
               "location!");
   }
-  if (FileUtils::CopyFileFromSourceToDestination(path, data.getCachedIconsFilePath(), true)) {
+  if (FileUtils::CreateFileWithContentAtPath(data.getCachedIconsFilePath(), content)) {
     return true;
   }
   PANEL_LOG(Warning, kComponent,
@@ -109,14 +108,14 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
     return false;
   }
   // An empty one means that the kept file is still right.
-  const bool isKept = download.empty() || keepDownload(path, download, data);
+  const bool isKept = download.empty() || keepDownload(download, data);
   if (isKept && !etag.empty()) {
     // Last, so that it never stands beside others. Without it the icons are only downloaded again.
     static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
   }
 
   XMLParser document;
-  const XmlNode icons = iconsIn(document, data.getCachedIconsFilePath());
+  const XmlNode icons = iconsIn(document, contentOf(data.getCachedIconsFilePath()));
   if (!icons) {
     if (!etag.empty()) {
       PANEL_LOG(Error, kComponent, "Icons Xml is invalid at path %s", path.c_str());

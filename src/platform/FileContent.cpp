@@ -169,7 +169,7 @@ int copyContent(const Descriptor& from, int to, const std::function<bool(std::si
 }
 
 int copyFile(const std::string& source, const std::string& destination) {
-  const Descriptor from = openFile(source);
+  const Descriptor from = openToCopy(source);
   struct stat attributes;
   if (from < 0 || ::fstat(from, &attributes) != 0) return errno;
   // Without the bits that lend the owner's rights: the copy may have another owner.

@@ -12,6 +12,7 @@
 #include "sessions/DownloadableFile.h"
 #include "tests/support/LocalConfiguration.h"
 #include "tests/support/Panel.h"
+#include "tests/support/WhenMade.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -113,6 +114,17 @@ TEST_F(IconsRelatedCommandTest, AFirstRunGetsAndKeepsTheIcons) {
   EXPECT_EQ(kept("cookie"), "\"e1\"");
   EXPECT_EQ(kept("icons"), kIcons);
   EXPECT_THAT(kept("metadata"), MatchesRegex("[0-9A-F]{40}"));
+}
+
+// Whoever owns the folder of the download may exchange it at any moment.
+TEST_F(IconsRelatedCommandTest, KeepsTheIconsThatItHasRead) {
+  prefetch();
+  const std::string path = sessions.getIconDownloadableFile()->localPath();
+  const test::WhenMade exchange(folder + "/metadata",
+                                [&] { std::ofstream(path) << "another file"; });
+  receive(kIcons, "e1");
+  EXPECT_EQ(kept("icons"), kIcons);
+  EXPECT_EQ(offeredEtag(), "e1");
 }
 
 TEST_F(IconsRelatedCommandTest, AnUnchangedFileIsReadFromTheCache) {

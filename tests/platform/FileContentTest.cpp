@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "tests/support/FileSizeLimit.h"
+#include "tests/support/Stranger.h"
 #include "tests/support/TemporaryFolder.h"
 
 namespace {
@@ -149,6 +150,20 @@ TEST(FileContent, ACopyKeepsTheAccessModeButLendsNoRights) {
     EXPECT_EQ(modeOf(folder / "copy"), static_cast<mode_t>(copied));
     EXPECT_EQ(contentOf(folder / "copy"), "text");
   }
+}
+
+// The copy may lie in a folder of his.
+TEST(FileContent, RootCopiesNothingThatTheFoldersOwnerCannotRead) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const TemporaryFolder folder;
+  ASSERT_EQ(::chmod(folder.path.c_str(), 0755), 0);
+  const std::string secret = folder.write("secret", "root's"), own = folder.write("his/own", "his");
+  ASSERT_EQ(::chmod(secret.c_str(), 0600), 0);
+  test::giveToStranger(folder / "his");
+  test::linkByStranger(secret, folder / "his/link");
+  EXPECT_NE(copyFile(folder / "his/link", folder / "copy"), 0);
+  EXPECT_FALSE(std::filesystem::exists(folder / "copy"));
+  EXPECT_EQ(copyFile(own, folder / "copy"), 0);
 }
 
 // As in a container or early at the start of the machine.
