@@ -35,11 +35,15 @@ std::string versionAddress(const GlobalDataProxy& data) {
 void addDownloadRequests(SelfUpdateData& update) {
   const auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
   if (waiting.empty()) return;
-  const auto* data = findProxy<GlobalDataProxy>();
-  const auto last =
-      std::ranges::find_if(waiting.rbegin(), waiting.rend(), [&](const auto& request) {
-        return !request.document.empty() && !data->isSomebodyElse(request.owner);
-      });
+  auto* data = findProxy<GlobalDataProxy>();
+  const auto isOfAnother = [data](const auto& request) {
+    return data->isSomebodyElse(request.owner);
+  };
+  // Without a profile, so is everybody's.
+  if (std::ranges::any_of(waiting, isOfAnother)) data->currentUser.awaitProfile();
+  const auto last = std::ranges::find_if(
+      waiting.rbegin(), waiting.rend(),
+      [&](const auto& request) { return !request.document.empty() && !isOfAnother(request); });
   YELMUtils::XMLParser request;
   if (last == waiting.rend() || !request.initWithXMLString(last->document)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",

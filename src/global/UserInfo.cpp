@@ -80,4 +80,9 @@ std::string UserInfo::fetchAccessToken() {
   return getProfile().accessToken;
 }
 
+bool UserInfo::awaitProfile() {
+  if (getProfile().userId.empty()) fetchAccessToken();
+  return !getProfile().userId.empty();
+}
+
 }  // namespace velto::ProductsPanel

@@ -14,6 +14,8 @@ void UserSignoutEventCommand::run() {
   if (data == nullptr) return;
   data->isSignedIn = false;
   data->lastUserGuid = data->currentUser.getProfile().userGuid;
+  // He may have opened it before his profile came. The client names him when he goes.
+  if (data->folderDialogUser.get().empty()) data->folderDialogUser.set(data->lastUserGuid);
   data->resetCurrentUserProfile();
   if (auto* session = findProxy<GlobalSessionProxy>()) session->forgetUser();
   // These find nothing on offer any more.

@@ -137,6 +137,21 @@ TEST_F(SelfUpdateCommandsTest, HandsNothingOverThatWaitsForAnotherUser) {
   }
 }
 
+// He has come back, which only his profile can tell.
+TEST_F(SelfUpdateCommandsTest, WaitsForTheProfileOfHimWhoseProductWaits) {
+  test::Command profile{[this](const auto&) {
+    panel.data.currentUser.setProfileData("<profileData><UserID>Ann@user</UserID></profileData>");
+  }};
+  FacadeWrapper::getInstance()->registerCommand("FETCH_ACCESS_TOKEN", &profile);
+  QZMInputParams& request = panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  request.document = "<products/>";
+  request.owner = "Ann";
+  notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
+  const std::string path = JobReply(panel.host.messages().back().xmlData).value("//argument/value");
+  EXPECT_NE(path, "");
+  std::filesystem::remove(path);
+}
+
 TEST_F(SelfUpdateCommandsTest, UpdatesAlsoWhenNothingCanBeHandedOver) {
   const std::string nothing = "<SelfUpdateData><arguments/></SelfUpdateData>";
   const test::LogCapture log;

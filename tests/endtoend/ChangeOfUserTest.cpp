@@ -88,16 +88,31 @@ TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
   EXPECT_EQ(desktop.state.globalError.get(), "");
 }
 
+constexpr char kAskForFolder[] =
+    "<data><UserAction>ChangeInstallLocation</UserAction><Value/></data>";
+
 // The dialog stays open when she goes.
 TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
-  const std::string request = "<data><UserAction>ChangeInstallLocation</UserAction><Value/></data>";
-  tell("HandlePrefMessagesFromUI", request);
+  tell("HandlePrefMessagesFromUI", kAskForFolder);
   change("Ben");
   EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
   EXPECT_THAT(storedFor(ben), Not(HasSubstr(machine.path)));
-  tell("HandlePrefMessagesFromUI", request);
+  tell("HandlePrefMessagesFromUI", kAskForFolder);
   EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
   EXPECT_THAT(storedFor(ben), HasSubstr(machine.path));
+}
+
+// The client has the catalogue already, so the panel needs no profile for its list.
+TEST_F(ChangeOfUser, TakesNoFolderThatSheAskedForBeforeHerProfileCame) {
+  desktop.replaceAnswer("getDataforService",
+                        [this](const host::Message&) { return desktop.state.offer().text(); });
+  desktop.replaceAnswer("GetUserProfileXml", [](const host::Message&) { return ""; });
+  change("Ann");
+  tell("HandlePrefMessagesFromUI", kAskForFolder);
+  desktop.replaceAnswer("GetUserProfileXml", {});
+  change("Ben");
+  EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
+  EXPECT_THAT(storedFor(ben), Not(HasSubstr(machine.path)));
 }
 
 TEST_F(ChangeOfUser, BringsHimNothingThatWasChosenWhileNobodyWasThere) {

@@ -198,10 +198,7 @@ bool isOfAnother(const QZMInputParams& request) {
 // Another one has signed in since they came. His profile may come a moment after him.
 void forgetRequestsOfOthers() {
   if (std::ranges::none_of(waitingRequests(), isOfAnother)) return;
-  UserInfo& user = findProxy<GlobalDataProxy>()->currentUser;
-  const auto isUnknown = [&user] { return user.getProfile().userId.empty(); };
-  if (isUnknown()) user.fetchAccessToken();
-  if (isUnknown()) return;
+  if (!findProxy<GlobalDataProxy>()->currentUser.awaitProfile()) return;
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(isOfAnother);
 }
 
