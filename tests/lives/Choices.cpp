@@ -146,8 +146,18 @@ class Choices : public Law {
     const bool isRemoval = dialog.isAboutRemoval() && deed.button != "tertiary";
     for (const std::string& row : evidence.world.allRows()) {
       if (isAskedAboutSettings(row, accepted)) imports[row] = accepted.importsSettings;
-      if (isRemoval && isNamed(row, dialog.title)) deletions[row] = deed.button == "secondary";
+      if (isRemoval && isMeantBy(dialog.title, row)) deletions[row] = deed.button == "secondary";
     }
+  }
+
+  // Of a version that the maker has withdrawn the panel knows no name but that of its update.
+  bool isMeantBy(const std::string& title, const std::string& row) const {
+    const std::vector<std::string> named = evidence.world.rows();
+    return isNamed(row, title) ||
+           (!evidence.world.isOffered(row) &&
+            std::ranges::any_of(named, [&](const std::string& other) {
+              return isNamed(other, title) && sharePlace(evidence.world, row, other);
+            }));
   }
 
   // The dialog for all counts where an update is still on offer.

@@ -401,6 +401,8 @@ const std::string kStories[] = {
     "selectedLanguage de_DE, change-user Ben",
     "publish, publish, publish, publish, publish, wait 3000, run FILM, press FILM_10.0, wait 3000, "
     "kill-setup, wait 12060, answer primary",
+    "world busy-machine, wait 3000, press DRAW_1.0, browse-in-client Applications, "
+    "browse-in-client Applications, change-user",
     "world busy-machine, rest, press GRID_1.0, wait 3000, run Painter, uninstall GRID_1.0",
 };
 

@@ -51,6 +51,7 @@ class Privacy : public Law {
   }
 
   void look() override {
+    isNobodyThere &= !evidence.client.desktop.state.isUserThere;
     const int edition = evidence.world.editionFor(evidence.world.user);
     for (host::ProductList::Row& row : evidence.client.desktop.state.products.rows()) {
       const Version* version = evidence.world.find(row["context"]);

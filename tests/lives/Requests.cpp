@@ -57,6 +57,12 @@ class Requests : public Law {
           if (evidence.world.find(row)->installer == Installer::SETUP) end(row);
         }
         break;
+      case Deed::PREFER:  // what was given up before, for want of a language, doesn't come back
+        std::erase_if(open, [&](const auto& entry) {
+          return entry.second.deed.kind == Deed::INSTALL && !isListed(entry.first) &&
+                 !evidence.client.toldToAll.rows().empty();
+        });
+        break;
       case Deed::REFUSE_SESSION:  // the row goes on offering it
         std::erase_if(open, [&](const auto& entry) { return !isGoingOn(entry.first); });
         break;

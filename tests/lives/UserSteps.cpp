@@ -193,8 +193,10 @@ bool installLast(Scene& scene, const std::string& name) {
     const std::string mode = find(scene, name)["mode"];
     if (mode != "install" && mode != "update") return false;
     const std::string code = name.substr(0, name.find('_'));
+    const std::vector<std::string>& excluded = scene.world.find(name)->excluded;
     for (Row& row : before) {
-      if (!row["context"].starts_with(code)) press(scene, row["context"]);
+      const bool isInTheWay = std::ranges::find(excluded, row["context"]) != excluded.end();
+      if (!row["context"].starts_with(code) && !isInTheWay) press(scene, row["context"]);
     }
     return press(scene, name);
   });

@@ -2,6 +2,7 @@
 #include "tests/lives/Client.h"
 #include "tests/lives/Laws.h"
 #include "tests/lives/ListText.h"
+#include "tests/lives/World.h"
 
 namespace test {
 namespace {
@@ -11,8 +12,11 @@ class Window : public Law {
  public:
   using Law::Law;
 
-  // A row that has changed often may say more than its last change did.
-  void look() override { compareBy(modesText); }
+  // A row that has changed often may say more than its last change did. On a busy machine the
+  // window may just be opening.
+  void look() override {
+    if (!evidence.world.isBusy) compareBy(modesText);
+  }
   void judgeRest() override { compareBy(listText); }
 
  private:

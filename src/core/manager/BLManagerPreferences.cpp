@@ -77,6 +77,12 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
   }
 }
 
+// Whoever asked for a folder may be gone.
+bool isFolderOfAnother() {
+  const auto* data = findProxy<GlobalDataProxy>();
+  return data != nullptr && data->isSomebodyElse(data->folderDialogUser.get());
+}
+
 // "0" for a folder that products can be installed into, empty when nobody can tell.
 std::string checkFolder(const std::string& folder) {
   std::string reply;
@@ -128,9 +134,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std::string& folder) {
-  const auto* data = findProxy<GlobalDataProxy>();
-  const bool isForAnother = data != nullptr && data->isSomebodyElse(data->folderDialogUser.get());
-  if (folder.empty() || isForAnother) return "Success";
+  if (folder.empty() || isFolderOfAnother()) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
   const bool isUsable = code == "0";
@@ -139,7 +143,9 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   } else if (!code.empty()) {
     refuseInstallLocation(code);
   }
-  const auto take = [this, chosen = isUsable ? folder : ""] { takeInstallLocation(chosen); };
+  const auto take = [this, chosen = isUsable ? folder : ""] {
+    if (!isFolderOfAnother()) takeInstallLocation(chosen);
+  };
   CommunicationManager::getInstance()->getGlobalMessageHandler()->runOnWorker(take, kWorkerWait);
   return "Success";
 }
