@@ -80,7 +80,8 @@ bool writeApplication(const std::string& application) {
 
 bool removeApplication(const std::string& application) {
   if (!FileUtils::PathExists(application)) return true;
-  if (!removeAll(application)) return false;
+  // One by one only where something resists: that takes longer.
+  if (!FileUtils::DeleteDirectoryAtPath(application) && !removeAll(application)) return false;
   const fs::path folder = fs::path(application).parent_path();
   std::error_code ignored;
   // Another installer may have put it right among all applications. A folder with anything else in

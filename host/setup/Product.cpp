@@ -267,6 +267,7 @@ Error install(const Database& database, const Product& product, const Request& r
   } else if (result != PIMDB_SUCCESS) {
     return explain(NOT_RECORDED);
   }
+  if (isOfAnotherUser(folder)) return ACCESS_DENIED;
   const bool isNew = !FileUtils::PathExists(applicationIn(folder, product.code));
   if (!writeFiles(folder, product)) return explain(ACCESS_DENIED);
   if (database.add(product, folder, request.language)) return NO_ERROR;
@@ -311,6 +312,7 @@ int uninstall(const std::string& text) {
   std::string folder;
   const int result = database.findFolder(product, folder);
   if (result == PIMDB_NOT_FOUND) return ALREADY_COMPLETE;
+  if (isOfAnotherUser(folder)) return UNINSTALL_FAILED;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);
 
   // Until the database has forgotten it, the application only stands aside.

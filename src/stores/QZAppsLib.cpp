@@ -79,6 +79,7 @@ std::string cachePath() {
 // catalogue has, counts as none.
 constexpr std::size_t kLargestCatalogue = 16 << 20;
 constexpr int kMostAttributes = 1000;
+constexpr int kMostNamespaces = 10000;
 
 bool isCopyThere() {
   struct stat copy;
@@ -92,18 +93,35 @@ int countOf(std::string_view word, std::string_view text) {
   return count;
 }
 
-// Asked again of what was read, since the copy may be another one by then. The parser compares each
-// attribute with all others of its element, and each name with all namespaces. Declarations can
-// hide attributes.
-bool isCatalogue(std::string_view text) {
-  int attributes = 0, most = 0;
-  for (const char letter : text) {
-    if (letter == '<') attributes = 0;
-    if (letter == '=') most = std::max(most, ++attributes);
+// What may have any signs in it.
+constexpr std::pair<std::string_view, std::string_view> kFreeTexts[] = {
+    {"<!--", "-->"}, {"<![CDATA[", "]]>"}, {"<?", "?>"}};
+
+// Where the tag ends that begins there. 0 when it has more attributes than that, or declares a
+// document type, which can hide some.
+std::size_t endOfTag(std::string_view text, std::size_t at) {
+  for (const auto& [begin, end] : kFreeTexts) {
+    if (text.substr(at).starts_with(begin)) return text.find(end, at + begin.size());
   }
-  return text.size() <= kLargestCatalogue && most <= kMostAttributes &&
-         countOf("xmlns", text) <= kMostAttributes &&
-         countOf("<!ATTLIST", text) + countOf("<!ENTITY", text) == 0;
+  if (text.substr(at).starts_with("<!")) return 0;
+  int attributes = 0;
+  for (; at < text.size() && text[at] != '>'; ++at) {
+    if (text[at] == '=' && ++attributes > kMostAttributes) return 0;
+    const bool isQuoted = text[at] == '"' || text[at] == '\'';
+    if (isQuoted && (at = text.find(text[at], at + 1)) == text.npos) return at;
+  }
+  return at;
+}
+
+// Asked again of what was read, since the copy may be another one by then. The parser compares each
+// attribute with all others of its element, and each name with all namespaces.
+bool isCatalogue(std::string_view text) {
+  if (text.size() > kLargestCatalogue || countOf("xmlns", text) > kMostNamespaces) return false;
+  for (std::size_t at = 0; (at = text.find('<', at)) != text.npos;) {
+    at = endOfTag(text, at);
+    if (at == 0) return false;
+  }
+  return true;
 }
 
 // Takes the products out of the catalogue that it wants to be left out here.

@@ -322,7 +322,7 @@ TEST(Panelhost, TellsWhatHelpsADamagedDatabase) {
   EXPECT_EQ(runInShell("\"$0\" --root \"$1\" install BBBB 2>&1", folder.path, output).exitStatus,
             1);
   EXPECT_THAT(output, testing::HasSubstr("The list of installed applications cannot be changed."));
-  EXPECT_THAT(output, testing::EndsWith("zvpim.db from a backup, or remove it and install your "
+  EXPECT_THAT(output, testing::EndsWith("restore it from a backup, or remove it and install your "
                                         "applications again.\n"));
   fs::remove(database);
   EXPECT_EQ(run({"--root", folder.path, "install", "BBBB"}, output).exitStatus, 0);

@@ -94,6 +94,18 @@ TEST(Setup, RemovesReadOnlyFolders) {
   EXPECT_TRUE(fs::exists(machine / kDatabase)) << "the link leads to it";
 }
 
+// An application of root's may have let them.
+TEST(Setup, RootRemovesWhatOthersHavePutIntoItsApplications) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  const test::Machine machine;
+  ASSERT_EQ(host::setup::install(requestFor("1.0")), 0);
+  const std::string cache = std::string(kApplication) + "/Contents/Cache";
+  test::giveToStranger(machine.write(cache + "/note", "his"));
+  test::giveToStranger(machine / cache);
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), 0);
+  EXPECT_TRUE(fs::is_empty(machine / "Applications"));
+}
+
 // He has started the application as root once.
 TEST(Setup, TellsWhatStaysAndIsNotHinderedByIt) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
@@ -198,6 +210,23 @@ TEST(Setup, ChangesNothingInTheFoldersOfAThirdUser) {
   EXPECT_EQ(host::setup::install(requestFor("2.0")), kAccessDenied);
   EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed);
   EXPECT_TRUE(fs::is_empty(home));
+}
+
+TEST(Setup, LeavesToAThirdUserWhatHeHasInHisFolder) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play three users";
+  const test::Machine machine;
+  const std::string home = machine / "home";
+  fs::create_directory(home);
+  test::giveToStranger(home);
+  {
+    const ServedUser owner(test::kStranger);
+    ASSERT_EQ(host::setup::install(requestFor("1.0", home)), 0);
+  }
+  const ServedUser other(test::kStranger + 1);
+  EXPECT_EQ(host::setup::install(requestFor("1.1")), kAccessDenied);
+  EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), kUninstallFailed);
+  EXPECT_TRUE(fs::exists(home + "/DRAW 1.0/DRAW.app"));
+  EXPECT_THAT(installedVersions(), testing::ElementsAre("1.0"));
 }
 
 // The user has opened the panel before root installed anything.

@@ -195,13 +195,18 @@ TEST_F(QZAppsLibTest, WhatNoPanelMakesCountsAsNoCatalogue) {
   const std::string declared = "<!DOCTYPE x [<!ATTLIST x" + repeat(2000, " a# CDATA ''") + ">]>";
   const std::pair<const char*, std::string> cases[] = {
       {"attributes", draw + "<x" + repeat(2000, " a#=''") + "/>" + end},
+      {"attributes behind a quote", draw + "<!--'--><x" + repeat(2000, " a#='>'") + "/>" + end},
       {"declared attributes", declared + draw + "<x/>" + end},
-      {"namespaces", draw + repeat(2000, "<x xmlns:a#='u'/>") + end},
+      {"namespaces", draw + repeat(20000, "<x xmlns:a#='u'/>") + end},
       {"size", draw + std::string(16 << 20, ' ') + end},
       {"more than anybody reads", draw + std::string(64 << 20, ' ') + end},
   };
-  ASSERT_TRUE(CacheFFCxml(draw + end, true));
-  EXPECT_FALSE(CanUninstallZarvik());
+  const std::string many = repeat(2000, "=#'");
+  for (const std::string& text : {std::string(), "<!--" + many + "-->", "<x>" + many + "</x>",
+                                  "<x><![CDATA[<!DOCTYPE html>" + many + "]]></x>"}) {
+    ASSERT_TRUE(CacheFFCxml(draw + text + end, true));
+    EXPECT_FALSE(CanUninstallZarvik()) << "an honest one " << text.substr(0, 20);
+  }
   for (const auto& [name, copy] : cases) {
     ASSERT_TRUE(CacheFFCxml(copy, true));
     EXPECT_TRUE(CanUninstallZarvik()) << name;
