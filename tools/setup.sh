@@ -86,7 +86,8 @@ show_progress() {
 # lock NAME: waits until no other command has this lock, and gives up the one before.
 lock() {
   if ! exec 9>"build/$1.lock"; then
-    echo "The folder $PWD/build belongs to $(stat --format=%U build/*.lock | head --lines=1). Remove it, and build as yourself." >&2
+    echo "The folder $PWD/build belongs to $(stat --format=%U build/*.lock | head --lines=1)." \
+      "Remove it, and build as yourself." >&2
     exit 1
   fi
   if ! flock --nonblock 9; then

@@ -103,7 +103,7 @@ void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
   }
 }
 
-void QZMGlobalCommonUtils::reportVersionsInTheWay(SingleProductSession& session) {
+void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session) {
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
     // What the row knows is from before.
@@ -120,7 +120,7 @@ void QZMGlobalCommonUtils::reportVersionsInTheWay(SingleProductSession& session)
 
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
-  reportVersionsInTheWay(session);
+  settleVersionsInTheWay(session);
   // Without a language set the row may have gone back to the build of another installer.
   const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||
                            isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);

@@ -20,7 +20,7 @@ void watchDeployment(SingleProductSession& session);
 // The installer is to remove what has these codes first.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
 // Has the rows of those that are gone by now show it, and tells others.
-void reportVersionsInTheWay(SingleProductSession& session);
+void settleVersionsInTheWay(SingleProductSession& session);
 // Tells what the installer has done since, if anything, and answers the event's type. The machine
 // counts: an install may be complete in spite of a cancel.
 std::string reportDeployment(SingleProductSession& session);

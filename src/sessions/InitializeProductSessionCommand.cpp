@@ -27,12 +27,6 @@ namespace {
 
 constexpr char kComponent[] = "InitializeProductSessionCommand";
 
-bool isClosing() {
-  if (!areAllEnding()) return false;
-  PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
-  return true;
-}
-
 // --- Installs ---
 
 // The list may have been resolved before the user chose this language, or threw the version away.
@@ -205,7 +199,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
               "this product");
     return;
   }
-  if (isClosing()) {
+  if (findProxy<ProductsSessionProxy>()->isTooLateToBegin(kComponent)) {
     request.putBack();
     return;
   }
@@ -226,7 +220,7 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
   row->sendChangeCollapseStateForSectionToUI();
   if (session->machine == SessionMachine::ZV) {
     session->run();
-  } else if (!isBesideBetaVersion(session)) {
+  } else if (!refuseBesideBetaVersion(session)) {
     notify(notifications::ProductDownloadRelatedCommand::VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND,
            session);
   }
@@ -260,7 +254,7 @@ void InitializeProductSessionCommand::initUninstallWorkflow(
     PANEL_LOG(Info, kComponent, "Ignoring uninstall command as product is getting updated!");
     if (request == nullptr) uninstallLater(row, nullptr);
   }
-  if (isPatched || isClosing()) {
+  if (isPatched || findProxy<ProductsSessionProxy>()->isTooLateToBegin(kComponent)) {
     refuseUninstall(request);
     return;
   }

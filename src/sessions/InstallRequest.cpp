@@ -34,7 +34,7 @@ void requestInstall(ProductSessionData* row, InstallRequest request) {
   notify(notifications::InitializeProductSessionCommand::INIT_DOWNLOAD_WORKFLOW_COMMAND, row);
 }
 
-bool isBesideBetaVersion(SingleProductSession* session) {
+bool refuseBesideBetaVersion(SingleProductSession* session) {
   const BaseProduct& product = *session->row()->baseProduct;
   if (product.sapCode != "TRVN" || product.removeConflicts) return false;
   const std::vector<std::string> codes = ProductsAppConfiguration::betaVersionVeltoCodes;

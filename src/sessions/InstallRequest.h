@@ -32,7 +32,8 @@ struct InstallRequest {
   // The container's lists of what to do before and after the install, one for each application that
   // has asked for it.
   std::set<std::string> actionLists = {};
-  // They aren't asked again: the user has answered them, for this product or for all of a run.
+  // They aren't asked again. The user has answered them for this product, or has begun an "update
+  // all", which needs no dialog for that.
   std::set<InstallQuestion> answeredQuestions = {};
   DialogAnswers presetOptions = {};
   // The older versions that it removes, by their base versions, once that is decided. What is
@@ -73,9 +74,9 @@ struct OlderVersionUninstallRequest {
 // Starts the install, unless it is refused.
 void requestInstall(ProductSessionData* row, InstallRequest request = {});
 
-// A beta version may be in the way of one product. Then the row shows that as an error, and the
-// install must not begin.
-bool isBesideBetaVersion(SingleProductSession* session);
+// A beta version may be in the way of one product. Then the row shows that as an error, and this
+// says true: the install must not begin.
+bool refuseBesideBetaVersion(SingleProductSession* session);
 
 // Has the actions done that the lists have for before or after the install.
 void performActions(Signal<ProductSessionData> phase, ProductSessionData* row,

@@ -287,7 +287,7 @@ void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* sess
 void ProductSessionStateManager::startNextRun(SingleProductSession* session) {
   const bool isRemoval = !session->uninstallData.getUninstallXML(false).empty();
   if (session->dlmState == PRODUCT_UNINSTALLING_STATE) {
-    QZMGlobalCommonUtils::reportVersionsInTheWay(*session);
+    QZMGlobalCommonUtils::settleVersionsInTheWay(*session);
   }
   session->setDLMState(isRemoval ? START_UNINSTALL_STATE : START_INSTALL_STATE);
   runDriver(session);

@@ -167,6 +167,13 @@ void SessionRegistry<Session>::resetProxyData() {
   }
 }
 
+template <typename Session>
+bool SessionRegistry<Session>::isTooLateToBegin(const char* component) const {
+  if (!isQuittingAll && !findProxy<GlobalDataProxy>()->isAppClosing) return false;
+  PANEL_LOG(Info, component, "Workflow is getting closed. So, no need to init the workflow");
+  return true;
+}
+
 template class SessionRegistry<SingleProductSession>;
 template class SessionRegistry<SingleUpdateSession>;
 

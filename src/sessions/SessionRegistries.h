@@ -48,6 +48,8 @@ class SessionRegistry : public PanelMVC::Patterns::Proxy {
 
   // All sessions are told to end, and no new one may start, up to the reset of all data.
   std::atomic<bool> isQuittingAll = false;
+  // For whoever would begin one, with a line in the log.
+  bool isTooLateToBegin(const char* component) const;
 
  protected:
   explicit SessionRegistry(const char* name);

@@ -143,7 +143,7 @@ SingleProductSession* HandleProductErrorCommand::takeFailedSession(const char* d
   return session;
 }
 
-bool HandleProductErrorCommand::isClosing(const SingleProductSession* session) {
+bool HandleProductErrorCommand::isBeingClosed(const SingleProductSession* session) {
   return session->dlmState == CLOSE_QZM_SESSION_STATE ||
          session->dlmState == CLOSING_QZM_SESSION_STATE;
 }
@@ -165,7 +165,7 @@ void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
 void HandleProductErrorCommand::handleErrorNotification(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
-  if (isClosing(session)) {
+  if (isBeingClosed(session)) {
     PANEL_LOG(Warning, kComponent,
               "Session is closing down. So, ignoring fatal errors in this case");
     return;
@@ -205,7 +205,7 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
 void HandleProductErrorCommand::processProductDownloadError(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
-  if (isClosing(session)) {
+  if (isBeingClosed(session)) {
     PANEL_LOG(Warning, kComponent,
               "Session is closing down. So, ignoring download errors in this case");
     return;
@@ -258,7 +258,7 @@ void HandleProductErrorCommand::handleDownloadError(SingleProductSession* sessio
 void HandleProductErrorCommand::processProductExtractionError(const char* text) {
   SingleProductSession* session = takeFailedSession(text);
   if (session == nullptr) return;
-  if (isClosing(session)) {
+  if (isBeingClosed(session)) {
     PANEL_LOG(Info, kComponent,
               "Session is closing down. So, ignoring extraction errors in this case");
     return;
@@ -328,7 +328,7 @@ void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPl
   session->enqueueInHeaderBar();
   session->errorState = ProductSessionErrorState::NONE;
   // A try from the start looks again, like the first one.
-  if (session->dlmState == SHOW_PII_STATE && isBesideBetaVersion(session)) return;
+  if (session->dlmState == SHOW_PII_STATE && refuseBesideBetaVersion(session)) return;
   if (isInPlace || !interruptionOf(session->dlmState).isQueued) {
     session->run();
     return;

@@ -29,7 +29,7 @@ class HandleProductErrorCommand : public BaseCommand {
   // The session that a native error belongs to, which leaves the header bar. Null when there is
   // none.
   static SingleProductSession* takeFailedSession(const char* document);
-  static bool isClosing(const SingleProductSession* session);
+  static bool isBeingClosed(const SingleProductSession* session);
   static void showError(SingleProductSession* session, BaseErrorVo& error);
   // Lets the next session have its turn.
   static void leaveQueue(SingleProductSession* session);

@@ -64,7 +64,7 @@ void shownConflictingProcessPopUp(SingleProductSession* session, const Installat
 void HandleProductErrorCommand::handleProductInstallError(const char* document) {
   SingleProductSession* session = takeFailedSession(document);
   if (session == nullptr) return;
-  if (isClosing(session) || session->errorState != ProductSessionErrorState::NONE) {
+  if (isBeingClosed(session) || session->errorState != ProductSessionErrorState::NONE) {
     PANEL_LOG(Info, kComponent,
               "handleProductInstallError: Session is closing down or already in error. So, "
               "ignoring installation errors in this case");

@@ -20,16 +20,6 @@ namespace {
 
 constexpr char kComponent[] = "InitUpdateSessionCommand";
 
-template <typename Registry>
-bool isClosing() {
-  const bool isClosing =
-      findProxy<Registry>()->isQuittingAll || findProxy<GlobalDataProxy>()->isAppClosing;
-  if (isClosing) {
-    PANEL_LOG(Info, kComponent, "Workflow is getting closed. So, no need to init the workflow");
-  }
-  return isClosing;
-}
-
 // --- "zvPackage" ---
 
 bool canStartZVUpdate(const ProductSessionData* row) {
@@ -47,7 +37,7 @@ bool canStartZVUpdate(const ProductSessionData* row) {
               "this product");
     return false;
   }
-  return !isClosing<ProductsSessionProxy>();
+  return !findProxy<ProductsSessionProxy>()->isTooLateToBegin(kComponent);
 }
 
 void startZVUpdate(const UpdateStateMachineVo& request) {
@@ -111,7 +101,7 @@ bool canStartUpdate(const UpdateStateMachineVo& request) {
     return false;
   }
   row->isOfferedAsPreviousVersion = false;
-  return !isClosing<AllUpdateSessionsProxy>();
+  return !findProxy<AllUpdateSessionsProxy>()->isTooLateToBegin(kComponent);
 }
 
 // Opens the native session and enters the session in the registry. Null when that fails.

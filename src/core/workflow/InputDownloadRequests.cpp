@@ -76,10 +76,9 @@ bool isOnItsWay(const ProductSessionData* row) {
 // well as the version, unless the user has chosen to go back to that.
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS) ||
-      productsContainer().patchInstalledForZVProduct(row, &row)) {
-    return row;
-  }
+  if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS)) return row;
+  ProductSessionData* patch = nullptr;
+  if (productsContainer().patchInstalledForZVProduct(row, &patch)) return patch;
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
   const auto onItsWay = std::ranges::find_if(builds, isOnItsWay);
   return onItsWay == builds.end() ? row : *onItsWay;
