@@ -111,12 +111,13 @@ void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRe
 }
 
 // True when the removal begins after what goes on with the product. A workflow that failed gives
-// way for it.
+// way for it, and so do updates that haven't begun when an install orders it.
 bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
   SingleUpdateSession* updates = getSingleUpdateSession(row);
-  if (updates != nullptr && updates->hasFailed()) {
+  const bool mayWaitForOrder = updates != nullptr && order != nullptr && !updates->hasHadTurn();
+  if (mayWaitForOrder || (updates != nullptr && updates->hasFailed())) {
     uninstallLater(row, order);
     notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
            updates->addNotificationBody());

@@ -404,6 +404,8 @@ const std::string kStories[] = {
     "world busy-machine, wait 3000, press DRAW_1.0, browse-in-client Applications, "
     "browse-in-client Applications, change-user",
     "world busy-machine, rest, press GRID_1.0, wait 3000, run Painter, uninstall GRID_1.0",
+    "publish, publish, publish, publish, publish, publish, appear PLAY_1.0, rest, press PLAY_3.0, "
+    "press DRAW_10.0, press PLAY_1.0, choose remove",
 };
 
 void expectToEndWell(const std::string& story) {
