@@ -406,6 +406,7 @@ const std::string kStories[] = {
     "world busy-machine, rest, press GRID_1.0, wait 3000, run Painter, uninstall GRID_1.0",
     "publish, publish, publish, publish, publish, publish, appear PLAY_1.0, rest, press PLAY_3.0, "
     "press DRAW_10.0, press PLAY_1.0, choose remove",
+    "install FILM_1.0, prefer selectedLanguage de_DE, break preferences-silent, change-user",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -42,6 +42,7 @@ bool endSession(Scene& scene, const std::string& nextUser) {
 
 bool signIn(Scene& scene, const std::string&) {
   if (scene.desktop.state.isUserThere) return false;
+  scene.isListOld |= scene.isStoreSilent;  // the panel asks again when it refreshes the list
   scene.world.signIn(scene.nextUser);
   scene.desktop.openView();
   scene.desktop.signIn(scene.world.user);

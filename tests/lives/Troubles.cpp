@@ -79,6 +79,11 @@ void showSignInPage(Scene& scene, const Fault&) {
   scene.desktop.state.isSignInPageShown = true;
 }
 
+void silenceStore(Scene& scene, const Fault& trouble) {
+  scene.isStoreSilent = true;
+  answerOtherwise(scene, trouble);
+}
+
 // Nobody but the panel can repair them.
 void cutPreferences(Scene& scene, const Fault&) {
   scene.isListOld = true;  // it looks at them when it refreshes the list
@@ -130,7 +135,7 @@ const Trouble kTroubles[] = {
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
     {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
-    {answerOtherwise, {"preferences-silent", "", "GetValue"}},
+    {silenceStore, {"preferences-silent", "", "GetValue"}},
     {cutPreferences, {"preferences-cut-off", ""}},
     {showSignInPage, {"sign-in-page", ""}},
     {answerOtherwise,
@@ -285,7 +290,7 @@ bool repairAll(Scene& scene) {
   scene.desktop.state.isSignInPageShown = false;
   scene.desktop.state.blockingProcesses.set("");
   scene.client.running.clear();
-  scene.quitsSlowly = false;
+  scene.quitsSlowly = scene.isStoreSilent = false;
   for (const Trouble& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.fault.request, {});
   scene.world.showTo(scene.desktop);  // some of these answers are the world's own
   for (const auto& [key, session] : scene.desktop.state.sessions.all()) {
