@@ -407,6 +407,8 @@ const std::string kStories[] = {
     "publish, publish, publish, publish, publish, publish, appear PLAY_1.0, rest, press PLAY_3.0, "
     "press DRAW_10.0, press PLAY_1.0, choose remove",
     "install FILM_1.0, prefer selectedLanguage de_DE, break preferences-silent, change-user",
+    "publish, publish, appear FILM_1.0, wait 3000, offer no-components, choose-in-client "
+    "ChangeAppLanguage de_DE, rest, press FILM_2.0, choose-in-client ChangeAppLanguage en_US",
 };
 
 void expectToEndWell(const std::string& story) {

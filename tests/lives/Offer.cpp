@@ -30,6 +30,9 @@ class Offer : public Law {
       retriedRow = deed.row;
       retryMs = platform::now();
     }
+    // With what is installed in that language, the list comes when nothing is open any more. An
+    // install that fails meanwhile stays open.
+    if (deed.preference == "selectedLanguage") known.clear();
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
     // It may fail in the same row.
     const bool isOver = isInstall && deed.row == retriedRow;
