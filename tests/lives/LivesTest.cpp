@@ -409,6 +409,8 @@ const std::string kStories[] = {
     "install FILM_1.0, prefer selectedLanguage de_DE, break preferences-silent, change-user",
     "publish, publish, appear FILM_1.0, wait 3000, offer no-components, choose-in-client "
     "ChangeAppLanguage de_DE, rest, press FILM_2.0, choose-in-client ChangeAppLanguage en_US",
+    "publish, wait 3000, press PLAY_1.0, wait 500, browse-in-client Games, browse-in-client "
+    "Applications, press DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

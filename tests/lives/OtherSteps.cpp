@@ -142,10 +142,10 @@ bool browseInClient(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
   scene.desktop.replaceAnswer("ShowFileOpenDialog", [&, path](const host::Message&) {
-    scene.laws.hear({.kind = Deed::PREFER, .preference = "currentInstallPath", .value = path});
     scene.desktop.runLater([&, path, user = scene.world.user] {
-      const bool isStillOpen = scene.world.user == user;  // the dialog goes with him
-      if (isStillOpen) scene.desktop.ask("ShowFileOpenDialog_Response", path);
+      if (scene.world.user != user) return;  // the dialog goes with him
+      scene.laws.hear({.kind = Deed::PREFER, .preference = "currentInstallPath", .value = path});
+      scene.desktop.ask("ShowFileOpenDialog_Response", path);
     });
     return "true";
   });
