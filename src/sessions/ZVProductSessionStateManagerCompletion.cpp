@@ -102,7 +102,12 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     request.isFallback = true;
-    requestInstall(row, std::move(request));
+    // In the language that the user has chosen meanwhile a patch may be there.
+    ProductSessionData* patch = nullptr;
+    const bool isPatched = !request.mayUndoPatch &&
+                           productsContainer().patchInstalledForZVProduct(row, &patch) &&
+                           patch->isVersionThere();
+    requestInstall(isPatched ? patch : row, std::move(request));
   }
   if (row->isWorkflowActive()) return;
   // It was refused, and without a session nobody could dismiss the error that is still shown.
