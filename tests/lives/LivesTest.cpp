@@ -414,6 +414,8 @@ const std::string kStories[] = {
     "publish, appear FILM_1.0, wait 3000, break setup-stumbles, update updateAll, choose-in-client "
     "ChangeAppLanguage de_DE, request-to-open FILM_1.0, wait 3000, answer primary, "
     "choose-in-client ChangeAppLanguage en_US, wait 3000, answer primary",
+    "world busy-machine, publish, publish, publish, publish, request-install PLAY_1.0, "
+    "install-last PLAY_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

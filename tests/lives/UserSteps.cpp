@@ -190,8 +190,11 @@ bool installLast(Scene& scene, const std::string& name) {
   std::vector<Row> before;
   installFrom(scene, name, [&] {
     before = scene.desktop.state.products.rows();
-    const std::string mode = find(scene, name)["mode"];
-    if (mode != "install" && mode != "update") return false;
+    Row last = find(scene, name);
+    if (last["mode"] != "install" && last["mode"] != "update") return false;
+    // Another product may bring its updates along. Then it needs no turn, and nothing tells of it.
+    const bool isThere = installedApplications(scene.world, scene.desktop).contains(name);
+    if (isThere) scene.client.headerBarTexts = last["productName"];
     const std::string code = name.substr(0, name.find('_'));
     const std::vector<std::string>& excluded = scene.world.find(name)->excluded;
     for (Row& row : before) {
