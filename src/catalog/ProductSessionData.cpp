@@ -160,7 +160,7 @@ void ProductSessionData::setCurrentProdViewMode(ProductViewMode view) {
 
 void ProductSessionData::setProdModeMissing() {
   productMode = ProductMode::INSTALL;
-  isInstalled = false;
+  isInstalled = isInstalledInSession = false;
 }
 
 bool ProductSessionData::isShownAs(ProductViewMode view) const {

@@ -344,7 +344,10 @@ void retireSession(SingleProductSession* session) {
 }
 
 bool isBeingFreed(const ProductSessionData* row) {
-  return row->isWorkflowActive() && (isSessionEnding<ProductsSessionProxy>(row) ||
+  const SingleProductSession* session =
+      findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
+  const bool isOver = session != nullptr && session->isOver();
+  return row->isWorkflowActive() && (isOver || isSessionEnding<ProductsSessionProxy>(row) ||
                                      isSessionEnding<AllUpdateSessionsProxy>(row));
 }
 

@@ -163,7 +163,7 @@ void retireSession(SingleProductSession* session);
 // of the product.
 void endWorkOn(ProductSessionData* row);
 
-// Whoever works on the row was told to stop, and hasn't given it back yet.
+// Whoever works on the row was told to stop or is done, and hasn't given it back yet.
 bool isBeingFreed(const ProductSessionData* row);
 
 // Begins the removals that installs have ordered, where the row has become free.

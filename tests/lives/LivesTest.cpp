@@ -416,6 +416,8 @@ const std::string kStories[] = {
     "choose-in-client ChangeAppLanguage en_US, wait 3000, answer primary",
     "world busy-machine, publish, publish, publish, publish, request-install PLAY_1.0, "
     "install-last PLAY_1.0",
+    "publish, break close-silent, request-to-open FILM_1.1, wait 3000, pick FILM_1.0, wait 3000, "
+    "request-to-open FILM_1.1",
 };
 
 void expectToEndWell(const std::string& story) {
