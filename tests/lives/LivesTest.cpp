@@ -418,6 +418,8 @@ const std::string kStories[] = {
     "install-last PLAY_1.0",
     "publish, break close-silent, request-to-open FILM_1.1, wait 3000, pick FILM_1.0, wait 3000, "
     "request-to-open FILM_1.1",
+    "publish, publish, appear PLAY_1.0, wait 3000, press GRID_1.0, uninstall PLAY_1.0, press "
+    "PLAY_1.0, uninstall PLAY_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

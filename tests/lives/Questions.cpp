@@ -47,7 +47,6 @@ class Questions : public Law {
           ownRemovals.insert(deed.row);
         }
         removals.insert(deed.row);
-        replacedRemovals.erase(deed.row);
         break;
       case Deed::CLOSED_WINDOW:
       case Deed::SIGNED_OUT:
