@@ -13,6 +13,7 @@
 #include "tests/support/BusinessLayer.h"
 #include "tests/support/ConflictService.h"
 #include "tests/support/Features.h"
+#include "tests/support/InterfaceLayer.h"
 #include "tests/support/Participants.h"
 #include "ui/PopupVo.h"
 #include "ui/ResetAllDataCommand.h"
@@ -52,7 +53,9 @@ class UpdateAllCommandTest : public testing::Test {
 
   // A new version that the installed one is too old for.
   void addBlocked(const std::string& sapCode) {
-    add(sapCode, "installed", "1.0");
+    add(sapCode, "installed", "1.0")->localizedProduct->productCode = "{" + sapCode + "}";
+    installedCodes.insert("{" + sapCode + "}");
+    test::answerInstalled(panel.host, installedCodes);
     add(sapCode, "install newVersion")->baseProduct->baseCompatibleVersions = {{"1.0", "1.5"}};
   }
 
@@ -91,6 +94,7 @@ class UpdateAllCommandTest : public testing::Test {
   }
 
   test::BusinessLayer panel;
+  std::set<std::string> installedCodes;
   test::ConflictService service{panel.host};
   std::set<const ProductSessionData*> refused;
   std::vector<std::string> started;
