@@ -26,7 +26,8 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    if (deed.kind != Deed::REMOVAL) cancelled.erase(deed.row);
+    // The question that he has cancelled stays also when another program asks for the same.
+    if (deed.kind != Deed::REMOVAL && !deed.isOfAnotherProgram) cancelled.erase(deed.row);
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
