@@ -116,8 +116,8 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
   SingleUpdateSession* updates = getSingleUpdateSession(row);
-  const bool mayWaitForOrder = updates != nullptr && order != nullptr && !updates->hasHadTurn();
-  if (mayWaitForOrder || (updates != nullptr && updates->hasFailed())) {
+  const bool isUnbegun = order != nullptr && updates != nullptr && !updates->hasHadTurn();
+  if (isUnbegun || (updates != nullptr && updates->hasFailed())) {
     uninstallLater(row, order);
     notify(notifications::UpdateSessionStateManager::UPDATE_SESSION_CANCEL_CLICKED_NOTIFICATION,
            updates->addNotificationBody());

@@ -320,7 +320,7 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
 void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* session) {
   const Stage stage = stateOf(session).stage;
   if (stage < Stage::STOPPING) {
-    // While the user is asked something it isn't. His answer starts it anew.
+    // It isn't needed while the user is asked something. His answer starts it anew.
     if (session->isUserAsked && session->errorState != ProductSessionErrorState::NONE) return;
     if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
       session->setZVProductState(ZV_INITIALIZE_SETUP);

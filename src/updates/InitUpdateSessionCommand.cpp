@@ -7,7 +7,6 @@
 #include "clients/ContainerClientWrapper.h"
 #include "clients/ProductsAppIL.h"
 #include "core/base/ManagerServices.h"
-#include "global/GlobalDataProxy.h"
 #include "sessions/SessionRegistries.h"
 #include "sessions/SingleProductSession.h"
 #include "updates/SingleUpdateSession.h"
