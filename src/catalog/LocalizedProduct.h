@@ -54,8 +54,8 @@ class LocalizedProduct {
   // lacked it, and the best of the others was installed.
   std::string languageOnMachine(const std::string& language);
   bool isProductPartiallyInstalledOnMachine(std::vector<std::string>& partlyInstalledCodes);
-  // Whether this build is there, in any language and be it in part.
-  bool isOnMachine();
+  // Whether anything of this build is there, in any language.
+  bool isAnyPartOnMachine();
 
   // Empty when there is no such path.
   static std::string getAppLaunchPath(const std::string& productCode,

@@ -127,7 +127,7 @@ bool LocalizedProduct::isProductPartiallyInstalledOnMachine(
   return !partlyInstalledCodes.empty();
 }
 
-bool LocalizedProduct::isOnMachine() {
+bool LocalizedProduct::isAnyPartOnMachine() {
   std::vector<std::string> codes, partlyInstalledCodes;
   return isProductInstalledOnMachine(codes) ||
          isProductPartiallyInstalledOnMachine(partlyInstalledCodes);

@@ -335,6 +335,7 @@ class ProductSessionData {
   bool isDistinctBuild(const ProductSessionData* other) const;
   bool isLatestVersion() const;
   bool isZVProductAnUpdate();
+  // By the database, in any language: this version, or a patch of it.
   bool isPatchOrVersionInstalled() const;
   bool ifAnyOldPerpetualBuildInstalled() const;
   bool isRemovalWanted(const InstallRequest& request) const;

@@ -88,7 +88,6 @@ void ProductSessionData::initPatchMode() {
   if (isExternalSharedComponent()) canBeUninstalled = false;
 }
 
-// In any language.
 bool ProductSessionData::isPatchOrVersionInstalled() const {
   ProductSessionData* patch = nullptr;
   return PIMDBInterface(DB_READ_ONLY)

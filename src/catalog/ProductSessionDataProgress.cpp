@@ -19,10 +19,6 @@ namespace {
 
 constexpr int kNoPercentage = -10;
 
-bool isAppClosing() {
-  return findProxy<GlobalDataProxy>()->isAppClosing;
-}
-
 // The text's key, without the panel's prefix.
 const char* headerTextOf(HeaderBarActivity activity, bool isUpdate) {
   switch (activity) {
@@ -76,7 +72,7 @@ void ProductSessionData::showPercentage(int percentage, bool cancelEnabled) {
 }
 
 void ProductSessionData::showLastStage(ProdProgressMode::Stage stage) {
-  if (isAppClosing()) return;
+  if (findProxy<GlobalDataProxy>()->isAppClosing) return;
   showStage(stage, {.isCancelEnabled = false});
   clearHeaderBar();
 }
@@ -153,7 +149,9 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
 void ProductSessionData::updateStatusBarProgress(HeaderBarData::HeaderBarState state,
                                                  int percentage, HeaderBarActivity activity) {
   const auto& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
-  if (isAppClosing() || viewContext != sessions.headerBarSessionKey) return;
+  if (findProxy<GlobalDataProxy>()->isAppClosing || viewContext != sessions.headerBarSessionKey) {
+    return;
+  }
 
   ManagerServices& manager = managerServices();
   std::string status, percentText;

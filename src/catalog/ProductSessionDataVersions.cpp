@@ -132,7 +132,7 @@ bool ProductSessionData::isBaseVersionNonZVBuildInstalled() const {
   return std::ranges::any_of(base->candidateProducts, [&](const auto& candidate) {
     LocalizedProduct* languageSet = candidate->getLanguageSet(candidate->getBestLanguage(language));
     return languageSet != nullptr && languageSet->packageType != DeploymentType::ZV_PACKAGE &&
-           languageSet->isOnMachine();
+           languageSet->isAnyPartOnMachine();
   });
 }
 

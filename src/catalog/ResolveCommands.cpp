@@ -34,7 +34,7 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
     std::string best = (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
     if (!candidate->getLanguageSet(best)) best = candidate->getBestLanguage(language);
     LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
-    if (!isFirst && (languageSet == nullptr || !languageSet->isOnMachine())) continue;
+    if (!isFirst && (languageSet == nullptr || !languageSet->isAnyPartOnMachine())) continue;
 
     row->setBaseProduct(candidate.get());
     row->addLocalizedProductInfoInSession(languageSet, &preferences, forceResolve, language != best,

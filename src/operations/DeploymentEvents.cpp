@@ -107,7 +107,8 @@ void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session)
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
     // What the row knows is from before.
-    if (std::ranges::any_of(row->baseProduct->languageSets, &LocalizedProduct::isOnMachine)) {
+    if (std::ranges::any_of(row->baseProduct->languageSets,
+                            &LocalizedProduct::isAnyPartOnMachine)) {
       session.versionsInTheWay.emplace(version, language);
       continue;
     }

@@ -34,10 +34,6 @@ void closeNativeSession(SingleProductSession* session) {
   notify(notifications::ProductUtilitiesCommand::CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, session);
 }
 
-bool isQuittingAll() {
-  return findProxy<ProductsSessionProxy>()->isQuittingAll;
-}
-
 void showCancelled(SingleProductSession* session, const char* source) {
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_CANCEL", session,
                      {{"VORQ_APPS_UNINSTALL_CANCEL_SOURCE_PVALUE", source}});
@@ -81,7 +77,7 @@ void resolveAfterRemoval(SingleProductSession* session) {
 void finish(SingleProductSession* session) {
   notify(notifications::ProductUtilitiesCommand::RELEASE_DEPLOYEMENT_LOCK_COMMAND, session);
   ProductSessionData* row = session->row();
-  if (isQuittingAll()) {
+  if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
     QZMGlobalCommonUtils::reportDeployment(*session);
     closeNativeSession(session);
@@ -106,14 +102,16 @@ void finish(SingleProductSession* session) {
 bool isInstallerRunning(const SingleProductSession* session) {
   return session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
          session->uninstallData.isRunning &&
-         session->errorState == ProductSessionErrorState::NONE && !isQuittingAll();
+         session->errorState == ProductSessionErrorState::NONE &&
+         !findProxy<ProductsSessionProxy>()->isQuittingAll;
 }
 
 }  // namespace
 
 // While its conflict dialog is open, a removal ends by the answer, unless all sessions have to end.
 void ProductSessionUninstallManager::handleEndRequest(SingleProductSession* session) {
-  if (session->uninstallStep != UninstallStep::CHECK_CONFLICTING_PROCESSES || isQuittingAll()) {
+  if (session->uninstallStep != UninstallStep::CHECK_CONFLICTING_PROCESSES ||
+      findProxy<ProductsSessionProxy>()->isQuittingAll) {
     handleUninstallCancel(session);
   }
 }
