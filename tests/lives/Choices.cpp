@@ -80,6 +80,7 @@ class Choices : public Law {
     for (auto& [row, known] : wanted) {
       if (isOther) known = preferences;
     }
+    noteWish(evidence.world.launchTask());
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
   }
