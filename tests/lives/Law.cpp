@@ -41,6 +41,7 @@ void Evidence::refresh() {
   // Opening the database takes longer than all that the laws do.
   const bool isSame = isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())) &
                       isStill(installed, std::move(present)) &
+                      isStill(languages, client.desktop.state.languages.all()) &
                       isStill(descriptions, packageDescriptions()) &
                       isStill(preferences, client.desktop.state.user().preferences.all());
   if (isSame && !isAnyGone) return;

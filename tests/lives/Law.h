@@ -72,6 +72,7 @@ struct Evidence {
   using Texts = std::map<std::string, std::string>;
   std::string database;  // as it was when the machine was looked at
   Texts installed;
+  Texts languages;
   std::set<std::string> descriptions;
   Texts preferences;
 };
