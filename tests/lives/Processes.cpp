@@ -86,11 +86,18 @@ class Processes : public Law {
            evidence.client.running.end();
   }
 
+  // An update of all has looked before it began.
+  bool isAtWork(const std::string& name) const {
+    std::vector<Row> rows = evidence.client.toldToAll.rows();
+    return std::ranges::any_of(
+        rows, [&](Row& row) { return row["context"] == name && row["mode"] == "progress"; });
+  }
+
   // What begins later may be overlooked.
   void noteWish(const Deed& deed) {
     const bool isWish =
         deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
-    if (!isWish || unasked.contains(deed.row)) return;
+    if (!isWish || unasked.contains(deed.row) || isAtWork(deed.row)) return;
     Evidence::Rows& names = unasked[deed.row];
     for (const Program& program : evidence.world.programs) {
       const bool isMeant = program.code.empty() || program.code == productOf(deed.row);
