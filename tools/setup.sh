@@ -85,8 +85,10 @@ show_progress() {
 
 # lock NAME: waits until no other command has this lock, and gives up the one before.
 lock() {
-  if ! exec 9>"build/$1.lock"; then
-    echo "The folder $PWD/build belongs to $(stat --format=%U build/*.lock | head --lines=1)." \
+  local file=build/$1.lock
+  if ! exec 9>"$file"; then
+    [ -e "$file" ] || file=build
+    echo "The folder $PWD/build belongs to $(stat --format=%U "$file")." \
       "Remove it, and build as yourself." >&2
     exit 1
   fi

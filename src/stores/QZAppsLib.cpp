@@ -76,7 +76,7 @@ std::string cachePath() {
 
 // Any user's panel may have made the copy, so its owner tells nothing. But any user may also put
 // something there that keeps root busy for hours. What no panel would, a link or more than any
-// catalogue has, counts as none.
+// catalogue of the maker's has, counts as none.
 constexpr std::size_t kLargestCatalogue = 16 << 20;
 constexpr int kMostAttributes = 1000;
 constexpr int kMostNamespaces = 10000;

@@ -237,7 +237,7 @@ const std::string kStories[] = {
     "latency 200, request-install DRAW_1.0, change-user",
     "wait 3000, tell freezePanel, request-in-file DRAW_1.0, expire-session Ben",
     "wait 3000, tell freezePanel, request-install DRAW_1.0, offer copy, break profile-missing, "
-    "expire-session Ben, tell unFreezePanel, wait 3000, repair",
+    "expire-session Ben, tell unFreezePanel, wait 30000, repair",
     "wait 3000, break profile-missing, change-user Ben, wait 1000, repair",
     "publish, appear DRAW_1.0, rest, break update-install-silent, press DRAW_1.0, wait 3000, "
     "change-user",
