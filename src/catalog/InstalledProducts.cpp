@@ -8,6 +8,7 @@
 #include "catalog/Versions.h"
 #include "clients/ProductsAppIL.h"
 #include "pimdb/PIMDBInterface.h"
+#include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 
 namespace velto::ProductsPanel {
@@ -72,8 +73,12 @@ std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row
 
 bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
   std::vector<std::string> codes;
+  ProductSessionData* patch = nullptr;
+  // A patch, which the list may not know, may have taken the version's place.
   return row->isVersionThere() && row->localizedProduct != nullptr &&
-         !row->localizedProduct->isProductInstalledOnMachine(codes);
+         !YELMUtils::FileUtils::PathExists(row->launchPath) &&
+         !row->localizedProduct->isProductInstalledOnMachine(codes) &&
+         !productsContainer().patchInstalledForZVProduct(row, &patch);
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {

@@ -420,6 +420,7 @@ const std::string kStories[] = {
     "request-to-open FILM_1.1",
     "publish, publish, appear PLAY_1.0, wait 3000, press GRID_1.0, uninstall PLAY_1.0, press "
     "PLAY_1.0, uninstall PLAY_1.0",
+    "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {
