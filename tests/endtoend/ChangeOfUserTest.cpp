@@ -102,6 +102,16 @@ TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
   EXPECT_THAT(storedFor(ben), HasSubstr(machine.path));
 }
 
+TEST_F(ChangeOfUser, ShowsHimNoErrorAboutHerFolder) {
+  tell("HandlePrefMessagesFromUI", kAskForFolder);
+  desktop.replaceAnswer("checkErrorInInstallLoc", [&](const host::Message&) {
+    change("Ben");
+    return "<result><browseErrorCode>6</browseErrorCode></result>";
+  });
+  EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", machine.path), "Success");
+  EXPECT_THAT(sent(), Each(Not(HasSubstr("AlertWithList"))));
+}
+
 // The client has the catalogue already, so the panel needs no profile for its list.
 TEST_F(ChangeOfUser, TakesNoFolderThatSheAskedForBeforeHerProfileCame) {
   desktop.replaceAnswer("getDataforService",

@@ -137,6 +137,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   if (folder.empty() || isFolderOfAnother()) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
+  if (isFolderOfAnother()) return "Success";  // who must not hear of it either
   const bool isUsable = code == "0";
   if (isUsable) {
     setFolderCheck(code, "");
