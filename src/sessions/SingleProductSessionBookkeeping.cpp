@@ -11,6 +11,7 @@
 #include "global/FeatureSwitches.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
+#include "pimdb/PIMDBInterface.h"
 #include "platform/Clock.h"
 #include "sessions/DownloadAssets.h"
 #include "sessions/SessionRegistries.h"
@@ -146,6 +147,7 @@ void SingleProductSession::cleanExtractedFolders() const {
 // --- Other versions ---
 
 void SingleProductSession::calculateOlderVersionsToUninstall() {
+  const PIMDBPass pass;
   for (ProductSessionData* row : productsContainer().getAllRows()) {
     if (request.olderVersions->contains(row->baseVersion())) resolveAsInstalled(row);
   }
