@@ -212,6 +212,7 @@ void handleInstallAllClickAction() {
   PANEL_LOG(Info, kComponent,
             "ProductSessionUIEventsHandler::handleInstallAllClickAction() InstallAll Click command "
             "received for All the New Versions ");
+  if (areAllEnding()) return;  // the sign-out would wait for the password
   std::vector<ProductSessionData*> rows;
   productsContainer().getNewVersionModeProdSessions(rows);
   std::erase_if(rows, [](const ProductSessionData* row) { return row->isWorkflowActive(); });
