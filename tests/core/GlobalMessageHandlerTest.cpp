@@ -281,6 +281,17 @@ TEST_F(GlobalMessageHandlerThreads, CanBeStoppedBeforeTheyRun) {
   }
 }
 
+TEST_F(GlobalMessageHandlerThreads, CanBeClosedByTwoAtOnce) {
+  for (int i = 0; i < 1000; ++i) {
+    GlobalMessageHandler other;
+    ASSERT_TRUE(other.initMessageHandler());
+    const auto close = [&] { EXPECT_TRUE(other.closeThread(kNoLimit)); };
+    std::thread second(close);
+    close();
+    second.join();
+  }
+}
+
 TEST_F(GlobalMessageHandlerThreads, TakeMessagesDuringAndAfterTheirEnd) {
   for (int i = 0; i < 100; ++i) {
     GlobalMessageHandler other;

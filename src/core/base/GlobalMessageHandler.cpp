@@ -161,12 +161,10 @@ void GlobalMessageHandler::requestStop() {
 
 bool GlobalMessageHandler::closeThread(Limit limit) {
   requestStop();
-  {
-    std::unique_lock lock(mutex);
-    if (!platform::waitUntil(jobEnded, lock, limit, [&] { return !hasWorker; })) return false;
-  }
+  std::unique_lock lock(mutex);
+  if (!platform::waitUntil(jobEnded, lock, limit, [&] { return !hasWorker; })) return false;
+  // Another thread may close it, too. The worker doesn't need the lock any more.
   messageThread.waitForFinish(nullptr, false);
-  const std::lock_guard lock(mutex);
   destroyEvent();
   return true;
 }

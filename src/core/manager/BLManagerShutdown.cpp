@@ -120,7 +120,9 @@ int ProductsAppBLManager::finalize(const char* arg) {
     worker().requestStop();
     return 0;
   }
-  if (auto* data = findProxy<GlobalDataProxy>()) data->isFinalizing = true;
+  auto* data = findProxy<GlobalDataProxy>();
+  // A program may end on one thread while another one calls exit().
+  const bool isFirst = data == nullptr || !data->isFinalizing.exchange(true);
   requestQuit(longWait());
   waitUntil("quitting is allowed", [this] { return mQuitEnabled.load(); });
   waitUntil("the start-up run rests", isRunAtRest);
@@ -129,6 +131,7 @@ int ProductsAppBLManager::finalize(const char* arg) {
     PANEL_LOG(Warning, kComponent, "The worker doesn't end. It keeps what it uses.");
     return 0;
   }
+  if (!isFirst) return 0;
 
   guarded("the reset", [] { notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND); });
   interfaceLayer().unloadLayer();
