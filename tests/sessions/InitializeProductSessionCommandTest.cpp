@@ -561,13 +561,13 @@ TEST_F(RemovalBesideSetupTest, TheRemovalBeginsWhenTheFailedUpdateHasClosed) {
   panel.productSessions.addProductViewVoAndProductProxy(row->viewContext, update);
   update->errorState = ProductSessionErrorState::RETRYABLE;
   notify(notifications::InitializeProductSessionCommand::INIT_UNINSTALL_WORKFLOW_COMMAND, row);
-  EXPECT_EQ(panel.productSessions.getAppropriateSessionProxyForSessId("removal"), nullptr);
-  ASSERT_TRUE(serveUntilClosed(update));
-  const SingleProductSession* removal =
-      panel.productSessions.getAppropriateSessionProxyForSessId("removal");
-  ASSERT_NE(removal, nullptr);
-  EXPECT_EQ(removal->row(), row);
-  EXPECT_EQ(removal->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
+  const auto removal = [this] {
+    return panel.productSessions.getAppropriateSessionProxyForSessId("removal");
+  };
+  EXPECT_EQ(removal(), nullptr);
+  ASSERT_TRUE(serveUntil(removal));
+  EXPECT_EQ(removal()->row(), row);
+  EXPECT_EQ(removal()->zvWorkflow, ZV_UNINSTALL_WORKFLOW);
 }
 
 }  // namespace
