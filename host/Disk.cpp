@@ -13,8 +13,10 @@ std::string fullDisk(const std::string& path) {
   const std::optional<platform::Volume> volume = platform::volumeOf(path);
   if (!volume) return "";
   std::error_code ignored;  // there is no end of room then
-  return std::filesystem::space(volume->mountPoint, ignored).available < kLittleRoom ? volume->name
-                                                                                     : "";
+  const std::filesystem::space_info space = std::filesystem::space(volume->mountPoint, ignored);
+  // What the system makes up, such as "/proc", has no size.
+  const bool isFull = space.capacity > 0 && space.available < kLittleRoom;
+  return isFull ? volume->name : "";
 }
 
 }  // namespace host

@@ -13,7 +13,8 @@ namespace platform {
 namespace {
 
 std::string dataHome() {
-  if (const std::string folder = environment({"XDG_DATA_HOME"}); !folder.empty()) return folder;
+  const std::string folder = environment({"XDG_DATA_HOME"});
+  if (folder.starts_with('/')) return folder;  // another one counts as none, as everywhere
   const std::string home = environment({"HOME"});
   return (home.empty() ? userOf(::getuid()).systemHome : home) + "/.local/share";
 }

@@ -20,6 +20,8 @@ TEST(Folders, TheRootLiesInTheDataHomeUnlessItIsNamed) {
   EXPECT_EQ(root(), "/home/visitor/.local/share/ProductsAppsBL");
   ::unsetenv("HOME");
   EXPECT_EQ(root(), ::getpwuid(::getuid())->pw_dir + std::string("/.local/share/ProductsAppsBL"));
+  ::setenv("XDG_DATA_HOME", "data", 1);
+  EXPECT_EQ(root(), ::getpwuid(::getuid())->pw_dir + std::string("/.local/share/ProductsAppsBL"));
   ::setenv("XDG_DATA_HOME", "/data", 1);
   EXPECT_EQ(root(), "/data/ProductsAppsBL");
   ::setenv("PANEL_PLATFORM_ROOT", "/machine/", 1);
