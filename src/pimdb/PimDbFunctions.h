@@ -36,7 +36,8 @@ PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 
 // --- Single values ---
 
-// A product whose folder is gone or in the Trash counts as not installed. `status` may be null.
+// A product whose folder or application is gone or in the Trash counts as not installed. `status`
+// may be null.
 PANEL_EXPORT int pimDbGetProductInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               ZVInstallStatus* status);
@@ -62,7 +63,7 @@ PANEL_EXPORT int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sap
                                           const char* packageName, const char* packageVersion,
                                           const char* key, char** value);
 
-// The versions whose folder is still there, joined by commas. With a language, only those whose
+// The versions that count as installed, joined by commas. With a language, only those whose
 // list of languages contains its text.
 PANEL_EXPORT int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
                                                   ZVProcessorFamily family, const char* language,
@@ -137,7 +138,8 @@ PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sap
                                           const char* referencedSapCode,
                                           const char* referencedProductVersion,
                                           ZVProcessorFamily referencedFamily);
-// `launchPath` may be null. Neither has to exist yet.
+// The folder doesn't have to exist yet. `launchPath` may be null. One that doesn't exist is
+// forgotten; one with tokens is stored as `AppLaunch`, with pimDbAddProductMetaInfo().
 PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            const char* installDir, const char* launchPath);
