@@ -58,8 +58,8 @@ int initialize(const char* initXML, InitializationStructure* init);
 // The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
 // Where `releaseFn` is null, the reply is valid until the thread calls again.
 const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
-// Returns when all sessions are closed and the plug-in has stopped, but at once within
-// sendMessageFn().
+// Returns when all sessions are closed and the plug-in has stopped. Not to be called within
+// sendMessageFn(), where it can't wait for that.
 int finalize(const char* arg);
 
 #ifdef __cplusplus
