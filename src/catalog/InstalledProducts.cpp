@@ -73,12 +73,14 @@ std::string QZMGlobalCommonUtils::versionOnMachine(const ProductSessionData* row
 
 bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
   std::vector<std::string> codes;
+  if (!row->isVersionThere() || row->localizedProduct == nullptr ||
+      row->localizedProduct->isProductInstalledOnMachine(codes)) {
+    return false;
+  }
   ProductSessionData* patch = nullptr;
-  // A patch, which the list may not know, may have taken the version's place.
-  return row->isVersionThere() && row->localizedProduct != nullptr &&
-         !YELMUtils::FileUtils::PathExists(row->launchPath) &&
-         !row->localizedProduct->isProductInstalledOnMachine(codes) &&
-         !productsContainer().patchInstalledForZVProduct(row, &patch);
+  if (productsContainer().patchInstalledForZVProduct(row, &patch)) return false;
+  // A patch that the list doesn't know has the version's application.
+  return !versionOnMachine(row).empty() || !YELMUtils::FileUtils::PathExists(row->launchPath);
 }
 
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {

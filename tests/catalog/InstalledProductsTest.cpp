@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "tests/support/InstalledProducts.h"
 #include "tests/support/InterfaceLayer.h"
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
@@ -71,6 +72,31 @@ TEST_F(InstalledProductsTest, AsksForPatchesOfTheOlderInstallersOnly) {
   languageSet.packageType = DeploymentType::ZORB;
   EXPECT_TRUE(Utils::isPatchApplied(&languageSet));
   EXPECT_EQ(panel.host.lastDocument(), "<dlmargs><driverVeltoCode>{A}</driverVeltoCode></dlmargs>");
+}
+
+// The list says that version 1.1 is there.
+TEST_F(InstalledProductsTest, KnowsWhetherAVersionHasGoneSinceTheListWasMade) {
+  const struct {
+    const char* description;
+    DeploymentType packageType;
+    const char* installedNow;
+    bool isApplicationThere;
+    bool isGone;
+  } cases[] = {
+      {"nothing has changed", DeploymentType::ZV_PACKAGE, "1.1", true, false},
+      {"it was thrown away", DeploymentType::ZV_PACKAGE, nullptr, false, true},
+      {"a patch has its place", DeploymentType::ZV_PACKAGE, "1.2", true, false},
+      {"an earlier one has it", DeploymentType::ZV_PACKAGE, "1.0", true, true},
+      {"only its folder is left", DeploymentType::ZORB, nullptr, true, true},
+  };
+  for (const auto& [description, packageType, installedNow, isApplicationThere, isGone] : cases) {
+    ProductSessionData* row = panel.addRow(description, "1.1", packageType);
+    row->baseProduct->baseVersion = "1.0";
+    row->isInstalled = true;
+    row->launchPath = panel.machine / (isApplicationThere ? "Applications" : "Thrown away");
+    if (installedNow != nullptr) test::installProduct(panel.machine, description, installedNow);
+    EXPECT_EQ(Utils::isVersionGone(row), isGone) << description;
+  }
 }
 
 TEST_F(InstalledProductsTest, KnowsTheProductThatIsAlwaysOfferedForInstall) {

@@ -36,7 +36,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   static ProductsAppBLManager* GetInstance();
   ~ProductsAppBLManager() override;
 
-  // The host's functions. initialize() and finalize() are called once each.
+  // The host's functions. initialize() is called once, finalize() maybe by two threads.
   int initialize(const char* initXML, InitializationStructure* init) override;
   int finalize(const char* arg) override;
   bool processMessage(const std::string& name, const std::string& xmlData,
@@ -186,6 +186,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   AppsPreferencesData mPreferencesData;  // guarded by it: any thread may load the preferences
   AppsPanelUIStrings mUIStrings;         // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};  // what the container was last told
+  std::atomic<bool> mIsReset{false};     // only finalize() does it
   std::unique_ptr<ContainerClientWrapper> mContainerBL;
   std::unique_ptr<ContainerClientWrapper> mContainerUINative;
   std::unique_ptr<ElevationManagerClient> mElevationClient;

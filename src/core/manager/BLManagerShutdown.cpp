@@ -120,9 +120,7 @@ int ProductsAppBLManager::finalize(const char* arg) {
     worker().requestStop();
     return 0;
   }
-  auto* data = findProxy<GlobalDataProxy>();
-  // A program may end on one thread while another one calls exit().
-  const bool isFirst = data == nullptr || !data->isFinalizing.exchange(true);
+  if (auto* data = findProxy<GlobalDataProxy>()) data->isFinalizing = true;
   requestQuit(longWait());
   waitUntil("quitting is allowed", [this] { return mQuitEnabled.load(); });
   waitUntil("the start-up run rests", isRunAtRest);
@@ -131,7 +129,8 @@ int ProductsAppBLManager::finalize(const char* arg) {
     PANEL_LOG(Warning, kComponent, "The worker doesn't end. It keeps what it uses.");
     return 0;
   }
-  if (!isFirst) return 0;
+  // A program may end on one thread while another one calls exit().
+  if (mIsReset.exchange(true)) return 0;
 
   guarded("the reset", [] { notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND); });
   interfaceLayer().unloadLayer();
