@@ -47,9 +47,10 @@ class Offer : public Law {
       known.insert(host::textAt(message.data, "//productCode") + "_" +
                    host::textAt(message.data, "//productVersion"));
     }
-    // Until a program has ended, and is gone from the list, the panel does nothing else.
+    // Until a program has ended, and is gone from the list, or the profile has come, the panel does
+    // nothing else.
     if (message.name == "GetProcessInstancesCountRequest" ||
-        message.name == "GetRunningProcessesRequest") {
+        message.name == "GetRunningProcessesRequest" || message.name == "GetUserProfileXml") {
       retryMs = platform::now();
     }
     // Without rights the same error comes again at once.

@@ -20,7 +20,7 @@ class Processes : public Law {
   using Law::Law;
 
   void hear(const Deed& deed) override {
-    isAllWanted |= deed.kind == Deed::UPDATE_ALL;
+    updatesOfAll += deed.kind == Deed::UPDATE_ALL;
     isCheckExcused |= deed.kind == Deed::HIDE_CONFLICTS;
     noteWish(deed);
     if (deed.kind == Deed::ANSWER) listed.clear();  // the next question has waited for it
@@ -71,7 +71,7 @@ class Processes : public Law {
     agreed.clear();
     toldToQuit.clear();
     asked.clear();
-    isAllWanted = false;
+    updatesOfAll = 0;
   }
 
  private:
@@ -128,12 +128,14 @@ class Processes : public Law {
 
   // Of a product that is being worked on, or comes along with one. An update of all looks for the
   // programs in its way before it begins with any. That of the previous versions counts those whose
-  // own update has failed.
+  // own update has failed. Of two, the one that is answered later may ask for what is done by then.
   bool isInTheWay(const Program& program) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
              const Version* version = evidence.world.find(row["context"]);
-             const bool isNext = isAllWanted && (row["mode"] == "update" || row["mode"] == "error");
+             const bool isNext =
+                 updatesOfAll > 1 ||
+                 (updatesOfAll > 0 && (row["mode"] == "update" || row["mode"] == "error"));
              return (row["mode"] == "progress" || isNext) && version != nullptr &&
                     (version->code == program.code ||
                      std::ranges::find(version->references, program.code, &Reference::code) !=
@@ -150,7 +152,7 @@ class Processes : public Law {
   Evidence::Rows asked;                           // dialogs
   std::map<std::string, Evidence::Rows> unasked;  // programs that ran before the version was wanted
   bool isCheckExcused = false;
-  bool isAllWanted = false;
+  int updatesOfAll = 0;
 };
 
 }  // namespace
