@@ -31,6 +31,10 @@ class Choices : public Law {
       case Deed::PREFER:
         hearPreference(deed);
         break;
+      case Deed::LOSE_PREFERENCES:
+        hearPreference({.kind = Deed::PREFER, .preference = kLanguage, .value = "en_US"});
+        hearPreference({.kind = Deed::PREFER, .preference = kFolder});
+        break;
       case Deed::INSTALL:
       case Deed::UPDATE:
       case Deed::RETRY:

@@ -25,6 +25,7 @@ struct Deed {
     CANCEL,            // of what goes on or has failed
     ANSWER,            // to the dialog that is shown
     PREFER,            // another value of a preference
+    LOSE_PREFERENCES,  // before the panel has read them. It takes the usual ones
     KEEP_CREDENTIALS,  // those that the proxy wants, or the system
     REFUSE_SESSION,    // by the interface layer, and nothing begins without one
     HIDE_CONFLICTS,    // from now on nobody tells which programs are in the way

@@ -93,10 +93,7 @@ void cutPreferences(Scene& scene, const Fault&) {
   if (!store.set(kPreferences, whole.substr(0, whole.size() / 2))) {
     scene.failure = "can't cut the preferences";
   }
-  // Before it has read them, the panel can only take the usual ones.
-  if (scene.desktop.state.arePreferencesEnabled) return;
-  scene.laws.hear({.kind = Deed::PREFER, .preference = "selectedLanguage", .value = "en_US"});
-  scene.laws.hear({.kind = Deed::PREFER, .preference = "currentInstallPath"});
+  if (!scene.desktop.state.arePreferencesEnabled) scene.laws.hear({Deed::LOSE_PREFERENCES});
 }
 
 // The exit code stands in place of a request.
