@@ -84,7 +84,7 @@ class Choices : public Law {
     for (auto& [row, known] : wanted) {
       if (isOther) known = preferences;
     }
-    noteWish(evidence.world.launchTask());
+    noteWish(evidence.world.launchTask());  // for which there is no deed
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
   }

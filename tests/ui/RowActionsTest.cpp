@@ -297,6 +297,12 @@ TEST_F(InstallAllTest, NeedsAdministratorRightsOnce) {
   }
 }
 
+TEST_F(InstallAllTest, AsksForNoRightsWhileTheUserGoes) {
+  panel.productSessions.isQuittingAll = true;
+  handleInstallAllClickAction();
+  EXPECT_THAT(panel.host.messages(), IsEmpty());
+}
+
 TEST_F(InstallAllTest, LeavesOutWhatIsBusyByThen) {
   panel.host.answer("LaunchLumoraHelper", "<output/>");
   std::vector<const void*> started;
