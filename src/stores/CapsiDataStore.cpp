@@ -82,7 +82,9 @@ int CapsiDataStore::openConnection(int openFlags) {
   if (openFlags == dbcore::kOpenOrCreate && capsiFileExists(path)) {
     openFlags = dbcore::kOpenReadWrite;
   }
-  const auto origin = skipAccess ? dbcore::Origin::Elsewhere : dbcore::Origin::Here;
+  // What media have brought is strangers' work in the local store, too.
+  const bool isFromMedia = skipAccess || type == schemaType::Media;
+  const auto origin = isFromMedia ? dbcore::Origin::Elsewhere : dbcore::Origin::Here;
   return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs, origin));
 }
 

@@ -95,8 +95,8 @@ class CapsiDataStore {
   int findTables(bool& hasTables);
   // Null when there are none for this version or an earlier one.
   const char* const* statementsOf(int version) const;
-  // The engine runs no triggers of a file that others may write, so those of the schemas come with
-  // the transaction that needs them.
+  // The engine runs no triggers of a file that others have written or may write, so those of the
+  // schemas come with the transaction that needs them.
   int bringTriggers();
   // Every statement passes here. `read` takes the rows that it wants.
   int run(const std::string& sql, const std::vector<std::string>& values,

@@ -35,6 +35,18 @@ std::string quoted(const char* name) {
   return '"' + StringUtils::StringFindAndReplace(name, "\"", "\"\"") + '"';
 }
 
+// Whether every local store has the table. The engine ignores the case of a name.
+bool isOwnTable(const char* name) {
+  const std::string begin = StringUtils::ToLower(std::string("CREATE TABLE ") + name + " (");
+  for (auto schema = gMdbSchemas; *schema != nullptr; ++schema) {
+    for (auto statement = *schema; *statement != nullptr; ++statement) {
+      const std::string sql = StringUtils::StringFindAndReplace(*statement, "IF NOT EXISTS ", "");
+      if (StringUtils::ToLower(sql).starts_with(begin)) return true;
+    }
+  }
+  return false;
+}
+
 int countRows(CapsiDataStore& source, const char* table, Progress& progress) {
   const char* count = nullptr;
   const int result = source.querySingle(&count, "SELECT COUNT(*) FROM %s", quoted(table).c_str());
@@ -52,8 +64,8 @@ int copyTable(CapsiDataStore& source, CapsiDataStore& local, const char* table,
   std::string insert = "INSERT OR REPLACE INTO " + quoted(table) + " VALUES (?";
   for (std::size_t i = 1; i < rows.columnCount; ++i) insert += ", ?";
   insert += ")";
-  // The local store's tables have a version of their own. The engine ignores the case of a name.
-  const bool isCopied = StringUtils::ToLower(table) != kVersionTable;
+  // The local store's tables have a version of their own.
+  const bool isCopied = isOwnTable(table) && StringUtils::ToLower(table) != kVersionTable;
 
   for (std::size_t i = 0; i < rows.rowCount(); ++i) {
     std::vector<std::string> values;
@@ -102,43 +114,24 @@ int merge(const char* sourceFolder, Progress& progress) {
   return result == StoreResult::OK ? closeResult : result;
 }
 
-// Whether this part of a medium's schema does nothing by itself, or is the program's own.
-bool isHarmless(std::string_view sql) {
-  for (const char* plain : {"CREATE TABLE ", "CREATE INDEX ", "CREATE UNIQUE INDEX "}) {
-    if (sql.starts_with(plain)) return true;
-  }
-  for (auto schema = gMdbSchemas; *schema != nullptr; ++schema) {
-    for (auto statement = *schema; *statement != nullptr; ++statement) {
-      if (StringUtils::StringFindAndReplace(*statement, "IF NOT EXISTS ", "") == sql) return true;
-    }
-  }
-  return false;
-}
-
 // Whether a medium's database can be the local one as it is. One that is damaged or made for a
-// newer system would stay there, and no later medium could be merged into it. Foreign triggers
-// would run with the rights of whoever uses the store, and who may only read it couldn't read a
-// write-ahead log.
+// newer system would stay there, and no later medium could be merged into it, nor where a view has
+// the name of a table. And who may only read the store couldn't read a write-ahead log.
 bool isUsable(const std::string& path) {
   std::string folder, name;
   capsiPathParent(path, folder);
   capsiPathBasename(path, name);
-  const auto open = [&](bool isVersioned) {
-    return CapsiDataStore(folder, name, gMdbSchemas, false, true, schemaType::Media, isVersioned,
-                          dbcore::kOpenReadOnly);
-  };
-  CapsiDataStore unknown = open(false);
-  const char** sql = nullptr;
-  unknown.queryList(&sql, "SELECT sql FROM sqlite_master WHERE sql NOT NULL");
-  while (*sql != nullptr && isHarmless(*sql)) ++sql;
-  if (*sql != nullptr) return false;
-
-  CapsiDataStore known = open(true);
-  const auto answers = [&known](const char* question, std::string_view expected) {
+  CapsiDataStore medium(folder, name, gMdbSchemas, false, true, schemaType::Media, true,
+                        dbcore::kOpenReadOnly);
+  const auto answers = [&medium](const char* question, std::string_view expected) {
     const char* answer = nullptr;
-    return known.querySingle(&answer, question) == StoreResult::OK && answer == expected;
+    return medium.querySingle(&answer, question) == StoreResult::OK && answer == expected;
   };
-  return answers("PRAGMA journal_mode", "delete") && answers("PRAGMA integrity_check(1)", "ok");
+  const char** views = nullptr;
+  medium.queryList(&views, "SELECT name FROM sqlite_master WHERE type = 'view'");
+  while (*views != nullptr && !isOwnTable(*views)) ++views;
+  return *views == nullptr && answers("PRAGMA journal_mode", "delete") &&
+         answers("PRAGMA integrity_check(1)", "ok");
 }
 
 // Root looks at it with its owner's rights, as it copies and merges it.

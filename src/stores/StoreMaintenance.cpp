@@ -16,16 +16,11 @@ namespace {
 
 constexpr unsigned kAnyInstallState = 4;
 
-// For each licence that goes, these look through all others. The last steps do so once. Where the
-// file's triggers don't run, others stand for them, which end with the session.
-constexpr char kLicenceTriggers[] =
-    "SELECT sql FROM main.sqlite_master WHERE type = 'trigger' "
-    "AND name IN ('ctd_eula_content', 'ctd_eula_version') "
-    "AND name NOT IN (SELECT name FROM temp.sqlite_master)";
-
 constexpr const char* kPreparations[] = {
-    "DROP TRIGGER IF EXISTS ctd_eula_content",
-    "DROP TRIGGER IF EXISTS ctd_eula_version",
+    // For each licence that goes, these look through all others. The last steps do so once. The
+    // file's own don't run, and so can stay.
+    "DROP TRIGGER IF EXISTS temp.ctd_eula_content",
+    "DROP TRIGGER IF EXISTS temp.ctd_eula_version",
     // The database may be the copy of a medium that lacks these.
     "CREATE TRIGGER IF NOT EXISTS ctd_Suites BEFORE DELETE ON Suites FOR EACH ROW BEGIN "
     "DELETE FROM SuitePayloads WHERE ProductID = OLD.ProductID; END",
@@ -92,9 +87,6 @@ int removeUnneeded(StoreSession* media) {
   if (result == StoreResult::OK) result = mdbGetPayloads(media, &ids);
   if (result != StoreResult::OK) return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
 
-  const char** triggers = nullptr;
-  result = queryList(media, &triggers, kLicenceTriggers);
-  if (result != StoreResult::OK && result != StoreResult::NOT_FOUND) return result;
   for (const char* statement : kPreparations) {
     result = queryNR(media, statement);
     if (result != StoreResult::OK) return result;
@@ -109,9 +101,6 @@ int removeUnneeded(StoreSession* media) {
   if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
   for (const char* statement : kLastSteps) {
     if (result == StoreResult::OK) result = queryNR(media, statement);
-  }
-  for (; result == StoreResult::OK && *triggers; ++triggers) {
-    result = queryNR(media, "%s", *triggers);
   }
   return result;
 }

@@ -106,6 +106,19 @@ TEST_P(MdbMergeTest, LaterOnesReplaceAndAddRows) {
   EXPECT_EQ(update(nullptr), 0);
 }
 
+TEST_P(MdbMergeTest, LaterOnesMayHoldMoreThanOurs) {
+  for (const char* more :
+       {"CREATE TABLE Notes (a)", "INSERT INTO Notes VALUES ('x')", "ANALYZE",
+        "DROP TABLE EULA_Files", "CREATE TABLE EULA_Files (productID, langCode, eula)",
+        "INSERT INTO EULA_Files VALUES ('{Draw}', 'en', 'last')"}) {
+    ASSERT_THAT(onMedium(more), IsEmpty()) << more;
+  }
+  makeLocalStore();
+  EXPECT_EQ(update(), 0);
+  EXPECT_THAT(rows(Store::Media, "SELECT eula FROM EULA_Files"), ElementsAre("last"));
+  EXPECT_EQ(percentages.back(), 100);
+}
+
 // Whoever is first makes the local store; nobody may take its place.
 TEST_P(MdbMergeTest, TheFirstMediumReplacesNoStoreThatAppearsMeanwhile) {
   static std::function<void()> whileCopying;
@@ -135,9 +148,25 @@ TEST_P(MdbMergeTest, AMediumThatChangesDuringTheCopyDoesNotBecomeTheStore) {
   EXPECT_FALSE(std::filesystem::exists(pathOf(Store::Media)));
 }
 
-// They would run for everybody who uses the store, root too, and may never end.
-TEST_P(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
-  onMedium("CREATE TRIGGER foreign_trigger AFTER INSERT ON Suites BEGIN DELETE FROM Payloads; END");
+// Its maker's triggers would run for everybody who uses the store, root too.
+TEST_P(MdbMergeTest, TriggersOfTheFirstMediumDoNothing) {
+  onMedium("CREATE TRIGGER foreign_one AFTER INSERT ON Suites BEGIN DELETE FROM Payloads; END");
+  onMedium("CREATE TRIGGER foreign_two AFTER DELETE ON Suites BEGIN DELETE FROM Payloads; END");
+  EXPECT_EQ(update(), 0);
+  EXPECT_EQ(test::contentOf(pathOf(Store::Media)), test::contentOf(machine / "medium/Media_db.db"));
+
+  EXPECT_EQ(update(), 0) << "a later one";
+  StoreSession* session = nullptr;
+  ASSERT_EQ(mdbOpenSession(&session, dbcore::kOpenOrCreate), 0);
+  EXPECT_EQ(queryNR(session, "INSERT INTO SuitePayloads VALUES ('{Draw}', '{Core}')"), 0);
+  EXPECT_EQ(queryNR(session, "DELETE FROM Suites"), 0);
+  EXPECT_EQ(mdbCloseSession(session), 0);
+  EXPECT_THAT(rows(Store::Media, "SELECT PayloadID FROM Payloads"), ElementsAre("{Core}"));
+  EXPECT_THAT(rows(Store::Media, "SELECT * FROM SuitePayloads"), IsEmpty()) << "ours do run";
+}
+
+// No later medium could be merged, and this one never ends.
+TEST_P(MdbMergeTest, AViewInThePlaceOfATableStaysOnItsMedium) {
   onMedium("DROP TABLE pcd_meta");
   onMedium(
       "CREATE VIEW pcd_meta AS WITH RECURSIVE n(key, value) AS "
@@ -145,9 +174,7 @@ TEST_P(MdbMergeTest, TriggersAndViewsOfAMediumStayThere) {
   for (const char* which : {"first", "later"}) {
     EXPECT_EQ(update(), 0) << which;
     EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new"));
-    EXPECT_THAT(rows(Store::Media,
-                     "SELECT name FROM sqlite_master WHERE type = 'view' OR name LIKE 'foreign%'"),
-                IsEmpty());
+    expectLocalVersion("3");
   }
 }
 
@@ -279,11 +306,14 @@ TEST_P(MdbMergeTest, AWriteAheadLogStaysOnItsMedium) {
 }
 
 TEST_P(MdbMergeTest, TheFirstMediumMayHoldMoreThanOurs) {
-  for (const char* more : {"ANALYZE", "ALTER TABLE Suites ADD COLUMN more",
-                           "CREATE TABLE Notes (a)", "CREATE INDEX byNote ON Notes (a)"}) {
+  for (const char* more :
+       {"ANALYZE", "ALTER TABLE Suites ADD COLUMN more", "CREATE TABLE Notes (a)",
+        "CREATE INDEX byNote ON Notes (a)", "CREATE VIEW AllNotes AS SELECT a FROM Notes"}) {
     onMedium(more);
     EXPECT_EQ(update(), 0) << more;
-    EXPECT_THAT(localProducts(), ElementsAre("{Draw}|new")) << more;
+    EXPECT_EQ(test::contentOf(pathOf(Store::Media)),
+              test::contentOf(machine / "medium/Media_db.db"))
+        << more;
     std::filesystem::remove(pathOf(Store::Media));
   }
 }

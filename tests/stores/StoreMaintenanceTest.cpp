@@ -173,15 +173,6 @@ TEST_P(CleanUpTest, RemovesThousands) {
   EXPECT_EQ(media(schema), before);
 }
 
-// A payload that outlived its product would belong to none, and stay for ever.
-TEST_P(CleanUpTest, RemovesAllOrNothing) {
-  if (first == test::FirstComer::User) GTEST_SKIP() << "there, no foreign trigger can refuse";
-  makePayloadStore();
-  media("CREATE TRIGGER refuse BEFORE DELETE ON EULA_Content BEGIN SELECT RAISE(ABORT, 'no'); END");
-  EXPECT_EQ(mdbPerformCleanup(), 6);
-  expectNothingRemoved();
-}
-
 TEST_P(CleanUpTest, AKilledOneRemovesAllOrNothing) {
   makePayloadStore();
   int change = 0;
