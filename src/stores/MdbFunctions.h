@@ -104,8 +104,8 @@ PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder
 // Record the payloads first (PdbFunctions.h), or a clean-up may remove the medium again.
 PANEL_EXPORT int UpdateLocalMediaDB(const char* sourceFolder, int (*progress)(double percent));
 // Removes what no payload that is still known to the installer needs. Answers 14, and removes
-// nothing, while a session records payloads, also one of the caller. Answers 12 when the first medium
-// lacked a table that it needs.
+// nothing, while a session records payloads, also one of the caller. Single deletions that fail are
+// not reported.
 PANEL_EXPORT int mdbPerformCleanup(void);
 
 #ifdef __cplusplus

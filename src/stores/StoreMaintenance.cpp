@@ -80,15 +80,23 @@ int copyKnownIds(StoreSession* media) {
   return result;
 }
 
+// Single steps may fail, as where the first medium lacked a table. What they are about stays, and
+// nobody hears of it: only a database that is damaged or can't be written gives its error.
+int reported(int result) {
+  const bool isSingle = result == StoreResult::NOT_FOUND || result == StoreResult::FAILED ||
+                        result == StoreResult::CONSTRAINT_FAILED;
+  return isSingle ? StoreResult::OK : result;
+}
+
 int removeUnneeded(StoreSession* media) {
   // A database without products or payloads is left alone.
   const char** ids = nullptr;
   int result = mdbGetProductIDList(media, &ids);
   if (result == StoreResult::OK) result = mdbGetPayloads(media, &ids);
-  if (result != StoreResult::OK) return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
+  if (result != StoreResult::OK) return reported(result);
 
   for (const char* statement : kPreparations) {
-    result = queryNR(media, statement);
+    result = reported(queryNR(media, statement));
     if (result != StoreResult::OK) return result;
   }
   std::string path;
@@ -96,13 +104,15 @@ int removeUnneeded(StoreSession* media) {
   // Without this file nothing was ever installed. One that can't be read says nothing.
   const bool hasPayloads = capsiPathExists(path);
   result = hasPayloads ? copyKnownIds(media) : StoreResult::OK;
+  if (result != StoreResult::OK) return result;
 
-  if (result == StoreResult::OK) result = queryNR(media, kRemovePayloads);
+  result = queryNR(media, kRemovePayloads);
+  // A payload that outlived its product would belong to none, and stay for ever.
   if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
   for (const char* statement : kLastSteps) {
-    if (result == StoreResult::OK) result = queryNR(media, statement);
+    if (reported(result) == StoreResult::OK) result = queryNR(media, statement);
   }
-  return result;
+  return reported(result);
 }
 
 // --- Updates ---

@@ -173,6 +173,30 @@ TEST_P(CleanUpTest, RemovesThousands) {
   EXPECT_EQ(media(schema), before);
 }
 
+// The first medium may have lacked one.
+TEST_P(CleanUpTest, AMissingTableKeepsNothingElse) {
+  makePayloadStore();
+  media("DROP TABLE EULA_Version");
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(products(), ElementsAre("{Draw}"));
+  EXPECT_THAT(payloads(), testing::SizeIs(4));
+  EXPECT_THAT(media("SELECT eula_hash FROM EULA_Content"), ElementsAre("used"));
+
+  // A payload that outlived its product would belong to none, and stay for ever.
+  rows(Store::Payloads, "DELETE FROM payloads");
+  media("DROP TABLE Branding");
+  EXPECT_EQ(mdbPerformCleanup(), 0);
+  EXPECT_THAT(products(), ElementsAre("{Draw}"));
+  EXPECT_THAT(payloads(), testing::SizeIs(4));
+}
+
+TEST_P(CleanUpTest, ADamagedDatabaseStaysAsItIs) {
+  makePayloadStore();
+  test::damagePages(pathOf(Store::Media), "name = 'EULA_Version'");
+  EXPECT_EQ(mdbPerformCleanup(), 4);
+  expectNothingRemoved();
+}
+
 TEST_P(CleanUpTest, AKilledOneRemovesAllOrNothing) {
   makePayloadStore();
   int change = 0;
