@@ -3,6 +3,7 @@
 #include <sys/stat.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <exception>
 #include <set>
 
@@ -45,9 +46,19 @@ constexpr int kNotInstalled = 0;
 constexpr int kInstalledOtherwise = 1;
 constexpr int kInstalled = 2;
 
-// A database that is there but can't be opened may know of any product.
-bool isUnreadable(const void* session, const std::string& path) {
-  return session == nullptr && FileUtils::PathExists(path);
+// Whether a database may list any product although it tells nothing: it is busy, or not for this
+// user or program. A damaged one counts as empty.
+bool isClosed(int result) {
+  return result == StoreResult::BUSY || result == StoreResult::ACCESS_DENIED ||
+         result == StoreResult::NEWER_SCHEMA;
+}
+static_assert(PIMDB_BUSY == StoreResult::BUSY && PIMDB_ACCESS_DENIED == StoreResult::ACCESS_DENIED);
+
+// Who may only read can't open an empty file either. One in a folder that is closed may hold
+// anything.
+bool mayHaveContent(const std::string& path) {
+  struct stat attributes;
+  return ::stat(path.c_str(), &attributes) == 0 ? attributes.st_size > 0 : errno == EACCES;
 }
 
 std::string cacheFolder() {
@@ -75,13 +86,13 @@ std::string cachePath() {
 }
 
 // Any user's panel may have made the copy, so its owner tells nothing. But any user may also put
-// something there that keeps root busy for hours. What no panel would, a link or more than any
-// catalogue of the maker's has, counts as none.
+// something there that keeps root busy for hours. So nobody reads what no panel would put there, a
+// link or more than any catalogue of the maker's has.
 constexpr std::size_t kLargestCatalogue = 16 << 20;
 constexpr int kMostAttributes = 1000;
 constexpr int kMostNamespaces = 10000;
 
-bool isCopyThere() {
+bool isCopyAcceptable() {
   struct stat copy;
   return ::lstat(cachePath().c_str(), &copy) == 0 && !S_ISLNK(copy.st_mode) &&
          static_cast<std::size_t>(copy.st_size) <= kLargestCatalogue;
@@ -217,7 +228,7 @@ bool DeleteCachedFile(void* logger) try {
 
 std::string ProductInstallationInfo::getCachedFFCXml() try {
   if (!catalogue.empty()) return catalogue;
-  if (!isCopyThere()) {
+  if (!isCopyAcceptable()) {
     LOG(logger.get(), Error, "cached ffcXml doest not exists");
   } else if (!FileUtils::LoadContentOfFileAtPath(cachePath(), catalogue)) {
     LOG(logger.get(), Error, "unable to read ffc xml from the shared location");
@@ -230,7 +241,9 @@ std::string ProductInstallationInfo::getCachedFFCXml() try {
 
 // --- What is installed ---
 
-ProductInstallationInfo::ProductInstallationInfo() {
+ProductInstallationInfo::ProductInstallationInfo() : ProductInstallationInfo(nullptr) {}
+
+ProductInstallationInfo::ProductInstallationInfo(bool* isAnyClosed) {
   const int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
   if (result == StoreResult::NOT_FOUND) {
     LOG(nullptr, Error, "Product_PDB_NOT_FOUND");
@@ -241,6 +254,13 @@ ProductInstallationInfo::ProductInstallationInfo() {
   if (status != PIMDB_SUCCESS) {
     LOG(nullptr, Error, "pimDbCreateSession returned error = %d", status);
   }
+  if (isAnyClosed == nullptr) return;
+  std::string payloadStore;
+  velto::ProductsPanel::getStorePath(velto::ProductsPanel::Store::Payloads, payloadStore);
+  // The database of a newer client gives no better status.
+  const bool isClosedToUs = isClosed(status) || status == PIMDB_GENERAL_ERROR;
+  *isAnyClosed = (isClosed(result) && mayHaveContent(payloadStore)) ||
+                 (isClosedToUs && mayHaveContent(PIMWrapper::PIMDBCommunicator::databasePath()));
 }
 
 ProductInstallationInfo::~ProductInstallationInfo() {
@@ -268,7 +288,7 @@ bool ProductInstallationInfo::getProductCodes(ProductCodes& codes) {
   const std::string text = getCachedFFCXml();
   if (!isCatalogue(text) || !parser.initWithXMLString(text)) {
     LOG(logger.get(), Error, "failed to initialize xmlparser using the ffc xml");
-    return !isCatalogue(text) || !isCopyThere();
+    return !velto::ProductsPanel::capsiPathExists(cachePath());
   }
   dropExcludedProducts(parser);
   int platformCount = 0, count = 0;
@@ -302,7 +322,7 @@ bool ProductInstallationInfo::isProductInstalled(const ProductID& product, Produ
     if (native.isInstalled) state = kInstalled;
   } else if (type == ZORB_PACKAGE && payloads) {
     const int result = pdbGetInstallState(payloads, product.code.c_str(), &state);
-    return result == StoreResult::OK || result == StoreResult::NOT_FOUND;
+    return !isClosed(result);
   } else if (type == ZV_PACKAGE && pimDbSession) {
     const auto family =
         static_cast<ZVProcessorFamily>(platformToProcessorFamilyEnum(product.platform));
@@ -312,7 +332,7 @@ bool ProductInstallationInfo::isProductInstalled(const ProductID& product, Produ
     if (result == PIMDB_NOT_FOUND) return true;
     if (result != PIMDB_SUCCESS) {
       LOG(logger.get(), Error, "pimDbGetProductInstallStatus returned error = %d", result);
-      return false;
+      return !isClosed(result);
     }
     if (status == 1 || status == 2) state = kInstalled;
   }
@@ -352,16 +372,10 @@ int ProductInstallationInfo::platformToProcessorFamilyEnum(std::string platform)
 bool CanUninstallZarvik(void* loggerObject) try {
   auto* const logger = static_cast<YELMLogger*>(loggerObject);
   YELM_LOG(logger, Detail, kComponent, "Inside CanUninstallZarvik");
-  ProductInstallationInfo info;
-  std::string payloadStore;
-  velto::ProductsPanel::getStorePath(velto::ProductsPanel::Store::Payloads, payloadStore);
-  if (isUnreadable(info.payloads, payloadStore) ||
-      isUnreadable(info.pimDbSession, PIMWrapper::PIMDBCommunicator::databasePath())) {
-    return false;
-  }
-
+  bool isAnyClosed = false;
+  ProductInstallationInfo info(&isAnyClosed);
   ProductCodes products;
-  if (!info.getProductCodes(products)) return false;
+  if (isAnyClosed || !info.getProductCodes(products)) return false;
   dropMissingApplications(products);
   for (const auto& [product, type] : products) {
     int state;
@@ -372,9 +386,9 @@ bool CanUninstallZarvik(void* loggerObject) try {
 
   ZVProdRefStruct** list = nullptr;
   int* count = nullptr;
-  if (info.pimDbSession &&
-      pimDbGetAllProducts(info.pimDbSession, &list, &count) != PIMDB_NOT_FOUND) {
-    return false;
+  if (info.pimDbSession) {
+    const int status = pimDbGetAllProducts(info.pimDbSession, &list, &count);
+    if (status == PIMDB_SUCCESS || isClosed(status)) return false;
   }
   YELM_LOG(logger, Detail, kComponent, "Uninstallation can proceed.");
   return true;

@@ -22,7 +22,8 @@ class YELMLogger;
 namespace QZAppsLib {
 
 // True when no product of the catalogue is installed and the database of installed products is
-// empty. False also when that can't be found out.
+// empty, as a damaged one counts. False also while a database is busy or may not be read, and when
+// the catalogue's copy is there but can't be used.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
 // Keeps the catalogue, which is the text itself or else the file of that path.
@@ -83,8 +84,11 @@ class ProductInstallationInfo {
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // False when the catalogue's copy or the databases can't be read.
+  // Also tells whether a database is busy or may not be read.
+  explicit ProductInstallationInfo(bool* isAnyClosed);
+  // False when the catalogue's copy is there but can't be used.
   bool getProductCodes(ProductCodes& codes);
+  // False when the database is busy or may not be read.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

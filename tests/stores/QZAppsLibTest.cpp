@@ -188,8 +188,7 @@ std::string repeat(int count, const std::string& text) {
 }
 
 // It would keep root busy for hours, or take gigabytes.
-TEST_F(QZAppsLibTest, WhatNoPanelMakesCountsAsNoCatalogue) {
-  addPayload("{Draw}", 2);
+TEST_F(QZAppsLibTest, WhatNoPanelMakesIsNotReadAndKeepsTheClient) {
   const std::string draw = "<channels><channel><products>" + product("", "productCode=\"{Draw}\"");
   const std::string end = "</products></channel></channels>";
   const std::string declared = "<!DOCTYPE x [<!ATTLIST x" + repeat(2000, " a# CDATA ''") + ">]>";
@@ -205,15 +204,16 @@ TEST_F(QZAppsLibTest, WhatNoPanelMakesCountsAsNoCatalogue) {
   for (const std::string& text : {std::string(), "<!--" + many + "-->", "<x>" + many + "</x>",
                                   "<x><![CDATA[<!DOCTYPE html>" + many + "]]></x>"}) {
     ASSERT_TRUE(CacheFFCxml(draw + text + end, true));
-    EXPECT_FALSE(CanUninstallZarvik()) << "an honest one " << text.substr(0, 20);
+    EXPECT_THAT(products(), ElementsAre("1 {Draw}  ")) << "an honest one " << text.substr(0, 20);
   }
   for (const auto& [name, copy] : cases) {
     ASSERT_TRUE(CacheFFCxml(copy, true));
-    EXPECT_TRUE(CanUninstallZarvik()) << name;
+    EXPECT_FALSE(CanUninstallZarvik()) << name;
+    EXPECT_THAT(products(), IsEmpty()) << name;
   }
   std::filesystem::remove(folder + "/ffc");
   std::filesystem::create_symlink(machine.write("other", draw + end), folder + "/ffc");
-  EXPECT_TRUE(CanUninstallZarvik()) << "a link";
+  EXPECT_FALSE(CanUninstallZarvik()) << "a link";
 }
 
 TEST_F(QZAppsLibTest, ALongCatalogueIsNoWorkForMinutes) {
@@ -339,7 +339,7 @@ TEST_F(QZAppsLibTest, TheClientStaysWhileAProductIsInstalled) {
                           "log: Uninstallation can proceed."));
 }
 
-// What can't be read may list every product as installed.
+// Some of the catalogue's products may be installed, or others.
 TEST_F(QZAppsLibTest, TheClientStaysWhileThatIsUnknown) {
   cache(product("", "productCode=\"{Draw}\"") + product("", zvSet("{PNT-1.0}")));
   addPayload("{Other}", 2);
@@ -348,40 +348,93 @@ TEST_F(QZAppsLibTest, TheClientStaysWhileThatIsUnknown) {
   ASSERT_TRUE(CanUninstallZarvik());
 
   const test::EngineClock waits;
+  const auto expectItStays = [](const std::string& why) {
+    EXPECT_FALSE(CanUninstallZarvik()) << why;
+  };
   for (const std::string& path : {pathOf(Store::Payloads), zvDatabase}) {
     test::Database other(path);
     other.run("BEGIN EXCLUSIVE");
-    EXPECT_FALSE(CanUninstallZarvik()) << path;
+    expectItStays(path);
     other.run("ROLLBACK");
     ASSERT_TRUE(CanUninstallZarvik());
   }
+  const struct {
+    std::string path;
+    const char* newer;
+  } newerOnes[] = {{pathOf(Store::Payloads), "UPDATE pcd_meta SET value = 9"},
+                   {zvDatabase, "UPDATE pim_meta SET value = 9"}};
+  for (const auto& [path, newer] : newerOnes) {
+    const std::string content = test::contentOf(path);
+    test::Database(path).run(newer);
+    expectItStays(newer);
+    std::ofstream(path, std::ios::binary) << content;
+    ASSERT_TRUE(CanUninstallZarvik());
+  }
+  std::filesystem::resize_file(folder + "/ffc", 100);
+  expectItStays("the catalogue is damaged");
+}
 
+TEST_F(QZAppsLibTest, TheClientStaysForWhomMayNotAsk) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  std::filesystem::permissions(machine.path, std::filesystem::perms(0755));
+  addPayload("{Other}", 2);
+  addZvProduct("PNT", ZV_STATUS_NOT_INSTALLED);
+  test::Database(zvDatabase).run("DELETE FROM product_installation_info");
+  const auto canUninstall = [&] {
+    userId = test::kStranger;
+    EXPECT_EQ(::seteuid(userId), 0);
+    const bool answer = CanUninstallZarvik();
+    userId = 0;
+    EXPECT_EQ(::seteuid(userId), 0);
+    return answer;
+  };
+  EXPECT_TRUE(canUninstall());
+  const std::string caps = std::filesystem::path(zvDatabase).parent_path();
+  for (const std::string& path : {pathOf(Store::Payloads), zvDatabase, caps}) {
+    std::filesystem::permissions(path, std::filesystem::perms(0700));
+    EXPECT_FALSE(canUninstall()) << path;
+    std::filesystem::permissions(path, std::filesystem::perms(0755));
+  }
+}
+
+// Else it could never go.
+TEST_F(QZAppsLibTest, ADamagedDatabaseCountsAsEmpty) {
+  cache(product("", "productCode=\"{Draw}\"") + product("", zvSet("{PNT-1.0}")));
   const auto run = [](const char* sql) {
     return [sql](const std::string& path) { test::Database(path).run(sql); };
   };
-  const auto cut = [](const std::string& path) { std::filesystem::resize_file(path, 100); };
+  const auto cutTo = [](int size) {
+    return [size](const std::string& path) { std::filesystem::resize_file(path, size); };
+  };
+  const auto overwrite = [](const std::string& path) {
+    std::ofstream(path) << std::string(5000, 'x');
+  };
+  const std::string payloads = pathOf(Store::Payloads);
   const struct {
+    const char* what;
     std::string path;
     std::function<void(const std::string&)> damage;
   } cases[] = {
-      {pathOf(Store::Payloads), run("DELETE FROM pcd_meta WHERE key LIKE '%compat%'")},
-      {pathOf(Store::Payloads), run("DROP TABLE payloads")},
-      {pathOf(Store::Payloads), cut},
-      {zvDatabase, run("DROP TABLE product_installation_info")},
-      {zvDatabase, cut},
-      {folder + "/ffc", cut},
+      {"no version", payloads, run("DELETE FROM pcd_meta WHERE key LIKE '%compat%'")},
+      {"no payloads", payloads, run("DROP TABLE payloads")},
+      {"only a header", payloads, cutTo(100)},
+      {"a part", payloads, cutTo(5000)},
+      {"something else", payloads, overwrite},
+      {"no products", zvDatabase, run("DROP TABLE product_installation_info")},
+      {"nothing", zvDatabase, cutTo(0)},
+      {"only a header", zvDatabase, cutTo(100)},
+      {"a part", zvDatabase, cutTo(5000)},
+      {"something else", zvDatabase, overwrite},
   };
-  for (const auto& [path, damage] : cases) {
-    const std::string content = test::contentOf(path);
+  for (const auto& [what, path, damage] : cases) {
+    SCOPED_TRACE(path + " has " + what);
+    std::filesystem::remove_all(std::filesystem::path(path).parent_path());
+    if (path == payloads) addPayload("{Draw}", 2);
+    if (path == zvDatabase) addZvProduct("PNT", ZV_STATUS_INSTALLED);
+    ASSERT_FALSE(CanUninstallZarvik());
     damage(path);
-    EXPECT_FALSE(CanUninstallZarvik()) << path;
-    std::ofstream(path, std::ios::binary) << content;
-    ASSERT_TRUE(CanUninstallZarvik()) << path;
+    EXPECT_TRUE(CanUninstallZarvik());
   }
-
-  cache("");
-  run("DROP TABLE product_installation_info")(zvDatabase);
-  EXPECT_FALSE(CanUninstallZarvik()) << "it may hold products that the catalogue doesn't list";
 }
 
 }  // namespace
