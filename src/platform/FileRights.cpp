@@ -84,6 +84,19 @@ int changeMode(const Descriptor& entry, mode_t mode) {
   return ::syscall(kChangeModeAt, int{entry}, "", mode, AT_EMPTY_PATH) == 0 ? 0 : errno;
 }
 
+// Below 0, with the reason in errno, for a link and for a file with several names: others may have
+// put either there.
+Descriptor openToChange(const std::string& path, struct stat& attributes) {
+  // Unlike any other descriptor, this one can be closed without dropping the locks that this
+  // process has on the file.
+  Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
+  if (entry < 0 || ::fstat(entry, &attributes) != 0) return Descriptor(-1);
+  const bool hasOneName = S_ISREG(attributes.st_mode) && attributes.st_nlink == 1;
+  if (hasOneName || S_ISDIR(attributes.st_mode)) return entry;
+  errno = EPERM;
+  return Descriptor(-1);
+}
+
 // Who may be led astray in the folder in root's place.
 User userIn(const std::string& folder) {
   return effectiveUserId() == 0 ? userOf(ownerAlong(folder, kNobody)) : User();
@@ -157,14 +170,21 @@ Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& acce
 
 int setMode(const std::string& path, mode_t mode) {
   const FileRights rights(path);
-  // Unlike any other descriptor, this one can be closed without dropping the locks that this
-  // process has on the file.
-  const Descriptor entry(::open(path.c_str(), O_PATH | O_NOFOLLOW | O_CLOEXEC));
   struct stat attributes;
-  if (entry < 0 || ::fstat(entry, &attributes) != 0) return errno;
-  const bool hasOneName = S_ISREG(attributes.st_mode) && attributes.st_nlink == 1;
-  if (!hasOneName && !S_ISDIR(attributes.st_mode)) return EPERM;
-  return changeMode(entry, mode);
+  const Descriptor entry = openToChange(path, attributes);
+  return entry < 0 ? errno : changeMode(entry, mode);
+}
+
+void renewAccess(const std::string& path, const Access& access) {
+  if (effectiveUserId() != 0 || ownerAlong(path) != 0) return;
+  struct stat attributes, folder;
+  const Descriptor entry = openToChange(path, attributes);
+  if (entry < 0 || ::stat(folderOf(path).c_str(), &folder) != 0) return;
+  // Where all may write, others may have put what root keeps to itself in their folders. But they
+  // can't give it the group.
+  if ((folder.st_mode & S_IWOTH) != 0 && attributes.st_gid != access.group) return;
+  [[maybe_unused]] int ignored = ::fchownat(entry, "", access.owner, access.group, AT_EMPTY_PATH);
+  ignored = changeMode(entry, access.mode);
 }
 
 }  // namespace platform

@@ -70,4 +70,8 @@ Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& acce
 // 0 or the system's error number.
 int setMode(const std::string& path, mode_t mode);
 
+// Gives what root has made there these rights again. Only root does so, and only where nobody else
+// can have led the path to it: he would learn what root keeps to itself.
+void renewAccess(const std::string& path, const Access& access);
+
 }  // namespace platform

@@ -57,7 +57,9 @@ CapsiDataStore::CapsiDataStore(const std::string& folder, const std::string& fil
       skipAccess(skipAccess),
       isVersioned(isVersioned),
       type(type) {
-  dbOpen(openFlags);
+  if (dbOpen(openFlags) == StoreResult::OK && !skipAccess) {
+    capsiSetDbAccess(folder, fileName, isShared);
+  }
 }
 
 int CapsiDataStore::dbOpen(int openFlags) {

@@ -46,8 +46,9 @@ class CapsiDataStore {
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens at once; getState() tells the result. Everybody may read a file that this makes, and with
-  // `isShared` write it too. With `skipAccess` it is a medium's instead, and keeps its rights.
+  // Opens at once; getState() tells the result. Everybody may read a file that this makes, or that
+  // root opens in its own folders, and with `isShared` write it too. With `skipAccess` it is a
+  // medium's instead, and keeps its rights.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 

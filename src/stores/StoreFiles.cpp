@@ -171,6 +171,16 @@ void capsiCreateDbFile(const std::string& path, bool isShared) {
   platform::createFile(path, isShared ? kSharedFile : kStoreFile);
 }
 
+int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
+  std::string path;
+  // First the file: others may have changed what lies in a folder that was open to them.
+  if (capsiPathAppend(folder, fileName, path)) {
+    platform::renewAccess(path, isShared ? kSharedFile : kStoreFile);
+  }
+  platform::renewAccess(folder, isShared ? kSharedFolder : kStoreFolder);
+  return StoreResult::OK;
+}
+
 // --- Content and copies ---
 
 FILE* openFile(const std::string& path) {

@@ -53,6 +53,8 @@ int capsiCreatePath(const std::string& path);
 int capsiCreateDbFolder(const std::string& path, bool isShared);
 // Makes an empty store unless something is there. What fails will fail again when it is opened.
 void capsiCreateDbFile(const std::string& path, bool isShared);
+// Gives both those rights again, as root where all is root's. What fails is ignored.
+int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared);
 
 // --- Content and copies ---
 

@@ -152,5 +152,32 @@ TEST(FileRights, AreNotSetWhereAnotherNameLeads) {
   }
 }
 
+TEST(FileRights, RootRenewsThoseOfWhatOnlyItCanHavePutThere) {
+  if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
+  constexpr gid_t kGroup = 80;
+  const test::Machine machine;
+  const std::string file = machine.write("own/file", ""), his = machine.write("his/file", "");
+  const std::string given = machine.write("own/given", ""),
+                    linked = machine.write("own/linked", "");
+  const std::string moved = machine.write("shared/moved", ""),
+                    ours = machine.write("shared/ours", "");
+  test::giveToStranger(machine / "his");
+  test::giveToStranger(given);
+  fs::create_hard_link(linked, machine / "shared/link");
+  fs::permissions(machine / "shared", fs::perms(01777));
+  ASSERT_EQ(::chown(ours.c_str(), 0, kGroup), 0);
+  for (const auto& [path, isRenewed] : {std::pair(file, true),
+                                        {ours, true},
+                                        {his, false},
+                                        {given, false},
+                                        {linked, false},
+                                        {moved, false}}) {
+    ASSERT_EQ(::chmod(path.c_str(), 0600), 0);
+    renewAccess(path, {0644, Mask::Ignored, 0, kGroup});
+    EXPECT_EQ(attributesOf(path).st_mode & 0777, isRenewed ? 0644U : 0600U) << path;
+    EXPECT_EQ(attributesOf(path).st_gid == kGroup, isRenewed) << path;
+  }
+}
+
 }  // namespace
 }  // namespace platform

@@ -135,7 +135,7 @@ TEST_F(StoreFilesTest, RootMakesFolders) {
   EXPECT_FALSE(capsiPathExists(machine / "d"));
 }
 
-TEST_F(StoreFilesTest, OnlyNewStoresGetTheirRights) {
+TEST_F(StoreFilesTest, MakesStoresWithTheirRights) {
   const mode_t mask = ::umask(077);
   for (const auto& [folder, isShared, folderMode, fileMode] :
        {std::tuple{"shared", true, 01777, 0666}, std::tuple{"read", false, 0755, 0644}}) {

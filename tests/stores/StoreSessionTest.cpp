@@ -33,9 +33,6 @@ class StoreSessionTest : public test::StoresFixture {
 };
 
 TEST_F(StoreSessionTest, EachStoreHasItsPlaceAndAccess) {
-  const mode_t mask = ::umask(077);
-  for (const Store store : kAllStores) create(store);
-  ::umask(mask);
   const struct {
     const char* path;
     unsigned mode;
@@ -49,11 +46,23 @@ TEST_F(StoreSessionTest, EachStoreHasItsPlaceAndAccess) {
       {"Velto PCD/cache", 01777},
       {"Velto PCD/cache/cache.db", 0666},
   };
-  for (const auto& [path, mode] : cases) {
-    struct stat attributes = {};
-    EXPECT_EQ(::stat((root + "/" + path).c_str(), &attributes), 0) << path;
-    EXPECT_EQ(attributes.st_mode & 07777, mode) << path;
+  const bool isRoot = ::geteuid() == 0;
+  const mode_t mask = ::umask(077);
+  for (const char* which : {"made", "opened again"}) {
+    SCOPED_TRACE(which);
+    for (const Store store : kAllStores) create(store);
+    for (const auto& [path, mode] : cases) {
+      const std::string full = root + "/" + path;
+      const struct stat attributes = test::attributesOf(full);
+      EXPECT_EQ(attributes.st_mode & 07777, mode) << path;
+      EXPECT_TRUE(!isRoot || attributes.st_gid == 80) << path;
+      // As somebody leaves them who copies them back.
+      EXPECT_EQ(::chown(full.c_str(), -1, ::getegid()), 0);
+      EXPECT_EQ(::chmod(full.c_str(), mode & 0700), 0);
+    }
+    if (!isRoot) break;  // who can't give them their rights again
   }
+  ::umask(mask);
 }
 
 TEST_F(StoreSessionTest, OnlyRootMakesAStore) {
