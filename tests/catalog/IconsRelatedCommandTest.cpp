@@ -116,6 +116,14 @@ TEST_F(IconsRelatedCommandTest, AFirstRunGetsAndKeepsTheIcons) {
   EXPECT_THAT(kept("metadata"), MatchesRegex("[0-9A-F]{40}"));
 }
 
+// The run that made them has had none.
+TEST_F(IconsRelatedCommandTest, IconsThatComeLaterAreShownInTheRows) {
+  const ProductSessionData* row = panel.addRow("DRAW", "15.0");
+  prefetch();
+  receive(kIcons, "e1");
+  EXPECT_EQ(row->baseProduct->iconPath, "data:image/png;base64,AAAA");
+}
+
 // Whoever owns the folder of the download may exchange it at any moment.
 TEST_F(IconsRelatedCommandTest, KeepsTheIconsThatItHasRead) {
   prefetch();

@@ -371,5 +371,16 @@ TEST_F(StateManagerTest, ThePanelIsLoadedAnewWhenItsClientNeedsNoUpdate) {
   EXPECT_TRUE(data.refreshes.isWaiting(RefreshScope::ALL));
 }
 
+// A host may have none. The next run that has another reason asks again.
+TEST_F(StateManagerTest, ARunWithoutIconsIsTheLast) {
+  scripts["PREFETCH_PRODUCTS_ICONS"] = [&] {
+    data.icons = IconsState::MISSING;
+    answers.push_back("ICONS_PREFETCHED");
+  };
+  start();
+  EXPECT_EQ(exits(), 1);
+  EXPECT_FALSE(data.refreshes.isWaiting(RefreshScope::PRODUCTS));
+}
+
 }  // namespace
 }  // namespace velto::ProductsPanel

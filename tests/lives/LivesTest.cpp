@@ -305,9 +305,6 @@ const std::string kStories[] = {
     "publish, appear FILM_1.0, wait 3000, break setup-wants-space, press FILM_1.1, wait 300, "
     "uninstall FILM_1.1, wait 3000, answer primary",
     "wait 3000, break sign-in-page, refresh, wait 1000",
-    "latency 200, break sign-in-page, wait 500",
-    "latency 50, break sign-in-page, wait 3000, retry",
-    "latency 200, break sign-in-page, wait 600, repair, break update-check-fails, wait 3000",
     "wait 3000, break catalogue-copy-fails, refresh, wait 1000",
     "wait 3000, break preferences-cut-off",
     "world media-take-older, publish, appear DRAW_1.0, break installer-blocked, wait 3000, press "

@@ -74,7 +74,9 @@ void hideProfile(Scene& scene, const Fault& trouble) {
   answerOtherwise(scene, trouble);
 }
 
+// What comes in the icons' place is noticed only by the next refresh.
 void showSignInPage(Scene& scene, const Fault&) {
+  scene.isListOld = true;
   scene.laws.hear({Deed::HIDE_CONFLICTS});
   scene.desktop.state.isSignInPageShown = true;
 }

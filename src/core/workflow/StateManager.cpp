@@ -43,11 +43,6 @@ bool isForOneProduct(const GlobalSessionProxy& session) {
   return !session.isUpdatesRun() && isProductInstallMode();
 }
 
-// A network's sign-in page may have come in their place.
-bool lacksIcons(const GlobalSessionProxy& session) {
-  return findProxy<GlobalDataProxy>()->icons == IconsState::MISSING && !isForOneProduct(session);
-}
-
 // Nobody takes the answer of a run that has been left: the next one must not wait for it.
 void giveUpIcons() {
   IconsState& icons = findProxy<GlobalDataProxy>()->icons;
@@ -129,7 +124,9 @@ Next fetchInformation(GlobalSessionProxy& session) {
 
 // Only a retry begins here. What kept the catalogue away may have kept the icons away before.
 Next fetchProductsAgain(GlobalSessionProxy& session) {
-  return lacksIcons(session) ? State::PRE_FETCH_ICONS_STATE : waitForAnswer(session);
+  const bool lacksIcons = findProxy<GlobalDataProxy>()->icons == IconsState::MISSING;
+  if (lacksIcons && !isForOneProduct(session)) return State::PRE_FETCH_ICONS_STATE;
+  return waitForAnswer(session);
 }
 
 Next parseUpdates(GlobalSessionProxy& session) {
@@ -159,10 +156,6 @@ Next processRequests(GlobalSessionProxy& session) {
   session.currentGlobalState = State::DOWNLOADING_STATE;
   PANEL_LOG(Trace, kComponent, "Apps Loaded. Sending Data to KPS if enabled...");
   QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS();
-  // The next run fetches them. Only a full one asks for it, or there would be no end.
-  if (!session.isUpdatesRun() && lacksIcons(session)) {
-    findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
-  }
   session.exitGlobalStateMachine();
   return kStop;
 }
