@@ -1,7 +1,9 @@
 #include "catalog/SelfUpdateCommands.h"
 
 #include <algorithm>
+#include <optional>
 #include <string>
+#include <vector>
 
 #include "clients/ContainerClientWrapper.h"
 #include "clients/JobDocument.h"
@@ -30,11 +32,15 @@ std::string versionAddress(const GlobalDataProxy& data) {
   return data.getRedirectionUrl(configured.empty() ? usual : configured);
 }
 
+std::vector<QZMInputParams>& waitingRequests() {
+  return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+}
+
 // Hands the last product that still waits, and not for another user, over to the updated client, in
-// a file. It holds but one.
-void addDownloadRequests(SelfUpdateData& update) {
-  const auto& waiting = findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
-  if (waiting.empty()) return;
+// a file. It holds but one, which is answered.
+std::optional<QZMInputParams> addDownloadRequest(SelfUpdateData& update) {
+  const std::vector<QZMInputParams>& waiting = waitingRequests();
+  if (waiting.empty()) return {};
   auto* data = findProxy<GlobalDataProxy>();
   const auto isOfAnother = [data](const auto& request) {
     return data->isSomebodyElse(request.owner);
@@ -48,7 +54,7 @@ void addDownloadRequests(SelfUpdateData& update) {
   if (last == waiting.rend() || !request.initWithXMLString(last->document)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
               "Failed to add argument to pass to LBS for ProductDownload request");
-    return;
+    return {};
   }
   std::string path, name;
   FileUtils::GetDirectoryPath(FileUtils::Temporary, path);
@@ -57,9 +63,10 @@ void addDownloadRequests(SelfUpdateData& update) {
   if (!request.writeXMLToFilePathInUTF8(path)) {
     PANEL_LOG(Warning, "TriggerRUVUpdateCommand",
               "Could not make file with download request context");
-    return;
+    return {};
   }
   update.arguments[CommandLineProxy::INPUT_XML_PATH] = path;
+  return *last;
 }
 
 }  // namespace
@@ -103,8 +110,12 @@ void TriggerRUVUpdateCommand::run() {
   PANEL_LOG(Info, "TriggerRUVUpdateCommand",
             "Latest VORQ is not present on the machine. Triggering self-update workflow.");
   SelfUpdateData update;
-  addDownloadRequests(update);
-  managerServices().getContainerBL()->doSelfUpdate(update);
+  const std::optional<QZMInputParams> handedOver = addDownloadRequest(update);
+  if (!managerServices().getContainerBL()->doSelfUpdate(update) || !handedOver) return;
+  // Else both clients would install it.
+  std::erase_if(waitingRequests(), [&](const QZMInputParams& request) {
+    return request.document == handedOver->document && request.owner == handedOver->owner;
+  });
 }
 
 }  // namespace velto::ProductsPanel

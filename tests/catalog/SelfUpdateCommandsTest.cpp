@@ -123,6 +123,21 @@ TEST_F(SelfUpdateCommandsTest, HandsTheLastWaitingProductOver) {
   std::filesystem::remove(path);
 }
 
+TEST_F(SelfUpdateCommandsTest, KeepsWhatTheClientRefuses) {
+  auto& waiting = panel.session.globalSessionData.inputDownloadRequests;
+  waiting.resize(3);
+  waiting[0].document = "<first/>";
+  waiting[1].document = "<second/>";
+  for (const auto& [reply, left] : {std::pair{"false", 3}, {"", 3}, {"true", 2}, {"true", 1}}) {
+    panel.host.answer("DoSelfUpdate", reply);
+    notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
+    std::filesystem::remove(
+        JobReply(panel.host.messages().back().xmlData).value("//argument/value"));
+    EXPECT_EQ(waiting.size(), left) << reply;
+  }
+  EXPECT_EQ(waiting.front().document, "") << "what can't be handed over stays";
+}
+
 TEST_F(SelfUpdateCommandsTest, HandsNothingOverThatWaitsForAnotherUser) {
   panel.data.currentUser.setUserGuid("Ben");
   QZMInputParams& request = panel.session.globalSessionData.inputDownloadRequests.emplace_back();

@@ -362,13 +362,30 @@ TEST_F(StateManagerTest, ARunGoesOnWhileTheClientUpdatesItself) {
   EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
 }
 
-TEST_F(StateManagerTest, ThePanelIsLoadedAnewWhenItsClientNeedsNoUpdate) {
+TEST_F(StateManagerTest, ARunGoesOnFromTheIconsWhenTheClientNeedsNoUpdate) {
+  const auto needNoUpdate = [&] {
+    data.icons = IconsState::THERE;
+    performed.clear();
+    const bool mustUpdate = false;
+    notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
+  };
+  scripts["FETCH_AVAILABLE_PRODUCTS"] = [&] {
+    needNoUpdate();
+    EXPECT_THAT(performed, IsEmpty()) << "two catalogues would come";
+    answers.push_back("AVAILABLE_PRODUCTS_FETCHED");
+  };
+  scripts["FETCH_AVAILABLE_UPDATES"] = [&] {
+    scripts.clear();
+    needNoUpdate();
+    EXPECT_THAT(performed, ElementsAre("READ_GLOBAL_PREF_STATE: READ_GLOBAL_PREF_COMMAND",
+                                       "READ_UPDATES_PREF_STATE: READ_UPDATES_PREFERENCE"));
+  };
   start();
-  data.FreezeState();
-  const bool mustUpdate = false;
-  notify(notifications::StateManager::RUV_UPDATE_CHECK_RESULT_COMMAND, &mustUpdate);
-  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE) << "it waits";
-  EXPECT_TRUE(data.refreshes.isWaiting(RefreshScope::ALL));
+  EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+  EXPECT_EQ(exits(), 1);
+
+  needNoUpdate();
+  EXPECT_THAT(performed, IsEmpty()) << "no run goes on";
 }
 
 // A host may have none. The next run that has another reason asks again.

@@ -74,6 +74,11 @@ TEST_F(LaunchRequest, IsHandedOverToTheNextClient) {
   std::filesystem::remove(file);
   EXPECT_EQ(host::textAt(request, "/productInfo/SAPCode"), "CCCC") << request;
   EXPECT_EQ(host::textAt(request, "/productInfo/productVersion"), "1.0") << request;
+
+  desktop.deliver("unFreezePanel", "");
+  relaunch("Uninstall", "DDDD");
+  ASSERT_TRUE(waitForMode("DDDD_1.0", "install")) << story();
+  EXPECT_EQ(shown("CCCC_1.0", "mode"), "install") << "only one client does it";
 }
 
 // The maker has brought it out since the panel got its list.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 #include <map>
 
 #include "host/Desktop.h"
@@ -8,6 +9,7 @@
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
 #include "tests/lives/World.h"
+#include "tests/support/TemporaryFolder.h"
 #include "yelmutils/XMLParser.h"
 
 namespace test {
@@ -84,6 +86,7 @@ class Requests : public Law {
                host::textAt(message.data, "/k7prefs/key")] = {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
+    if (message.name == "DoSelfUpdate") hearHandover(message.data);
     for (const std::string& row : failedRows(message)) end(row);
     // A list may soon take the error's place, also before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
@@ -203,6 +206,16 @@ class Requests : public Law {
                   [&](const auto& entry) { return productOf(entry.first) == productOf(row); });
     std::erase_if(toOpen,
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
+  }
+
+  // The updated client does it.
+  void hearHandover(const std::string& update) {
+    const std::string file = host::textAt(update, "//argument[key='inputXmlPath']/value");
+    if (file.empty()) return;
+    const std::string request = contentOf(file);
+    std::filesystem::remove(file);
+    end(host::textAt(request, "/productInfo/SAPCode") + "_" +
+        host::textAt(request, "/productInfo/productVersion"));
   }
 
   // The version can't be installed beside what is there.

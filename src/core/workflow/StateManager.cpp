@@ -11,7 +11,6 @@
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
 #include "operations/DeploymentEvents.h"
-#include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
 
@@ -219,12 +218,15 @@ void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
   }
 }
 
-// The run goes on until the client quits for its update, which may be refused or never come.
+// With an update the run goes on until the client quits for it. That may be refused, or never come.
 void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
+  auto& session = *findProxy<GlobalSessionProxy>();
+  // Which the run would take for the one that it asks for next.
+  const bool isCatalogueComing = session.isAwaiting(State::FETCH_ALL_PRODUCTS_INFORMATION_STATE);
   if (*mustUpdate) {
     notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
-  } else {
-    QZMGlobalCommonUtils::refresh({RefreshScope::ALL});
+  } else if (!session.isAtRest() && !isCatalogueComing) {
+    session.enterState(State::PRE_FETCH_ICONS_STATE);
   }
 }
 
