@@ -319,9 +319,12 @@ TEST_F(StateManagerTest, AnActionMayStartAnotherRun) {
   EXPECT_EQ(exits(), 1);
 }
 
-TEST_F(StateManagerTest, AClientThatInstallsAProductLoadsOnlyWhatThatNeeds) {
+TEST_F(StateManagerTest, AClientThatInstallsAProductNeedsNoList) {
   panel.manager.commandLine["mode"] = "wamProductInstall";
   data.isSignedIn = false;
+  scripts["PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"] = [&] {
+    session.productsContainer->addProdSessionInViewList(panel.addRow("DRAW", "1.0"));  // a list
+  };
   start();
   EXPECT_THAT(performed, ElementsAre("INIT_VIEW_STATE: INITIAL_VIEW_SHOW",
                                      "PREPROCESS_APPLET_STATE: PREPROCESS_APPLET",
@@ -339,14 +342,35 @@ TEST_F(StateManagerTest, AClientThatInstallsAProductLoadsOnlyWhatThatNeeds) {
           "FETCH_ALL_PRODUCTS_INFORMATION_STATE: FETCH_AVAILABLE_PRODUCTS",
           "FETCH_ALL_PRODUCTS_INFORMATION_STATE: PARSE_AVAILABLE_PRODUCTS",
           "RESOLVE_ALL_PRODUCTS_INSTALL_LANGUAGE_STATE: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND",
-          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full",
-          "SHOW_ALL_PRODUCTS_INFO_STATE: REFRESH_PRODUCTS_ARRAY_LIST_COMMAND",
           "PROCESS_DOWNLOAD_REQUESTS_STATE: PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND"));
   EXPECT_EQ(exits(), 1);
 
   data.isSignedIn = true;
   start();
   EXPECT_EQ(exits(), 2) << "it doesn't wait for a user who is there";
+}
+
+// The list ends the spinner when nothing else does. It would hide the error of an unlisted product.
+TEST_F(StateManagerTest, AnInstallerWithNothingToInstallShowsTheList) {
+  panel.manager.commandLine["mode"] = "wamProductInstall";
+  const struct {
+    bool isUnlisted;
+    bool isFrozen;
+    bool isListShown;
+  } cases[] = {{false, false, true}, {false, true, true}, {true, false, false}, {true, true, true}};
+  QZMInputParams& request = session.globalSessionData.inputDownloadRequests.emplace_back();
+  for (const auto& [isUnlisted, isFrozen, isListShown] : cases) {
+    request.isUnlisted = isUnlisted;
+    data.isPanelFrozen = isFrozen;
+    performed.clear();
+    start();
+    EXPECT_EQ(std::ranges::count(performed,
+                                 "SHOW_ALL_PRODUCTS_INFO_STATE: "
+                                 "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND full"),
+              isListShown)
+        << isUnlisted << isFrozen;
+    EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
+  }
 }
 
 // The client quits for its own update, or has to go on without it.

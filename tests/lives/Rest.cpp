@@ -28,7 +28,10 @@ struct Leftover {
 constexpr Leftover kLeftovers[] = {
     {"a dialog", [](const host::State& state) { return !state.dialog.get().empty(); }},
     {"a global error", [](const host::State& state) { return !state.globalError.get().empty(); }},
-    {"the spinner", [](const host::State& state) { return state.products.isSpinnerShown(); }},
+    {"the spinner",
+     [](const host::State& state) {  // an error takes its place
+       return state.products.isSpinnerShown() && state.globalError.get().empty();
+     }},
     {"a session",
      [](const host::State& state) { return state.sessions.all().size() > kGlobalSessions; }},
     {"the deployment lock",

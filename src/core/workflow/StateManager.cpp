@@ -5,6 +5,8 @@
 #include <optional>
 #include <string>
 
+#include "catalog/ProductSessionData.h"
+#include "catalog/ProductsContainer.h"
 #include "clients/ContainerClientWrapper.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/NotificationBodies.h"
@@ -135,8 +137,10 @@ Next parseUpdates(GlobalSessionProxy& session) {
 
 Next resolveProducts(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
-  if (session.isUpdatesRun() || isProductInstallMode()) {
+  if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
+  } else if (isProductInstallMode()) {
+    session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
     perform(session);  // which moves on by itself
@@ -144,14 +148,30 @@ Next resolveProducts(GlobalSessionProxy& session) {
   return kStop;
 }
 
-// The list is worth showing without the updater's channels. To install one product takes none.
+// The list is worth showing without the updater's channels.
 Next addChannels(GlobalSessionProxy& session) {
-  return isForOneProduct(session) || perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE
-                                                      : kStop;
+  return perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
+}
+
+// Neither a list nor the error of a product that it lacks has taken its place. Only a list makes
+// the rows known by their contexts. While the panel is frozen, no request has been looked at.
+bool isSpinnerLeft(const GlobalSessionProxy& session) {
+  const ProductsContainer& products = *session.productsContainer;
+  const bool isListShown = std::ranges::any_of(products.getAllRows(), [&](const auto* row) {
+    return products.getProdSessionForContext(row->viewContext) != nullptr;
+  });
+  const bool isErrorShown = !findProxy<GlobalDataProxy>()->IsPanelInFreezeState() &&
+                            std::ranges::any_of(session.globalSessionData.inputDownloadRequests,
+                                                &QZMInputParams::isUnlisted);
+  return !isListShown && !isErrorShown;
 }
 
 Next processRequests(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
+  if (isForOneProduct(session) && isSpinnerLeft(session)) {
+    session.currentGlobalState = State::SHOW_ALL_PRODUCTS_INFO_STATE;
+    if (!succeeds(session)) return kStop;
+  }
   session.currentGlobalState = State::DOWNLOADING_STATE;
   PANEL_LOG(Trace, kComponent, "Apps Loaded. Sending Data to KPS if enabled...");
   QZMGlobalCommonUtils::sendAppStateChangedNotificationDataToKPS();
