@@ -22,6 +22,14 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+// Also while a dialog asks about it.
+bool hasError(const SingleProductSession& session) {
+  return session.errorState != ProductSessionErrorState::NONE;
+}
+bool hasError(const SingleUpdateSession& session) {
+  return session.hasFailed();
+}
+
 // Comes before the session is deleted.
 void letGo(SingleProductSession& session) {
   session.allowQuit();
@@ -138,7 +146,7 @@ template <typename Session>
 bool SessionRegistry<Session>::anyNonErrorSessionOpen() const {
   const std::lock_guard guard(lock);
   return std::ranges::any_of(sessions, [](const auto& entry) {
-    return entry.second->rowClaim.isHeld() && !entry.second->hasFailed();
+    return entry.second->rowClaim.isHeld() && !hasError(*entry.second);
   });
 }
 

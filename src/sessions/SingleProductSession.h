@@ -200,10 +200,10 @@ class SingleProductSession {
   // --- Both machines ---
 
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The host's thread reads these two, through the registry.
+  // The host's thread reads it, through the registry.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
   // A dialog tells of the error of "Setup", not the row.
-  std::atomic<bool> isUserAsked = false;
+  bool isUserAsked = false;
   // The row or a dialog tells of an error while the session keeps its place.
   bool isErrorShown = false;
   // The last percentages: of the download, of the install as reported, and as the row shows it.

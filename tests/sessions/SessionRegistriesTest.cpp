@@ -118,8 +118,11 @@ TEST_F(SessionRegistriesTest, TellsWhetherWorkIsGoingOn) {
   for (const auto& [isActive, errorState, isNonErrorOpen, areAllClosed] : cases) {
     if (!isActive) session->rowClaim.giveBack();
     session->errorState = errorState;
-    EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << static_cast<int>(errorState);
-    EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << static_cast<int>(errorState);
+    for (const bool isUserAsked : {false, true}) {
+      session->isUserAsked = isUserAsked;
+      EXPECT_EQ(all.anyNonErrorSessionOpen(), isNonErrorOpen) << static_cast<int>(errorState);
+      EXPECT_EQ(all.areAllSessionsClosed(), areAllClosed) << static_cast<int>(errorState);
+    }
   }
 
   all.setCurrentVersionUpdateAllSessionActive(true);
