@@ -104,9 +104,7 @@ void handleUpdateClickAction(ProductSessionData* row) {
     PANEL_LOG(Warning, kComponent, "Ignoring update event as we could not get ProductSessionData");
     return;
   }
-  // Or the user has turned to a language in which there is nothing to update.
-  const bool isAnotherVersion =
-      row->isProdanAppUpdate() || row->isProductaNewVersion() || row->isNewProduct();
+  const bool isAnotherVersion = row->isProdanAppUpdate() || row->isProductaNewVersion();
   if (isBeingFreed(row)) {
     clickLater(row, "Update");
   } else if (isAnotherVersion && !row->isProdInUpdateMode() && !row->isInstalledInSession) {

@@ -82,8 +82,6 @@ const std::string kStories[] = {
     "publish, appear DRAW_1.0, wait 3000, offer no-updates",
     "wait 3000, prefer selectedLanguage de_DE, press FILM_1.0, wait 3000, "
     "break preferences-refused, prefer selectedLanguage en_US",
-    "publish, publish, publish, publish, publish, request-install GRID_2.0, wait 3000, "
-    "request-install GRID_3.0, answer secondary, prefer selectedLanguage de_DE, press GRID_3.0",
     "publish, publish, publish, publish, publish, appear FILM_2.0, wait 3000, prefer "
     "selectedLanguage de_DE, pick FILM_1.0, rest, press FILM_10.0, prefer selectedLanguage en_US, "
     "answer primary",

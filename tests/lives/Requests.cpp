@@ -32,7 +32,7 @@ class Requests : public Law {
     // Behind the spinner no row can be clicked.
     const bool isHidden = evidence.client.desktop.state.products.isSpinnerShown();
     const bool isClick = isWish && !deed.isOfAnotherProgram;
-    if (isClick && (isHidden || isGoing(deed.row) || showsError(deed.row))) return;
+    if (isClick && (isHidden || isGoing(deed.row) || isShownAs("error", deed.row))) return;
     switch (deed.kind) {
       case Deed::INSTALL:
       case Deed::UPDATE:
@@ -114,7 +114,7 @@ class Requests : public Law {
         if (!request.toGo.empty() && isRemovable(row)) {
           evidence.complain("its removal is forgotten:", row);
         }
-      } else if (isListed(row)) {
+      } else if (isListed(row) && !isOvertaken(request.deed)) {
         evidence.complain("its install is forgotten:", row);
       }
     }
@@ -183,11 +183,16 @@ class Requests : public Law {
   // By what the row says, also while the removal is being called off.
   bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
 
-  // Then only its own buttons go on, and not the menu that also has the version.
-  bool showsError(const std::string& name) const {
+  // With an error only the row's own buttons go on, and not the menu that also has the version.
+  bool isShownAs(const char* mode, const std::string& name) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(
-        rows, [&](Row& row) { return row["context"] == name && row["mode"] == "error"; });
+        rows, [&](Row& row) { return row["context"] == name && row["mode"] == mode; });
+  }
+
+  // There was nothing to update any more when the click arrived, and the row says so now.
+  bool isOvertaken(const Deed& deed) const {
+    return deed.kind == Deed::UPDATE && isShownAs("install", deed.row);
   }
 
   // The user's click may be on an update that stands for one of them.

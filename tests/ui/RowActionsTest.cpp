@@ -67,7 +67,7 @@ TEST_F(RowActionsTest, InstallAndUpdateStartWhatTheRowOffers) {
     Names byInstall;
     Names byUpdate;
   } cases[] = {
-      {"not installed", ProductMode::INSTALL, false, false, false, false, install, install},
+      {"not installed", ProductMode::INSTALL, false, false, false, false, install, {}},
       {"just installed", ProductMode::INSTALL, false, false, false, true, install, {}},
       {"installed", ProductMode::INSTALLED, false, false, false, false, install, {}},
       {"has updates", ProductMode::UPDATE, false, false, false, false, {}, update},
