@@ -223,6 +223,7 @@ void ProductsContainer::getInstalledProdSessions(std::vector<ProductSessionData*
   for (const auto& [key, row] : rowsByProduct) {
     if (isOfInstalledVersion(row.get())) rows.push_back(row.get());
   }
+  std::ranges::copy(getApplicableStandAloneProductsList(), std::back_inserter(rows));
 }
 
 bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) const {

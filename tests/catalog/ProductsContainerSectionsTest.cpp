@@ -251,7 +251,7 @@ TEST_F(ProductsContainerSectionsTest, UpdatesThatBelongToNoProductAreListedLast)
   viewer->initProdModeForStandAlonePatch({"{DRAW}"});
   EXPECT_EQ(sections(), "previous-version: DRAW 15.0 Viewer; ");
   EXPECT_EQ(rows.getProdSessionForContext("VIEWER"), viewer);
-  EXPECT_EQ(listsWith(viewer), "Uu");
+  EXPECT_EQ(listsWith(viewer), "IUu");
 }
 
 }  // namespace
