@@ -8,7 +8,6 @@
 #include "catalog/LocalizedProduct.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
-#include "catalog/Versions.h"
 #include "clients/CmdCntrClient.h"
 #include "core/base/ManagerServices.h"
 #include "core/base/Notify.h"
@@ -47,7 +46,7 @@ std::string versionThere(const ProductSessionData* row, const std::string& langu
              : "";
 }
 
-// What has happened between two versions, of which either may be none. Empty for nothing.
+// What the session has done between two versions, of which either may be none. Empty for nothing.
 std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
   if (now.empty()) {
@@ -55,13 +54,17 @@ std::string eventBetween(const std::string& before, const std::string& now,
     const bool isReplaced = productsContainer().patchInstalledForZVProduct(session.row(), &patch);
     return before.empty() || isReplaced ? "" : "Uninstall";
   }
-  if (now != before) {
-    return !before.empty() && compareVersions(before, now) < 0 ? "Update" : "Install";
+  switch (session.zvWorkflow) {
+    case ZV_INSTALL_WORKFLOW:
+      // It may have been installed once more.
+      return now != before || session.isInstallComplete ? "Install" : "";
+    case ZV_UPDATE_WORKFLOW:
+      // It may have a new build.
+      return now != before || session.row()->isProdInInstalledMode() ? "Update" : "";
+    case ZV_UNINSTALL_WORKFLOW:
+      break;
   }
-  // It may have a new build, or have been installed once more.
-  const ProductSessionData* row = session.row();
-  if (session.zvWorkflow == ZV_UPDATE_WORKFLOW) return row->isProdInInstalledMode() ? "Update" : "";
-  return session.zvWorkflow == ZV_INSTALL_WORKFLOW && session.isInstallComplete ? "Install" : "";
+  return "";
 }
 
 // Another session's medium was to remove it, too, and has nothing to tell any more.
@@ -140,8 +143,7 @@ std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session
 void QZMGlobalCommonUtils::reportDeployment(SingleUpdateSession& session) {
   const ProductSessionData* row = session.productSessionData;
   const bool isUpdated = std::exchange(session.isProductUpdated, false);
-  // One that belongs to no product has no code by which others could know it.
-  if (!isUpdated || session.isAfterInstall() || row->baseProduct->sapCode.empty()) return;
+  if (!isUpdated || session.isAfterInstall()) return;
   sendExternalDeploymentEvents(row, "Update", row->baseProduct->version, row->installLanguage());
 }
 

@@ -97,10 +97,14 @@ void QZMGlobalCommonUtils::startPanelWorkflow() {
   }
 }
 
-void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
+void QZMGlobalCommonUtils::resolveProducts() {
   const ResolveAllProductsOptions options{.forceResolve = true};
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
          &options);
+}
+
+void QZMGlobalCommonUtils::resolveAndRefreshProducts() {
+  resolveProducts();
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 

@@ -20,6 +20,7 @@ void startPostponedRefresh();
 
 // Goes on with the run that waits for a user, who has signed in.
 void startPanelWorkflow();
+void resolveProducts();
 void resolveAndRefreshProducts();
 // The same for one row, after something was tried with its product.
 void resolveAndRefreshProduct(ProductSessionData* row);

@@ -32,7 +32,14 @@ void clearHeaderBar(ProductSessionData* row) {
   row->updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 
-void showInstalledProduct(const SingleProductSession* session) {
+// Others hear first what the session has done, and what is installed now.
+void showProducts(SingleProductSession* session) {
+  QZMGlobalCommonUtils::resolveProducts();
+  QZMGlobalCommonUtils::reportDeployment(*session);
+  refreshList();
+}
+
+void showInstalledProduct(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   const BaseProduct& product = *row->baseProduct;
   platform::sleepMs(kViewPauseMs);
@@ -44,14 +51,15 @@ void showInstalledProduct(const SingleProductSession* session) {
   if (session->isPreviousVersionInstall) row->isUpdateCompleted = false;
   row->resetAppUpdateState();
   row->resetNewVersionState();
-  QZMGlobalCommonUtils::resolveAndRefreshProducts();
+  showProducts(session);
 }
 
 // The user wanted it, and others were told.
-void welcomeInstalledProduct(const SingleProductSession* session, const std::string& event) {
+void welcomeInstalledProduct(const SingleProductSession* session) {
   const InstallCompleteNotificationBody body{
       .productSessionData = session->row(),
-      .subType = event == "Install" ? "APP_INSTALL_NOTIFICATIONS" : "UPDATE_INSTALL_NOTIFICATIONS",
+      .subType = session->zvWorkflow == ZV_INSTALL_WORKFLOW ? "APP_INSTALL_NOTIFICATIONS"
+                                                            : "UPDATE_INSTALL_NOTIFICATIONS",
       .willLaunch = willLaunch(session->request.actionLists)};
   notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
          &body);
@@ -82,7 +90,7 @@ void restoreRow(SingleProductSession* session) {
   if (session->hasFatalError) {
     refreshList();
   } else {
-    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    showProducts(session);
   }
 }
 
@@ -166,7 +174,7 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     if (session->isPreviousVersionInstall) session->resetRollbackStateForPatchVersions();
   }
   if (isUninstall) {
-    QZMGlobalCommonUtils::resolveAndRefreshProducts();
+    showProducts(session);
   } else {
     if (isInstalled) showInstalledProduct(session);
     // It may turn out only now that nothing is there.
@@ -176,8 +184,8 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
       if (isRetried) row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
     }
   }
-  const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);
-  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(session, event);
+  QZMGlobalCommonUtils::reportDeployment(*session);  // where no new list has come
+  if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(session);
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);
   if (isRetried) startAgain(row, workflow, useOlderBuild, request);

@@ -308,8 +308,11 @@ void UpdateSessionStateManager::handleSessionClosed(UpdateSessionDataVo* data) {
               row->baseProduct->displayName.c_str());
     session->ResetUpdateSession();
   }
-  if (!isAfterInstall) QZMGlobalCommonUtils::resolveAndRefreshProducts();
-  QZMGlobalCommonUtils::reportDeployment(*session);
+  if (!isAfterInstall) {
+    QZMGlobalCommonUtils::resolveProducts();
+    QZMGlobalCommonUtils::reportDeployment(*session);
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  }
   tellProductSession(session, true, isIncomplete);
   const bool isInUpdateMode = row->isProdInUpdateMode();
   retireUpdateSession(session);

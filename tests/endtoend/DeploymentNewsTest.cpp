@@ -111,14 +111,14 @@ TEST_F(DeploymentNews, OfAPatchWhoseVersionIsntTheNewest) {
   click(kPatch, "download");
   ASSERT_TRUE(waitForMode(kPatch, "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
-  EXPECT_THAT(news(), ElementsAre("Update DRAW 1.1", "now: 1.1"));
+  EXPECT_THAT(news(), ElementsAre("Install DRAW 1.1", "now: 1.1"));
   std::vector<std::string> kinds;
   const std::vector<host::Message> messages = desktop.received();
   for (std::size_t i = sentBefore; i < messages.size(); ++i) {
     const std::string kind = host::textAt(messages[i].data, "//notification/sub-type");
     if (kind.ends_with("INSTALL_NOTIFICATIONS")) kinds.push_back(kind);
   }
-  EXPECT_THAT(kinds, ElementsAre("UPDATE_INSTALL_NOTIFICATIONS"));
+  EXPECT_THAT(kinds, ElementsAre("APP_INSTALL_NOTIFICATIONS"));
 }
 
 // The patch's row stands for the version that is there.

@@ -147,6 +147,7 @@ TEST_F(StandAloneUpdate, GoesWithItsInstall) {
   click("CORE-1.0", "update");
   EXPECT_TRUE(waitUntil([this] { return shown("CORE-1.0", "mode") == "no row"; })) << story();
   EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(announcements(), testing::ElementsAre("Update "));
 }
 
 }  // namespace

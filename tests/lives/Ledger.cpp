@@ -32,10 +32,11 @@ class Ledger : public Law {
   }
 
   void hear(const host::Message& message) override {
-    if (message.name == "any.vorq.app.ProductDeploymentEvent") {
+    const std::string code = host::textAt(message.data, "//productCode");
+    // Updates of what products share have none.
+    if (message.name == "any.vorq.app.ProductDeploymentEvent" && !code.empty()) {
       hearEvent(host::textAt(message.data, "//eventType"),
-                host::textAt(message.data, "//productCode") + "_" +
-                    host::textAt(message.data, "//productVersion"),
+                code + "_" + host::textAt(message.data, "//productVersion"),
                 host::textAt(message.data, "//productLanguage"));
     }
     if (message.name != "UploadDataToKPS") return;

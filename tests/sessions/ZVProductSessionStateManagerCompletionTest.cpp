@@ -67,19 +67,28 @@ TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
   const struct {
     const char* description;
     ZVProductWorkflow workflow;
+    const char* versionBefore;
     bool isPreviousVersionInstall;
     const char* announcement;
     const char* event;
   } cases[] = {
-      {"install", ZV_INSTALL_WORKFLOW, false, "APP_INSTALL_NOTIFICATIONS", "Install"},
-      {"update", ZV_UPDATE_WORKFLOW, false, "UPDATE_INSTALL_NOTIFICATIONS", "Update"},
-      {"previous version", ZV_INSTALL_WORKFLOW, true, "APP_INSTALL_NOTIFICATIONS", "Install"},
+      {"install", ZV_INSTALL_WORKFLOW, "", false, "APP_INSTALL_NOTIFICATIONS", "Install"},
+      {"patch", ZV_INSTALL_WORKFLOW, "2.0", false, "APP_INSTALL_NOTIFICATIONS", "Install"},
+      {"update", ZV_UPDATE_WORKFLOW, "2.0", false, "UPDATE_INSTALL_NOTIFICATIONS", "Update"},
+      {"new build", ZV_UPDATE_WORKFLOW, "2.1", false, "UPDATE_INSTALL_NOTIFICATIONS", "Update"},
+      {"once more", ZV_INSTALL_WORKFLOW, "2.1", true, "APP_INSTALL_NOTIFICATIONS", "Install"},
   };
-  for (const auto& [description, workflow, isPrevious, announcement, event] : cases) {
+  std::string told;  // by the time of the list
+  on(kRefresh, [&](auto&) {
+    for (const auto& message : panel.host.messages()) {
+      if (message.message == "any.vorq.app.ProductDeploymentEvent") told = message.xmlData;
+    }
+  });
+  for (const auto& [description, workflow, before, isPrevious, announcement, event] : cases) {
     SCOPED_TRACE(description);
     SingleProductSession* session = open(workflow, row);
     session->isPreviousVersionInstall = isPrevious;
-    session->versionBefore = "2.1";
+    session->versionBefore = before;
     session->isInstallComplete = true;
     row->isInstalledInSession = row->isNewVersion = row->isAppUpdate = row->isUpdateCompleted =
         true;
@@ -94,10 +103,6 @@ TEST_F(ZVSessionEndTest, ShowsAndAnnouncesWhatIsInstalled) {
     EXPECT_EQ(view(), ProductViewMode::INSTALL_COMPLETE);
     EXPECT_FALSE(row->isNewVersion || row->isAppUpdate);
     EXPECT_EQ(row->isUpdateCompleted, !isPrevious);
-    std::string told;
-    for (const auto& message : panel.host.messages()) {
-      if (message.message == "any.vorq.app.ProductDeploymentEvent") told = message.xmlData;
-    }
     EXPECT_THAT(told, HasSubstr(std::string("<eventType>") + event + "</eventType>"));
     EXPECT_EQ(names.back(), "sessionStopSignal");
   }

@@ -72,8 +72,11 @@ TEST_F(UpdateSessionStateManagerTest, DownloadsAllUpdatesThenInstallsThem) {
                                   "VORQ_APPS_UPDATE_INSTALL_START", "VORQ_APPS_UPDATE_SUCCESS",
                                   "VORQ_APPS_UPDATE_INSTALL_START", "VORQ_APPS_UPDATE_SUCCESS"));
 
+  std::vector<MessageObject> sentBeforeList;
+  test::Command list([&](const auto&) { sentBeforeList = panel.host.messages(); });
+  FacadeWrapper::getInstance()->registerCommand("REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", &list);
   panel.report(session, "CloseSessionResult");
-  EXPECT_THAT(panel.host.messages(),
+  EXPECT_THAT(sentBeforeList,
               Contains(AllOf(Field(&MessageObject::message, "any.vorq.app.ProductDeploymentEvent"),
                              Field(&MessageObject::xmlData, HasSubstr("Update")))));
   EXPECT_FALSE(panel.isOpen(session));
