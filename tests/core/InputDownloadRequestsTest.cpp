@@ -238,27 +238,33 @@ TEST_F(InputDownloadRequestsTest, DropsWhatNobodyKnows) {
 TEST_F(InputDownloadRequestsTest, ARelaunchFetchesTheCatalogueAgainForANewProduct) {
   const ProductSessionData* known = panel.addRow("AAAA", "1.0");
   const ProductSessionData* added = nullptr;
-  std::string product;
   test::Command refresh([&](const auto&) {
     panel.data.refreshes.beginFullRun();
     panel.session.currentGlobalState = GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE;
-    added = panel.addRow(product, "1.0");
+    added = panel.addRow("FILM", "1.0");
     notify(
         notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
   });
   FacadeWrapper::getInstance()->registerCommand("START_APPS_PANEL_WORKFLOW_COMMAND", &refresh);
   panel.manager.commandLine["relaunch"] = "true";
-  for (const auto& [action, sapCode] : {std::pair{"Install", "FILM"}, {"Uninstall", "NOTE"}}) {
-    SCOPED_TRACE(action);
-    added = nullptr;
-    product = sapCode;
-    started.clear();
-    request(action, sapCode, "1.0");
-    request("Install", "AAAA", "1.0");
-    process();
-    ASSERT_NE(added, nullptr);
-    EXPECT_THAT(started, ElementsAre(added, known)) << "it doesn't take the other one with it";
-    EXPECT_THAT(requests, IsEmpty());
+  request("Install", "FILM", "1.0");
+  request("Install", "AAAA", "1.0");
+  notify(
+      notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
+  ASSERT_NE(added, nullptr);
+  EXPECT_THAT(started, ElementsAre(added, known)) << "it doesn't take the other one with it";
+  EXPECT_THAT(requests, IsEmpty());
+}
+
+// Neither does a removal load a new list, nor is it an error that the user can do something about.
+TEST_F(InputDownloadRequestsTest, DropsTheRemovalOfWhatTheListLacks) {
+  panel.manager.commandLine["relaunch"] = "true";
+  for (const char* mode : {"", "wamProductInstall"}) {
+    panel.manager.commandLine["mode"] = mode;
+    request("Uninstall", "FILM", "1.0");
+    EXPECT_THAT(process(), IsEmpty()) << mode;
+    EXPECT_THAT(requests, IsEmpty()) << mode;
+    EXPECT_THAT(panel.manager.propertyChanges, IsEmpty()) << mode;
   }
 }
 

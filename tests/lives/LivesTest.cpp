@@ -385,7 +385,6 @@ const std::string kStories[] = {
     "primary, wait 1000, repair, press DRAW_1.0, answer primary",
     "wait 3000, publish, latency 200, request-install DRAW_2.0, wait 1000, tell freezePanel, wait "
     "3000, tell unFreezePanel, wait 1000, cancel DRAW_2.0",
-    "wait 3000, publish, appear DRAW_2.0, request-removal DRAW_2.0, wait 1000, answer primary",
     "wait 3000, tell freezePanel, request-install DRAW_1.0, offer copy, break profile-missing, "
     "expire-session, tell unFreezePanel, wait 3000, repair",
     "publish, publish, appear FILM_1.0, rest, update updateAllCurrentVersionClicked, wait 500, "

@@ -42,6 +42,7 @@ class Requests : public Law {
         break;
       case Deed::REMOVAL:
         end(deed.row);
+        if (deed.isOfAnotherProgram && isUnknown(deed.row)) break;
         open[deed.row] = {deed, meantBy(deed), evidence.there};
         break;
       case Deed::CANCEL:
@@ -61,8 +62,7 @@ class Requests : public Law {
         break;
       case Deed::PREFER:  // what was given up before, for want of a language, doesn't come back
         std::erase_if(open, [&](const auto& entry) {
-          return entry.second.deed.kind == Deed::INSTALL && !isListed(entry.first) &&
-                 !evidence.client.toldToAll.rows().empty();
+          return entry.second.deed.kind == Deed::INSTALL && isUnknown(entry.first);
         });
         break;
       case Deed::REFUSE_SESSION:  // the row goes on offering it
@@ -267,6 +267,11 @@ class Requests : public Law {
       const std::string menu = "{|}" + row["previousVersionsContext"] + "{|}";
       return row["context"] == version || menu.find("{|}" + version + "{|}") != std::string::npos;
     });
+  }
+
+  // There is a list, and it lacks the version.
+  bool isUnknown(const std::string& version) const {
+    return !isListed(version) && !evidence.client.toldToAll.rows().empty();
   }
 
   // A patch that the maker doesn't offer yet has no row, or that has no language for this user. Nor

@@ -95,8 +95,8 @@ bool isBeingUpdated(const ProductSessionData* row) {
          !QZMGlobalCommonUtils::versionOnMachine(row).empty();
 }
 
-// These start what is asked for, and tell which row that was. False when a new list may have it. A
-// request that has to wait is started again by the end of the session in its way.
+// These start what is asked for, and tell which row that was. False when a product to install isn't
+// in the list. A request that has to wait is started again by the end of the session in its way.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
@@ -125,17 +125,17 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-bool uninstall(const QZMInputParams& request, std::string& startedContext) {
+void uninstall(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr) {
     PANEL_LOG(Error, kProcessor,
               "Invalid Product SAP Code:%s and version:%s for uninstall request. Ignoring it.",
               request.sapCode.c_str(), request.productVersion.c_str());
-    return request.isClick;  // what the user saw is gone
+    return;
   }
   if (isAnyBeingFreed(row) || isBeingUpdated(row)) {
     waitingRequests().push_back(request);
-    return true;
+    return;
   }
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
@@ -150,7 +150,7 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
       PANEL_LOG(Warning, kProcessor,
                 "Ignoring uninstall request as we could not get ProductSessionData from App "
                 "Update");
-      return true;
+      return;
     }
     row->resetAppUpdateState();
     listSeparately(installed, row);
@@ -158,7 +158,6 @@ bool uninstall(const QZMInputParams& request, std::string& startedContext) {
   }
   startedContext = row->viewContext;
   startUninstall(row);
-  return true;
 }
 
 // The user's own, for which the row wasn't free.
@@ -179,7 +178,8 @@ bool start(const QZMInputParams& request, std::string& startedContext) {
   if (!request.inputXmlPath.empty() || request.action == "Install") {
     return install(request, startedContext);
   }
-  return request.action != "Uninstall" || uninstall(request, startedContext);
+  if (request.action == "Uninstall") uninstall(request, startedContext);
+  return true;
 }
 
 // A full run has just made it, and no other one is due.
