@@ -177,54 +177,48 @@ PIMDBWrapperStatus PIMDBCommunicator::deleteTopLevelProduct(const char* sapCode,
   return removeWithDependencies({sapCode, productVersion, processorFamily}, inProgress);
 }
 
-// Tries every step, whatever became of the others. References may form a ring, so a product whose
-// removal is in progress isn't entered again.
+// Tries every step, whatever became of the others: the product is gone with its own row. References
+// may form a ring, so a product whose removal is in progress isn't entered again.
 PIMDBWrapperStatus PIMDBCommunicator::removeWithDependencies(const Product& product,
                                                              std::set<Product>& inProgress) {
-  PIMDBWrapperStatus failure = PIMDB_SUCCESS;
-  if (!inProgress.insert(product).second) return failure;
+  if (!inProgress.insert(product).second) return PIMDB_SUCCESS;
   const char* code = std::get<0>(product).c_str();
   const char* version = std::get<1>(product).c_str();
   const ZVProcessorFamily family = std::get<2>(product);
 
-  const auto [dependencyStatus, dependencies] = selectDependencies(code, version, family);
-  keepFailure(failure, dependencyStatus);
+  const ResultSet dependencies = selectDependencies(code, version, family).second;
   std::vector<std::string> record;
   for (int row = 0; dependencies.getRecordAtIndex(row, record); ++row) {
     const char* dependency = record[0].c_str();
     const char* listedVersion = record[1].c_str();
     const ZVProcessorFamily dependencyFamily = toProcessorFamilyEnum(record[2]);
-    const auto [status, references] = selectReferences(dependency, listedVersion, dependencyFamily);
-    keepFailure(failure, status);
+    const ResultSet references =
+        selectReferences(dependency, listedVersion, dependencyFamily).second;
     if (references.getNumberOfRows() != 1) continue;
 
     std::string latestVersion;
-    keepFailure(failure,
-                getProductMetaInfo(dependency, listedVersion, dependencyFamily,
-                                   ProductMetaInfoKey::LatestInstalledVersion, latestVersion));
+    getProductMetaInfo(dependency, listedVersion, dependencyFamily,
+                       ProductMetaInfoKey::LatestInstalledVersion, latestVersion);
     if (latestVersion.empty()) latestVersion = listedVersion;
-    keepFailure(failure,
-                removeWithDependencies({dependency, latestVersion, dependencyFamily}, inProgress));
-    keepFailure(failure, deleteDependentProduct(code, version, family, dependency, listedVersion,
-                                                dependencyFamily));
+    removeWithDependencies({dependency, latestVersion, dependencyFamily}, inProgress);
+    deleteDependentProduct(code, version, family, dependency, listedVersion, dependencyFamily);
   }
 
-  const auto [packageStatus, packages] = selectPackages(code, version, family);
-  keepFailure(failure, packageStatus);
+  const ResultSet packages = selectPackages(code, version, family).second;
   for (int row = 0; packages.getRecordAtIndex(row, record); ++row) {
-    keepFailure(failure,
-                deletePackageInfo(code, version, family, record[0].c_str(), record[1].c_str()));
+    deletePackageInfo(code, version, family, record[0].c_str(), record[1].c_str());
   }
 
   std::string baseVersion;
-  keepFailure(failure, getProductMetaInfo(code, version, family, ProductMetaInfoKey::BaseVersion,
-                                          baseVersion));
-  if (!baseVersion.empty()) {
-    keepFailure(failure, deleteProductInfo(code, baseVersion.c_str(), family));
-  }
-  keepFailure(failure, deleteProductInfo(code, version, family));
+  getProductMetaInfo(code, version, family, ProductMetaInfoKey::BaseVersion, baseVersion);
+  if (!baseVersion.empty()) deleteProductInfo(code, baseVersion.c_str(), family);
+
+  QueryMap own;
+  insertIntoQueryMap(own, code, version, family);
+  const PIMDBWrapperStatus status = remove(own, {"product_installation_info"});
+  if (status == PIMDB_SUCCESS) deleteProductInfo(code, version, family);
   inProgress.erase(product);
-  return failure;
+  return status;
 }
 
 }  // namespace PIMWrapper

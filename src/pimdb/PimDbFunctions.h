@@ -157,7 +157,8 @@ PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* 
                                              const char* referencedSapCode,
                                              const char* referencedProductVersion,
                                              ZVProcessorFamily referencedFamily);
-// With its packages, its base version, and the products that only it refers to.
+// With its packages, its base version, and the products that only it refers to. Fails only when the
+// product itself stays.
 PANEL_EXPORT int pimDbDeleteTopLevelProduct(const char* sessionId, const char* sapCode,
                                             const char* productVersion, ZVProcessorFamily family);
 

@@ -166,6 +166,30 @@ TEST_F(PIMDBCommunicatorRemoval, EndsWhenReferencesFormARing) {
   EXPECT_THAT(references(), IsEmpty());
 }
 
+// Whatever else stays.
+TEST_F(PIMDBCommunicatorRemoval, FailsWhenTheProductStays) {
+  const struct {
+    const char* table;
+    const char* product;  // whose rows can't be deleted there
+    int status;
+  } cases[] = {
+      {"product_installation_info", "A", PIMDB_CONSTRAINT_FAILED},
+      {"product_installation_info", "B", PIMDB_SUCCESS},
+      {"product_installation_meta_info", "A", PIMDB_SUCCESS},
+      {"package_installation_info", "A", PIMDB_SUCCESS},
+      {"product_reference_info", "B", PIMDB_SUCCESS},
+  };
+  for (const auto& [table, product, status] : cases) {
+    for (const char* code : {"A", "B"}) add(code, "1");
+    store.addDependentProduct("A", "1", k64, "B", "1", k64);
+    rows("CREATE TRIGGER keep BEFORE DELETE ON " + std::string(table) + " WHEN OLD.SAPCode = '" +
+         product + "' BEGIN SELECT RAISE(ABORT, ''); END");
+    EXPECT_EQ(store.deleteTopLevelProduct("A", "1", k64), status) << table << " " << product;
+    EXPECT_EQ(testing::Value(products(), testing::Contains("A1")), status != PIMDB_SUCCESS);
+    rows("DROP TRIGGER keep");
+  }
+}
+
 // --- Report ---
 
 TEST_F(PIMDBCommunicatorListsTest, ReportsWhatHasPackages) {
