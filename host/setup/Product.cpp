@@ -216,7 +216,7 @@ int Database::findReplaced(const Product& product, std::string& version) const {
   return PIMDB_SUCCESS;
 }
 
-// Those that have lost their application count too: in the same folder it would be there again.
+// Those that are gone count too: in the same folder they would be there again.
 std::vector<std::string> Database::versionsInPlaceOf(const Product& product) const {
   std::vector<std::string> versions;
   ZVProdRefStruct** products = nullptr;

@@ -1,12 +1,8 @@
 #include "pimdb/InstallLocation.h"
 
-#include <string_view>
-
 #include "platform/AliasRecord.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
-
-using YELMUtils::FileUtils;
 
 namespace PIMWrapper {
 namespace {
@@ -14,8 +10,6 @@ namespace {
 constexpr char kInstallDir[] = "InstallDir";
 constexpr char kInstallDirAlias[] = "installDirAliasData";
 constexpr char kLaunchPathAlias[] = "launchPathAliasData";
-constexpr std::string_view kInstallDirToken = "[INSTALLDIR]";
-constexpr std::string_view kBundleEnd = ".app/";
 
 }  // namespace
 
@@ -31,12 +25,12 @@ PIMDBWrapperStatus InstallLocation::getInstallDir(std::optional<std::string>& pa
   PIMDBWrapperStatus status = resolveAliasData(kInstallDirAlias, installDir);
   if (status == PIMDB_SUCCESS) {
     std::string launchPath;
-    isApplicationFound = resolveAliasData(kLaunchPathAlias, launchPath) == PIMDB_SUCCESS;
+    resolveAliasData(kLaunchPathAlias, launchPath);
     if (platform::isInTrash(installDir) || platform::isInTrash(launchPath)) return PIMDB_NOT_FOUND;
   } else if (status == PIMDB_NOT_FOUND) {
     status =
         store.getProductMetaInfo(sapCode, productVersion, processorFamily, kInstallDir, installDir);
-    if (status == PIMDB_SUCCESS && !FileUtils::PathExists(installDir)) {
+    if (status == PIMDB_SUCCESS && !YELMUtils::FileUtils::PathExists(installDir)) {
       status = PIMDB_NOT_FOUND;
     }
   }
@@ -54,30 +48,6 @@ PIMDBWrapperStatus InstallLocation::getLaunchPath(std::optional<std::string>& pa
   }
   path = launchPath;
   return status;
-}
-
-PIMDBWrapperStatus InstallLocation::findApplication(const std::string& installDir) {
-  if (isApplicationFound) return PIMDB_SUCCESS;
-  std::optional<std::string> launchPath;
-  PIMDBWrapperStatus status = getLaunchPath(launchPath);
-  if (status == PIMDB_NOT_FOUND) {
-    std::string aliasData;
-    status = store.getProductMetaInfo(sapCode, productVersion, processorFamily, kLaunchPathAlias,
-                                      aliasData);
-    if (status == PIMDB_NOT_FOUND) return PIMDB_SUCCESS;
-    return aliasData.empty() ? status : PIMDB_NOT_FOUND;
-  }
-  if (status != PIMDB_SUCCESS) return status;
-
-  std::string path = *launchPath + '/';
-  const std::size_t bundle = path.find(kBundleEnd);
-  if (bundle == std::string::npos) return PIMDB_SUCCESS;
-  path.erase(bundle + kBundleEnd.size());
-  const std::size_t token = StringUtils::ToUpper(path).find(kInstallDirToken);
-  if (token != std::string::npos) path.replace(token, kInstallDirToken.size(), installDir);
-  FileUtils::ResolveToken(path, path, true);
-  const bool isGone = path.starts_with('/') && !FileUtils::PathExists(path);
-  return isGone ? PIMDB_NOT_FOUND : PIMDB_SUCCESS;
 }
 
 PIMDBWrapperStatus InstallLocation::set(const char* installDir, const char* launchPath) {

@@ -22,10 +22,6 @@ class InstallLocation {
   // The stored text may hold tokens such as "[InstallDir]", and nothing tells whether it exists.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // PIMDB_NOT_FOUND when the product's application is gone, which is a bundle. Without one it is
-  // there as long as its folder is.
-  PIMDBWrapperStatus findApplication(const std::string& installDir);
-
   // Of the launch path, which may be null, only the alias is stored.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
@@ -39,7 +35,6 @@ class InstallLocation {
   const char* const sapCode;
   const char* const productVersion;
   const ZVProcessorFamily processorFamily;
-  bool isApplicationFound = false;  // by its alias, while the folder was looked for
 };
 
 }  // namespace PIMWrapper

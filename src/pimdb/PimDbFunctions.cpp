@@ -77,10 +77,8 @@ PIMDBWrapperStatus getInstallStatus(PIMDBCommunicator& store, const char* sapCod
   PIMDBWrapperStatus result =
       store.getProductInstallStatus(sapCode, productVersion, family, status);
   if (result == PIMDB_SUCCESS) {
-    InstallLocation location(store, sapCode, productVersion, family);
     std::optional<std::string> folder;
-    result = location.getInstallDir(folder);
-    if (result == PIMDB_SUCCESS) result = location.findApplication(*folder);
+    result = InstallLocation(store, sapCode, productVersion, family).getInstallDir(folder);
   }
   if (result == PIMDB_NOT_FOUND && status != nullptr) *status = ZV_STATUS_NOT_INSTALLED;
   return result;

@@ -36,8 +36,8 @@ PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 
 // --- Single values ---
 
-// A product whose folder or application is gone or in the Trash counts as not installed. `status`
-// may be null.
+// A product whose folder is gone, or that lies in the Trash, counts as not installed. Whether its
+// application is there doesn't matter. `status` may be null.
 PANEL_EXPORT int pimDbGetProductInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               ZVInstallStatus* status);

@@ -129,16 +129,20 @@ TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
 }
 
-// The folder alone, which is still there, is nothing to open.
-TEST(Panelhost, InstallsAgainWhatHasLostItsApplication) {
+// The list goes by the folder, which is still there.
+TEST(Panelhost, RemovesWhatHasLostItsApplication) {
   const test::TemporaryFolder folder;
   std::string output;
   run({"--root", folder.path, "--yes", "install", "BBBB"}, output);
   ASSERT_GT(fs::remove_all(folder / "Applications/BBBB 1.0/BBBB.app"), 0U);
-  for (const auto& [command, exitStatus] :
-       {std::pair{"launch", 1}, {"install", 0}, {"launch", 0}}) {
-    EXPECT_EQ(run({"--root", folder.path, "--yes", command, "BBBB"}, output).exitStatus, exitStatus)
-        << command << ": " << output;
+  for (const auto& [command, result] : {std::pair{"launch", ""},
+                                        {"uninstall", "Beta 1.0 is uninstalled.\n"},
+                                        {"install", "Beta 1.0 is installed.\n"},
+                                        {"launch", "Beta 1.0 is started.\n"}}) {
+    const bool isDone =
+        run({"--root", folder.path, "--yes", command, "BBBB"}, output).exitStatus == 0;
+    EXPECT_EQ(isDone, *result != '\0') << command << ": " << output;
+    EXPECT_THAT(output, testing::EndsWith(result));
   }
 }
 

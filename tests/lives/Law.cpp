@@ -93,6 +93,15 @@ bool isMeant(const Evidence& evidence, const std::string& row, const std::string
          (!isThere && (isOlder(row, removal) || sharePlace(evidence.world, row, removal)));
 }
 
+std::string lostApplication(const Evidence& evidence, const std::string& row) {
+  for (const auto& [installed, application] : evidence.applications) {
+    if (isMeant(evidence, installed, row) && !std::filesystem::exists(application.path)) {
+      return application.path;
+    }
+  }
+  return "";
+}
+
 bool makesWay(const Evidence& evidence, const std::string& row) {
   std::vector<host::ProductList::Row> rows = evidence.client.toldToAll.rows();
   return std::ranges::any_of(rows, [&](host::ProductList::Row& other) {

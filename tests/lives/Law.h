@@ -112,6 +112,8 @@ bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string
 // Whether a removal is about this row. An update may stand for the version that is there, and a
 // patch may have taken its place.
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal);
+// The application that the row stands for, when only its folder is left. Else empty.
+std::string lostApplication(const Evidence& evidence, const std::string& row);
 // For a version that is being installed. Its settings stay.
 bool makesWay(const Evidence& evidence, const std::string& row);
 // The rows that this message shows with an error. Another choice of the user's, or a refresh, may

@@ -335,9 +335,11 @@ const std::string kStories[] = {
     "change-user",
     "break profile-missing, change-user, expire-session",
     "world busy-machine, lose-session, wait 3000, trigger version, wait 3000, sign-in",
-    "install FILM_1.0, throw-away FILM_1.0",
+    "install FILM_1.0, throw-away FILM_1.0, rest, uninstall FILM_1.0, answer primary, rest, "
+    "install FILM_1.0",
     "install DRAW_1.0, throw-away DRAW_1.0, request-install DRAW_1.0, wait 500, cancel DRAW_1.0, "
-    "install FILM_1.0, throw-away FILM_1.0, request-install FILM_1.0, wait 500, cancel FILM_1.0",
+    "install FILM_1.0, throw-away-folder FILM_1.0, request-install FILM_1.0, wait 500, cancel "
+    "FILM_1.0",
     "world launched-to-install, wait 100, change-user Ben, wait 5000",
     "world launched-to-install, wait 1000, change-user",
     "world launched-to-install-later-one, wait 3000, change-user Ben, wait 3000, publish, retry",
@@ -390,7 +392,7 @@ const std::string kStories[] = {
     "publish, publish, appear FILM_1.0, rest, update updateAllCurrentVersionClicked, wait 500, "
     "choose keep, wait 300, cancel FILM_1.1, wait 1000, pick FILM_1.1, rest, pick FILM_1.0",
     "publish, publish, publish, publish, appear FILM_1.1, rest, update updateAll, rest, "
-    "throw-away FILM_1.2, rest, pick FILM_1.1",
+    "throw-away-folder FILM_1.2, rest, pick FILM_1.1",
     "world busy-machine, wait 3000, refresh, prefer removeOldVersions true, prefer "
     "selectedLanguage de_DE, change-user Ben",
     "publish, publish, publish, publish, publish, wait 3000, run FILM, press FILM_10.0, wait 3000, "

@@ -20,7 +20,7 @@ using Row = host::ProductList::Row;
 constexpr std::int64_t kPatienceMs = 3000;
 
 // Each button that a row shows does something, and each installed application has a row that starts
-// and removes it.
+// and removes it. What has lost its application can only be removed.
 class Offer : public Law {
  public:
   using Law::Law;
@@ -94,7 +94,7 @@ class Offer : public Law {
       const std::string opened = launch(name);
       const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
       std::erase_if(unreachable, [&](const auto& application) {
-        return opened.starts_with(application.second.path + "/") &&
+        return (opened + "/").starts_with(application.second.path + "/") &&
                (isRemovable || !application.second.isRemovable);
       });
     }
@@ -106,12 +106,16 @@ class Offer : public Law {
     }
   }
 
-  // Returns what is opened.
+  // Returns what is opened, or has been lost.
   std::string launch(const std::string& row) {
     std::string& opened = evidence.client.opened;
     opened.clear();
     host::click(evidence.client.desktop, row, "launchApp");
     platform::sleepMs(100);
+    if (opened.empty()) {
+      const std::string lost = lostApplication(evidence, row);
+      if (!lost.empty()) return lost;
+    }
     if (opened.find(productOf(row)) == std::string::npos || !std::filesystem::exists(opened)) {
       evidence.complain(row + " opens", opened);
     }

@@ -18,6 +18,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
+constexpr char kTrash[] = "/.Trash";
 constexpr char kOtherFolder[] = "/Games";  // where the user moves applications
 
 std::string requestFor(const Version& version) {
@@ -53,9 +54,7 @@ Application applicationOfSetup(const char* session, const Version& installed,
   pimDbGetProductMetaInfo(session, code, version, family, ProductMetaInfoKey::InstallLang,
                           &language);
   const std::string best = installed.languageFor(wantedLanguage);
-  const std::string application = host::applicationIn(folder, installed.code);
-  if (!fs::exists(application)) return {};  // thrown away by hand
-  return {application, best != kAllLanguages && language != best};
+  return {host::applicationIn(folder, installed.code), best != kAllLanguages && language != best};
 }
 
 std::string descriptionsFolder() {
@@ -70,11 +69,11 @@ bool isRemovable(const Version& version, const std::string& code) {
   return packageDescriptions().contains(descriptionsFolder() + "/" + version.row() + "/proxy.xml");
 }
 
-// False when it is there already.
+// False when it is there already, or gone.
 bool moveInto(const fs::path& folder, const fs::path& item) {
-  fs::create_directories(folder);
   const fs::path place = folder / item.filename();
-  if (place == item) return false;
+  if (place == item || !fs::exists(item)) return false;
+  fs::create_directories(folder);
   fs::remove_all(place);
   fs::rename(item, place);
   return true;
@@ -116,7 +115,11 @@ bool patchByOthers(host::Desktop& desktop, const Version& version) {
 }
 
 bool throwAway(const std::string& application) {
-  return moveInto(platform::root() + "/.Trash", application);
+  return moveInto(platform::root() + kTrash, application);
+}
+
+bool throwAwayFolder(const std::string& application) {
+  return moveInto(platform::root() + kTrash, fs::path(application).parent_path());
 }
 
 bool moveFolder(const std::string& application) {

@@ -20,14 +20,15 @@ bool removeByOthers(host::Desktop& desktop, const Version& version);
 // The version stays the same, and can be installed again without the patch.
 bool patchByOthers(host::Desktop& desktop, const Version& version);
 
-// What the user does by hand, and no installer hears of: the application goes to the trash, its
-// folder moves, or a copy takes the folder's place.
+// What the user does by hand, and no installer hears of: the application goes to the trash, alone
+// or with its folder, the folder moves, or a copy takes its place.
 bool throwAway(const std::string& application);
+bool throwAwayFolder(const std::string& application);
 bool moveFolder(const std::string& application);
 bool restoreFolder(const std::string& application);
 
 struct Application {
-  std::string path;
+  std::string path;  // where nothing may be but the folder, when "Setup" has installed it
   // It is there in another language than the user wants by now. For the panel it isn't installed.
   bool isForeign = false;
   bool isRemovable = true;  // in the panel

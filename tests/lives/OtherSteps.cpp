@@ -366,6 +366,7 @@ std::vector<StepKind> otherSteps() {
       {"vanish", changeMachine<removeByOthers>, {kRow}, 1},
       {"patch", changeMachine<patchByOthers>, {kRow}, 1},
       {"throw-away", changeByHand<throwAway>, {kRow}, 1},
+      {"throw-away-folder", changeByHand<throwAwayFolder>, {kRow}, 1},
       {"move-folder", changeByHand<moveFolder>, {kRow}, 1},
       {"restore-folder", changeByHand<restoreFolder>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},

@@ -121,7 +121,8 @@ class Requests : public Law {
     open.clear();
     const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
     for (const std::string& row : std::exchange(toOpen, {})) {
-      if (canOpen && isKnown(row) && isThere(row) && isPlaceShown(row)) {
+      if (canOpen && isKnown(row) && isThere(row) && isPlaceShown(row) &&
+          lostApplication(evidence, row).empty()) {
         evidence.complain("it isn't opened:", row);
       }
     }

@@ -96,32 +96,8 @@ TEST_F(PimDbFunctionsTest, AProductWhoseApplicationIsInTheTrashIsNotInstalled) {
   EXPECT_THAT(installDir(), Pair(10, kNothing));
 
   fs::remove_all(machine / "Volumes/Data/.Trashes");
-  EXPECT_THAT(installStatus(), Pair(10, ZV_STATUS_NOT_INSTALLED)) << "and doesn't come back";
-  EXPECT_THAT(versions("DRAW"), Pair(10, kNothing));
-}
-
-// What is launched may be recorded as a text only, or not at all.
-TEST_F(PimDbFunctionsTest, AProductIsThereWithItsApplicationIfItHasOne) {
-  const struct {
-    const char* launchPath;
-    bool isThere;
-  } cases[] = {
-      {"", true},
-      {"[InstallDir]/read me", true},  // no application
-      {"[installdir]/Editor.app", true},
-      {"[InstallDir]/Editor.app/Contents/MacOS/New name", true},
-      {"[InstallDir]/Gone.app", false},
-      {"[InstallDir]/Gone.app/Contents/MacOS/Gone", false},
-      {"[ProgramFiles]/EDIT 1.0/Editor.app", true},
-      {"[ProgramFiles]/Gone.app", false},
-      {"[Unknown]/Gone.app", true},  // nobody can tell
-  };
-  fs::create_directory(install("EDIT", "1.0") + "/Editor.app");
-  EXPECT_THAT(versions("EDIT"), Pair(0, "1.0"));
-  for (const auto& [launchPath, isThere] : cases) {
-    test::addMetaInfo("EDIT", "1.0", {{ProductMetaInfoKey::AppLaunch, launchPath}});
-    EXPECT_EQ(versions("EDIT").first, isThere ? 0 : 10) << launchPath;
-  }
+  EXPECT_THAT(installStatus(), Pair(0, ZV_STATUS_INSTALLED)) << "its folder is there";
+  EXPECT_THAT(versions("DRAW"), Pair(0, "2.0"));
 }
 
 // Nothing can follow a folder that wasn't there when its path was stored.
