@@ -48,6 +48,17 @@ TEST(Setup, PutsAPatchInThePlaceOfWhatItPatches) {
   }
 }
 
+// The user has deleted the folder, and the earlier version gets the same one.
+TEST(Setup, LetsNoDeletedPatchComeBack) {
+  const test::Machine machine;
+  for (const char* version : {"1.0", "1.1"}) {
+    EXPECT_EQ(host::setup::install(requestFor(version)), 0);
+  }
+  ASSERT_GT(fs::remove_all(machine / "Applications/DRAW 1.0"), 0U);
+  EXPECT_EQ(host::setup::install(requestFor("1.0")), 0);
+  EXPECT_THAT(installedVersions(), testing::ElementsAre("1.0"));
+}
+
 TEST(Setup, SaysThatAProductIsGoneAlready) {
   constexpr int kAlreadyComplete = 130;
   const test::Machine machine;
