@@ -25,7 +25,8 @@ GlobalSessionProxy::GlobalSessionProxy()
 GlobalSessionProxy::~GlobalSessionProxy() = default;
 
 void GlobalSessionProxy::exitGlobalStateMachine() {
-  const bool hasNoUpdates = isUpdatesRun() && currentStateStatus == FAILED;
+  const bool areProductsDue =
+      isUpdatesRun() && currentStateStatus == FAILED && currentRequest.isForProducts;
   ++runNumber;
   interfaceLayer().sendMessageSync("closeUpdaterCore", "");
   globalSessionData.closeGlobalSessionInfoForUpdates();
@@ -35,12 +36,9 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   } else {
     OnExitGlobalStartupWorkflow();
   }
-  // The products can be refreshed without updates. Those are looked for again with the next
-  // occasion, not at once.
-  if (hasNoUpdates) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::PRODUCTS});
+  if (areProductsDue) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::PRODUCTS});
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
-  if (hasNoUpdates) findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
   if (hasUnsavedPreferences && currentGlobalState == DOWNLOADING_STATE) reportUnsavedPreferences();
   // Those that came when this run couldn't start them any more, or not at all.
   if (globalSessionData.inputDownloadRequests.empty()) return;

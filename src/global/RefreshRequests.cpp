@@ -41,11 +41,17 @@ void RefreshRequests::FullRun::include(const FullRun& other) {
 
 void RefreshRequests::add(const RefreshRequest& request) {
   next.include({request.source, request.needsNewCatalogue});
+  hasProducts = hasProducts || request.scope == RefreshScope::PRODUCTS;
   waitingScope = std::max(waitingScope.load(), request.scope);
 }
 
+RefreshScope RefreshRequests::take() {
+  hasProducts = false;
+  return waitingScope.exchange(RefreshScope::NOTHING);
+}
+
 RefreshSource RefreshRequests::beginFullRun() {
-  waitingScope = RefreshScope::NOTHING;
+  take();
   const FullRun begun = std::exchange(next, {});
   run.include(begun);
   return begun.source;

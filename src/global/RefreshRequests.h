@@ -36,8 +36,10 @@ class RefreshRequests {
   void add(const RefreshRequest& request);
   // Whether that much waits, or more.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
+  // Whether the products do, perhaps as part of more.
+  bool areProductsWaiting() const { return hasProducts; }
   // Nothing waits any more.
-  RefreshScope take() { return waitingScope.exchange(RefreshScope::NOTHING); }
+  RefreshScope take();
 
   // A full run begins. It serves all that waits, and what an earlier one has failed to do. Answers
   // what asked for it.
@@ -56,6 +58,7 @@ class RefreshRequests {
   };
 
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
+  bool hasProducts = false;
   FullRun next;  // while ALL waits
   FullRun run;
 };

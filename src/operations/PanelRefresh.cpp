@@ -36,9 +36,10 @@ void stampRefreshTimes(GlobalDataProxy& data) {
   data.lastUpdateTriggerTime = data.lastRefreshTime;
 }
 
-void refreshUpdates(GlobalSessionProxy& session) {
-  session.startUpdatesRun(
-      {.skipNewCheck = true, .workflowType = GlobalStateMachineVo::UPDATES_RUN});
+void refreshUpdates(GlobalSessionProxy& session, bool isForProducts) {
+  session.startUpdatesRun({.skipNewCheck = true,
+                           .isForProducts = isForProducts,
+                           .workflowType = GlobalStateMachineVo::UPDATES_RUN});
 }
 
 }  // namespace
@@ -72,13 +73,14 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
   }
   // A run that goes on is waited for, and one that failed for its retry.
   if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
+  const bool isForProducts = data->refreshes.areProductsWaiting();
   switch (data->refreshes.take()) {
     case RefreshScope::PRODUCTS:
       resolveAndRefreshProducts();
       sendAppStateChangedNotificationDataToKPS();
       break;
     case RefreshScope::UPDATES:
-      refreshUpdates(*session);
+      refreshUpdates(*session, isForProducts);
       break;
     case RefreshScope::NOTHING:
     case RefreshScope::ALL:  // has begun above

@@ -185,6 +185,31 @@ TEST_F(BLDataHandlerRefreshTest, ChangesOnThisMachineCountWhenThePanelIsAtRest) 
   }
 }
 
+// Such a run shows all that others have installed meanwhile.
+TEST_F(BLDataHandlerRefreshTest, AChangeOnThisMachineOutlastsAFailedSearchForUpdates) {
+  const struct {
+    const char* message;
+    const char* feature;
+    Names notifications;
+  } cases[] = {
+      {"other", "ENABLED", {}},
+      {"vorq.localapps.panel.refresh.deployment", "disabled", {}},
+      {"vorq.localapps.panel.refresh.deployment",
+       "ENABLED",
+       {"RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"}},
+  };
+  for (const auto& [message, feature, notifications] : cases) {
+    test::setFeatures(data, {{"dxv.v1.appsLocalRefresh", feature}});
+    session.currentRequest = {.workflowType = GlobalStateMachineVo::UPDATES_RUN};
+    session.currentGlobalState = State::FETCH_ALL_UPDATES_INFORMATION_STATE;
+    handle(message, "");
+    session.currentStateStatus = GlobalSessionProxy::FAILED;
+    const test::SentNotifications sent;
+    session.exitGlobalStateMachine();
+    EXPECT_EQ(sent.names(), notifications) << message << ", " << feature;
+  }
+}
+
 TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
   GlobalStateMachineVo request;
   std::optional<State> state;

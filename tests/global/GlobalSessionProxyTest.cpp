@@ -84,23 +84,6 @@ TEST_F(GlobalSessionProxyTest, AnUpdatesRunReportsToItsRequesterWhoMayStartAnoth
   EXPECT_EQ(proxy.currentRequest.completion.body(), nullptr);
 }
 
-// Whoever asked for such a run hears of its end. One that nobody asked for was a refresh.
-TEST_F(GlobalSessionProxyTest, AFailedSearchForUpdatesIsStillDue) {
-  const struct {
-    const char* completion;
-    GlobalSessionProxy::StateStatus status;
-    bool isDue;
-  } cases[] = {{"", GlobalSessionProxy::SUCCEEDED, false},
-               {"done", GlobalSessionProxy::FAILED, true},
-               {"", GlobalSessionProxy::FAILED, true}};
-  for (const auto& [completion, status, isDue] : cases) {
-    requestUpdatesRun(completion);
-    proxy.currentStateStatus = status;
-    proxy.exitGlobalStateMachine();
-    EXPECT_EQ(data.refreshes.isWaiting(RefreshScope::UPDATES), isDue) << completion << status;
-  }
-}
-
 TEST_F(GlobalSessionProxyTest, ARequesterThatHasEndedHearsNothing) {
   int reports = 0;
   test::Command requester([&](const auto&) { ++reports; });

@@ -29,7 +29,7 @@ void answerOtherwise(Scene& scene, const Fault& trouble) {
 }
 
 // The panel learns only with its next refresh that there are updates again.
-void suppressUpdates(Scene& scene, const Fault& trouble) {
+void hideUpdates(Scene& scene, const Fault& trouble) {
   scene.isListOld = true;
   answerOtherwise(scene, trouble);
 }
@@ -45,6 +45,7 @@ void declineRights(Scene& scene, const Fault& trouble) {
 void refuseSession(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message&) {
     scene.laws.hear({Deed::REFUSE_SESSION});
+    scene.isListOld = true;  // a search for updates needs one, too
     return trouble.reply;
   });
 }
@@ -201,14 +202,14 @@ const Trouble kTroubles[] = {
       .request = "resumeCurrentInstallation",
       .reply = "<output><result>failed</result><errorType>DECode</errorType></output>",
       .keepsTurn = true}},
-    {suppressUpdates,
+    {hideUpdates,
      {"updates-suppressed",
       "",
       "getPreferences",
       "",
       "onGetPreferencesComplete",
       {{"errorCode", "23"}}}},
-    {answerOtherwise, {"update-check-fails", "", "checkForUpdates", "", "UpdaterCFUError"}},
+    {hideUpdates, {"update-check-fails", "", "checkForUpdates", "", "UpdaterCFUError"}},
     {answerOtherwise,
      {"update-behind-proxy",
       "",

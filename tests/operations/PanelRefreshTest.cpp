@@ -17,6 +17,8 @@ namespace Utils = QZMGlobalCommonUtils;
 
 constexpr char kClosing[] = "CLOSE_ERROR_STATE_SESSIONS_CMD";
 constexpr char kFullRun[] = "START_APPS_PANEL_WORKFLOW_COMMAND";
+constexpr char kResolving[] = "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND";
+constexpr char kList[] = "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND";
 
 class PanelRefreshTest : public testing::Test {
  protected:
@@ -114,6 +116,26 @@ TEST_F(PanelRefreshTest, LooksForUpdatesInARunOfItsOwn) {
   EXPECT_TRUE(run.completion.empty());
   EXPECT_TRUE(run.skipNewCheck);
   EXPECT_FALSE(run.isFullRefresh || run.skipStandAlonePatches);
+}
+
+TEST_F(PanelRefreshTest, AFailedSearchForUpdatesLeavesOnlyTheProductsToDo) {
+  test::Command machine([&](const auto& sent) {
+    session.currentRequest = *test::bodyAs<const GlobalStateMachineVo>(sent);
+  });
+  FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &machine);
+  const std::vector<std::string> work = {kResolving, kList};
+  for (const bool isForProducts : {false, true}) {
+    setSessionOpen(true);
+    if (isForProducts) refresh(RefreshScope::PRODUCTS);
+    refresh(RefreshScope::UPDATES);
+    setSessionOpen(false);
+    EXPECT_THAT(startPostponed(), ElementsAre("EXECUTE_WORKFLOW"));
+    session.currentStateStatus = GlobalSessionProxy::FAILED;
+    const test::SentNotifications sent;
+    session.exitGlobalStateMachine();
+    EXPECT_EQ(sent.names() == work, isForProducts);
+    EXPECT_EQ(sent.names().empty(), !isForProducts);
+  }
 }
 
 // Whoever closes the last session serves what waits by then.

@@ -126,10 +126,11 @@ TEST_F(GlobalErrorCommandsTest, AFailedUpdatesRunEndsSilently) {
   for (const Service& service : kServices) {
     SCOPED_TRACE(service.request);
     endedRuns.clear();
-    panel.data.refreshes.take();  // the updates that are still due after the run before
     failIn(service, GlobalStateMachineVo::UPDATES_RUN);
     EXPECT_THAT(requests, ElementsAre(service.request));
     EXPECT_THAT(panel.manager.propertyChanges, IsEmpty());
+    EXPECT_EQ(lists, 0);
+    EXPECT_FALSE(panel.data.refreshes.isWaiting(RefreshScope::PRODUCTS));
     EXPECT_THAT(endedRuns, ElementsAre(this));
     EXPECT_EQ(session.currentGlobalState, State::DOWNLOADING_STATE);
     EXPECT_EQ(session.currentStateStatus, GlobalSessionProxy::SUCCEEDED);

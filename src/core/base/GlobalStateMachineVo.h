@@ -23,6 +23,7 @@ struct GlobalStateMachineVo {
   bool skipNewCheck = false;   // the updater tells what it found last
   bool isFullRefresh = false;  // of the list
   bool skipStandAlonePatches = false;
+  bool isForProducts = false;  // they are refreshed also when it fails
   WorkflowType workflowType = FULL_RUN;
 };
 

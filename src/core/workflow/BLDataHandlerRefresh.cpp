@@ -106,6 +106,11 @@ constexpr struct {
     {"action.new.product.version", handleNewVersion},
 };
 
+bool isLocalRefreshEnabled(const GlobalDataProxy& data) {
+  return data.featureContainer.GetFeatureState(FeatureContainer::APPS_LOCAL_REFRESH) !=
+         FeatureContainer::DISABLED;
+}
+
 }  // namespace
 
 void BLDataHandlerCommand::fetchNotificationData(const HostMessage& message) {
@@ -156,12 +161,15 @@ void BLDataHandlerCommand::handleTriggerNotification(const HostMessage& message)
 }
 
 bool BLDataHandlerCommand::isLocalRefreshPossible(const HostMessage& message) {
-  return message.data.featureContainer.GetFeatureState(FeatureContainer::APPS_LOCAL_REFRESH) !=
-             FeatureContainer::DISABLED &&
+  return isLocalRefreshEnabled(message.data) &&
          message.session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE;
 }
 
 void BLDataHandlerCommand::refreshAfterDeployment(const HostMessage& message) {
+  // Such a run shows the change, too, unless it fails.
+  if (message.session.isUpdatesRun() && isLocalRefreshEnabled(message.data)) {
+    message.session.currentRequest.isForProducts = true;
+  }
   if (!isLocalRefreshPossible(message)) return;
   const ResolveAllProductsOptions options{.forceResolve = true, .skipStandAlonePatches = true};
   notify(notifications::ResolveAllProductsInTheListCommand::RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND,
