@@ -45,6 +45,15 @@ void RefreshRequests::add(const RefreshRequest& request) {
   waitingScope = std::max(waitingScope.load(), request.scope);
 }
 
+void RefreshRequests::holdBack(const RefreshRequest& request) {
+  next.include({request.source, request.needsNewCatalogue});
+  isHeldBack = true;
+}
+
+void RefreshRequests::release() {
+  if (std::exchange(isHeldBack, false)) waitingScope = RefreshScope::ALL;
+}
+
 RefreshScope RefreshRequests::take() {
   hasProducts = false;
   return waitingScope.exchange(RefreshScope::NOTHING);
@@ -52,6 +61,7 @@ RefreshScope RefreshRequests::take() {
 
 RefreshSource RefreshRequests::beginFullRun() {
   take();
+  isHeldBack = false;
   const FullRun begun = std::exchange(next, {});
   run.include(begun);
   return begun.source;

@@ -34,6 +34,9 @@ class RefreshRequests {
  public:
   // Waits from now on, as part of what waits already.
   void add(const RefreshRequest& request);
+  // The same for a full one, but only from release() on. The next full run serves it, too.
+  void holdBack(const RefreshRequest& request);
+  void release();
   // Whether that much waits, or more.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
   // Whether the products do, perhaps as part of more.
@@ -59,7 +62,8 @@ class RefreshRequests {
 
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
-  FullRun next;  // while ALL waits
+  bool isHeldBack = false;
+  FullRun next;  // while ALL waits or is held back
   FullRun run;
 };
 

@@ -21,7 +21,7 @@ bool areAllSessionsClosed() {
 }
 
 bool isPanelQuiet(const GlobalDataProxy& data) {
-  return !data.isAppClosing && !data.IsPanelInFreezeState() && areAllSessionsClosed();
+  return !data.isAppClosing && areAllSessionsClosed();
 }
 
 // A full run drops the row that it is about.

@@ -8,7 +8,7 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Loads that much anew, now or when the panel is quiet: it isn't frozen and no session is open.
+// Loads that much anew, now or when the panel is quiet, which means that no session is open.
 // Sessions in an error are closed for it, but a refresh of the products spares those that wait for
 // another install folder: choosing one asks for it. A full one also waits for clicks in the list
 // that it drops.

@@ -94,6 +94,7 @@ TEST_F(BLDataHandlerRefreshTest, TheServersTriggersRefreshThePanel) {
     data.lastUpdateTriggerTime = data.lastVersionTriggerTime = 1000;
 
     EXPECT_EQ(trigger(notification(subType, payloadOf("\"1001000\""))), notifications);
+    data.refreshes.release();  // what a frozen panel has held back
     EXPECT_EQ(data.refreshes.isWaiting(RefreshScope::ALL), !notifications.empty());
     EXPECT_EQ(data.refreshes.beginFullRun(),
               notifications.empty() ? RefreshSource::LOGIN : RefreshSource::BROADCAST);
@@ -224,6 +225,25 @@ TEST_F(BLDataHandlerRefreshTest, UpdatesAreRefreshedInARunOfTheirOwn) {
   EXPECT_STREQ(request.completion.name(), "");
   EXPECT_TRUE(request.skipNewCheck);
   EXPECT_FALSE(request.isFullRefresh || request.skipStandAlonePatches);
+}
+
+TEST_F(BLDataHandlerRefreshTest, AFrozenPanelKeepsOnlyTheServerWaiting) {
+  const std::string news = notification(kVersion, payloadOf("\"1001000\""));
+  const char* starts = "START_APPS_PANEL_WORKFLOW_COMMAND";
+  const char* requests = "PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND";
+  handle("freezePanel", "");
+  trigger(news);
+  EXPECT_THAT(handle("vorq.localapps.panel.refresh.updates", ""), ElementsAre("EXECUTE_WORKFLOW"));
+  session.currentGlobalState = State::DOWNLOADING_STATE;
+  EXPECT_THAT(handle("unFreezePanel", ""), ElementsAre(starts, requests));
+
+  data.refreshes.beginFullRun();
+  handle("freezePanel", "");
+  trigger(news);
+  EXPECT_THAT(handle("ContainerMenuItemClicked", "<data><context>AppsRefresh</context></data>"),
+              ElementsAre(starts));
+  data.refreshes.beginFullRun();
+  EXPECT_THAT(handle("unFreezePanel", ""), ElementsAre(requests)) << "the news has been fetched";
 }
 
 TEST_F(BLDataHandlerRefreshTest, TheClientAsksForAFullRefresh) {

@@ -54,25 +54,22 @@ TEST_F(PanelRefreshTest, AFullRefreshOutdatesTheServersTriggers) {
   }
 }
 
-TEST_F(PanelRefreshTest, WaitsForAQuietPanel) {
-  const struct {
-    const char* name;
-    std::function<void(bool isBusy)> set;
-  } obstacles[] = {
-      {"a session", [&](bool isOpen) { setSessionOpen(isOpen); }},
-      {"a frozen panel", [&](bool isFrozen) { data.isPanelFrozen = isFrozen; }},
-  };
-  for (const auto& [name, set] : obstacles) {
-    SCOPED_TRACE(name);
-    set(true);
-    EXPECT_THAT(refresh(RefreshScope::ALL), ElementsAre(kClosing));
-    EXPECT_THAT(refresh(RefreshScope::PRODUCTS), ElementsAre(kClosing));
-    EXPECT_THAT(startPostponed(), IsEmpty());
-    set(false);
-    EXPECT_THAT(startPostponed(), ElementsAre(kFullRun)) << "which includes the other";
-    data.refreshes.beginFullRun();
-    EXPECT_THAT(startPostponed(), IsEmpty());
-  }
+TEST_F(PanelRefreshTest, WaitsForTheEndOfAllSessions) {
+  setSessionOpen(true);
+  EXPECT_THAT(refresh(RefreshScope::ALL), ElementsAre(kClosing));
+  EXPECT_THAT(refresh(RefreshScope::PRODUCTS), ElementsAre(kClosing));
+  EXPECT_THAT(startPostponed(), IsEmpty());
+  setSessionOpen(false);
+  EXPECT_THAT(startPostponed(), ElementsAre(kFullRun)) << "which includes the other";
+  data.refreshes.beginFullRun();
+  EXPECT_THAT(startPostponed(), IsEmpty());
+}
+
+TEST_F(PanelRefreshTest, GoesOnInAFrozenPanel) {
+  data.FreezeState();
+  data.refreshes.holdBack({RefreshScope::ALL, RefreshSource::BROADCAST});
+  EXPECT_THAT(refresh(RefreshScope::PRODUCTS), ElementsAre(kResolving, kList));
+  EXPECT_THAT(refresh(RefreshScope::ALL), ElementsAre(kFullRun));
 }
 
 // A full run begins afresh whatever goes on. The others need what it finds.

@@ -138,6 +138,7 @@ void BLDataHandlerCommand::freezePanel(const HostMessage& message) {
 
 void BLDataHandlerCommand::unfreezePanel(const HostMessage& message) {
   message.data.UnfreezePanel();
+  message.data.refreshes.release();
   QZMGlobalCommonUtils::startPostponedRefresh();
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);

@@ -67,10 +67,16 @@ bool isNewerThan(std::int64_t lastTriggerTime, GlobalDataProxy& data) {
 }
 
 // True when the refresh has to wait, which is then noted.
-bool postponeIfBusy(const RefreshRequest& request, const GlobalDataProxy& data) {
-  if (areAllSessionsClosed() && !data.IsPanelInFreezeState()) return false;
+bool postponeIfBusy(const RefreshRequest& request, GlobalDataProxy& data) {
+  const bool isFrozen = data.IsPanelInFreezeState();
+  if (areAllSessionsClosed() && !isFrozen) return false;
   PANEL_LOG(Info, kComponent, "apps panel busy. marking refresh pending");
-  QZMGlobalCommonUtils::refresh(request);
+  if (isFrozen) {
+    data.refreshes.holdBack(request);
+    notify(notifications::SessionRelatedEventCommand::CLOSE_ERROR_STATE_SESSIONS_CMD, &request);
+  } else {
+    QZMGlobalCommonUtils::refresh(request);
+  }
   return true;
 }
 
