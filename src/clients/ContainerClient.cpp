@@ -73,9 +73,7 @@ std::string ContainerClient::reply(const std::string& message, const std::string
 }
 
 int ContainerClient::openQWSJumpUrl(const QWSJumpUrlData& address) {
-  const std::string result = reply("OpenQWSJumpURL", address.toXmlString());
-  // Without an answer the caller has to open the address itself.
-  return result.empty() ? 1 : StringUtils::NativeStringToInt(result);
+  return StringUtils::NativeStringToInt(reply("OpenQWSJumpURL", address.toXmlString()));
 }
 
 bool ContainerClient::getProfileDataXml(std::string& profile) {

@@ -119,7 +119,7 @@ class ContainerClient {
   bool disableMainWindowToHide() { return tell("DisableMainWindowToHide"); }
 
   // Web addresses.
-  // 0 when the container opened the address; an empty reply is 1.
+  // 0 when the container opened the address, also when it says nothing.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
   // The reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }

@@ -140,7 +140,7 @@ TEST_F(ContainerClientTest, OpensAnAddressWithTheUserSignedIn) {
   const struct {
     const char* reply;
     int result;
-  } cases[] = {{"0", 0}, {"3", 3}, {"12abc", 12}, {"true", 0}, {"", 1}};
+  } cases[] = {{"0", 0}, {"3", 3}, {"12abc", 12}, {"true", 0}, {"", 0}};
   for (const auto& [reply, result] : cases) {
     host.answer("OpenQWSJumpURL", reply);
     EXPECT_EQ(client.openQWSJumpUrl(address), result) << reply;

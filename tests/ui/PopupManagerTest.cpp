@@ -403,6 +403,7 @@ TEST_F(PopupManagerTest, TheLinkOfAnUpdatePromptOpensNoFile) {
 }
 
 TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {
+  panel.host.answer("OpenQWSJumpURL", "3");  // the container can't
   std::vector<std::string> opened;
   const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
     opened.push_back(address);

@@ -8,6 +8,7 @@
 #include "clients/Analytics.h"
 #include "clients/JobDocument.h"
 #include "core/base/NotificationDataVO.h"
+#include "core/host/ProcessMessageManager.h"
 #include "platform/Launch.h"
 #include "sessions/SingleProductSession.h"
 #include "tests/global/PreferenceStore.h"
@@ -39,6 +40,8 @@ class ProductSessionUIEventsHandlerTest : public testing::Test {
     texts.mobileAppsLink = "https://www.example.com/mobile";
     texts.commonRuvDownloadLink = "https://www.example.com/download";
     texts.commonGoSupportLink = "https://www.example.com/support";
+    panel.manager.containerBL = &container;
+    panel.host.answer("OpenQWSJumpURL", "3");  // the container can't
   }
 
   ProductSessionData* addShownRow(const std::string& sapCode, ProductMode mode) {
@@ -66,6 +69,7 @@ class ProductSessionUIEventsHandlerTest : public testing::Test {
   }
 
   test::Panel panel;
+  ContainerClientWrapper container{{}, GetMessageManager()->getExternalGateway()};
   test::PreferenceStore store{panel.host};
   GlobalPreference& preferences = panel.session.globalPreference;
   ProductSessionUIEventsHandler command;

@@ -22,6 +22,7 @@ class WebLinksTest : public testing::Test {
  protected:
   WebLinksTest() {
     panel.manager.containerBL = &container;
+    panel.host.answer("OpenQWSJumpURL", "3");  // the container can't
     FacadeWrapper::getInstance()->registerCommand("SEND_ANALYTICS_COMMAND", &analytics);
   }
 
@@ -42,8 +43,10 @@ class WebLinksTest : public testing::Test {
 TEST_F(WebLinksTest, AskTheContainerToSignTheUserIn) {
   panel.session.globalPreference.proxyUserName.set("user");
   panel.session.globalPreference.proxyPassword.set("word");
-  panel.host.answer("OpenQWSJumpURL", "0");
-  openURL("https://www.example.com/?a=1&b=2");
+  for (const char* reply : {"0", ""}) {
+    panel.host.answer("OpenQWSJumpURL", reply);
+    openURL("https://www.example.com/?a=1&b=2");
+  }
   EXPECT_EQ(panel.host.lastDocument(),
             "<JumpUrlData><clientId>ItfvtnShriqgxiJnzlhxnkPuh2</clientId>"
             "<redirectURI>https://www.example.com/?a=1&amp;b=2</redirectURI>"
@@ -55,7 +58,6 @@ TEST_F(WebLinksTest, AskTheContainerToSignTheUserIn) {
 }
 
 TEST_F(WebLinksTest, FallBackToTheBrowser) {
-  panel.host.answer("OpenQWSJumpURL", "3");
   const test::LogCapture log;
   openURL("http://www.example.com/a");
   EXPECT_TRUE(log.has(20, "Failed to open the QWS jump URL. The return code is 3"));

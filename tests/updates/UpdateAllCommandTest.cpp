@@ -289,6 +289,7 @@ TEST_F(UpdateAllCommandTest, AProductThatCantBeUpdatedIsSkippedOrTheUserGoesBack
 }
 
 TEST_F(UpdateAllCommandTest, OneQuestionNamesWhatIsInTheWayOfAll) {
+  panel.host.answer("OpenQWSJumpURL", "3");  // the container can't
   std::vector<std::string> opened;
   const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
     opened.push_back(address);
