@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 #include <mutex>
 #include <new>
@@ -66,24 +67,34 @@ TEST_F(UIChannelThreads, StopDrainingWhenTheViewGoes) {
 }
 
 const ViewSubject kList{"list", true}, kRow{"list/FILM_1.1", true}, kOther{"list/FILM_1.10", true},
-    kBar{"bar", true}, kPart{"bar/part"};
+    kBar{"bar", true};
 
-TEST_F(UIChannelThreads, KeepNothingThatALaterOneSaysAnew) {
-  send("event");
-  send("first list", {.name = "list", .isWhole = true, .isOwed = true});
+TEST_F(UIChannelThreads, TellTheNextViewAllThatWaited) {
   send("old list", kList);
   send("old row", kRow);
-  send("old bar", kBar);
   send("list", kList);
-  send("older row", kRow);
-  send("other row", kOther);
   send("row", kRow);
-  send("bar", kBar);
-  send("part", kPart);
-  send("same part", kPart);
   open("view");
-  EXPECT_THAT(received, ElementsAre("event", "first list", "list", "other row", "row", "bar",
-                                    "part", "same part"));
+  EXPECT_THAT(received, ElementsAre("old list", "old row", "list", "row"));
+  received.clear();
+  open("another");
+  EXPECT_THAT(received, ElementsAre("list", "row"));
+}
+
+TEST_F(UIChannelThreads, ThinOutOnlyALongBacklog) {
+  for (const int waiting : {49, 50}) {
+    channel.removeView("view");
+    channel.dropAll();
+    received.clear();
+    send("event");
+    send("first list", {.name = "list", .isWhole = true, .isOwed = true});
+    send("bar", kBar);
+    for (int i = 3; i < waiting; ++i) send("old row", kRow);
+    send("list", kList);
+    open("view");
+    EXPECT_EQ(std::ranges::count(received, "old row"), waiting < 50 ? 46 : 0);
+  }
+  EXPECT_THAT(received, ElementsAre("event", "first list", "bar", "list"));
 }
 
 // Also one that loads anew.

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <functional>
 #include <future>
-#include <numeric>
 #include <thread>
 
 #include "tests/endtoend/UpdatablePanel.h"
@@ -206,18 +205,17 @@ TEST_F(ClosedWindow, KeepsNothingOfARunThatEndedWithTheUser) {
   EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
 }
 
-TEST_F(ClosedWindow, GetsNoMoreAfterManyRefreshesThanAfterTwo) {
-  std::vector<std::size_t> counts, sizes;
-  for (const int times : {2, 6}) {
-    close();
-    for (int i = 0; i < times; ++i) refreshAll(), refreshUpdates();
-    desktop.openView();
-    const std::vector<std::string> changes = sentSince("UpdateUI");
-    counts.push_back(changes.size());
-    sizes.push_back(std::accumulate(changes.begin(), changes.end(), std::string()).size());
-  }
-  EXPECT_EQ(counts[0], counts[1]);
-  EXPECT_EQ(sizes[0], sizes[1]);
+TEST_F(ClosedWindow, HearsAllButWhatIsTooMuch) {
+  close();
+  refreshAll();
+  desktop.openView();
+  EXPECT_EQ(sentSince("UpdateUI").size(), sentSince("PropertyChange").size());
+
+  close();
+  while (sentSince("PropertyChange").size() < 60) refreshAll();
+  desktop.openView();
+  EXPECT_LE(sentSince("UpdateUI").size(), 50u);
+  EXPECT_EQ(rowsFrom("UpdateUI"), rowsFrom("PropertyChange"));
 }
 
 }  // namespace

@@ -9,10 +9,22 @@ namespace velto::ProductsPanel {
 
 namespace {
 
+// A window may stay closed for weeks. When so much waits, what is said anew takes the place of the
+// old.
+constexpr std::size_t kLongBacklog = 50;
+
 bool isAbout(const Messageinfo& message, const std::string& subject) {
   const std::string& name = message.subject.name;
   return name.starts_with(subject) &&
          (name.size() == subject.size() || name[subject.size()] == '/');
+}
+
+// Erases what the message says anew.
+void eraseOld(std::deque<Messageinfo>& messages, const Messageinfo& message) {
+  if (!message.subject.isWhole) return;
+  std::erase_if(messages, [&](const Messageinfo& other) {
+    return !other.subject.isOwed && isAbout(other, message.subject.name);
+  });
 }
 
 }  // namespace
@@ -35,19 +47,14 @@ bool UIChannel::hasView(const std::string& instanceID) const {
 
 bool UIChannel::keep(Messageinfo message) {
   const std::lock_guard lock(mutex);
-  if (message.subject.isWhole) {
-    const auto isOld = [&](const Messageinfo& other) {
-      return !other.subject.isOwed && isAbout(other, message.subject.name);
-    };
-    std::erase_if(mUIBacklog, isOld);
-    std::erase_if(standing, isOld);
+  if (isAnyoneThere() && mUIBacklog.empty() && !isDraining) {
+    remember(std::move(message));
+    return false;
   }
-  if (!isAnyoneThere() || !mUIBacklog.empty() || isDraining) {
-    mUIBacklog.push_back(std::move(message));
-    return true;
-  }
-  remember(std::move(message));
-  return false;
+  eraseOld(standing, message);
+  if (mUIBacklog.size() >= kLongBacklog) eraseOld(mUIBacklog, message);
+  mUIBacklog.push_back(std::move(message));
+  return true;
 }
 
 void UIChannel::keepFirst(const Messageinfo& message) {
@@ -79,6 +86,7 @@ bool UIChannel::isAnyoneThere() const {
 }
 
 void UIChannel::remember(Messageinfo message) {
+  eraseOld(standing, message);
   if (message.subject.name.empty() || message.subject.isForOneView) return;
   if (!isContainerTheView()) message.subject.isOwed = false;
   standing.push_back(std::move(message));
