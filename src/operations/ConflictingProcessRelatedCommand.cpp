@@ -215,6 +215,9 @@ void showConflictingProcessDialog(ConflictingProcessVO& check, const ConflictLis
       {notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
        &check});
   dialog->secondaryButton = dialogButton("$$$/VORQ/AppsPanel/Cancel", check.cancelNotification);
+  dialog->tertiaryButton =
+      dialogButton("$$$/VORQ/AppsPanel/LearnMore", check.linkClickNotification);
+  dialog->tertiaryButton.isHelp = true;
   dialog->linkButton = {"", check.linkClickNotification};
   showPopup(std::move(dialog), check.owner, check.cancelNotification);
 }

@@ -241,8 +241,10 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
     return;
   }
   const PopupButton& pressed = popup.*button->button;
-  if (popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
-      &pressed == &popup.tertiaryButton && isAnswerAwaited(popup.owner)) {
+  const bool isForOptions =
+      popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
+      &pressed == &popup.tertiaryButton;
+  if ((isForOptions || pressed.isHelp) && isAnswerAwaited(popup.owner)) {
     // The dialog stays open.
     managerServices().getContainerBL()->enableQuit(&popup);
     notify(pressed.notification);

@@ -17,6 +17,8 @@ struct PopupButton {
   std::string text;
   // What the answer sends.
   PendingNotification notification;
+  // The user comes back to the dialog, which stays open.
+  bool isHelp = false;
 };
 
 struct CheckBoxOption {

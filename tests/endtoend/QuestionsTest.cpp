@@ -249,6 +249,8 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
 TEST_P(Questions, AreAskedAgainUntilTheAnswerIsYes) {
   std::vector<std::string> expected = changes();
   ask();
+  // Its help leaves it open.
+  if (GetParam().obstacle == FOUND) host::answerDialog(desktop, "tertiary");
   host::answerDialog(desktop, GetParam().refusal);
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(changes(), expected);

@@ -65,8 +65,8 @@ std::string leftovers(Scene& scene) {
 
 void decline(Scene& scene) {
   const std::string dialog = scene.desktop.state.dialog.get();
-  const bool isTertiary = !host::textAt(dialog, "//tertiaryButton").empty() &&
-                          host::textAt(dialog, "//optionsArr").empty();
+  const bool isTertiary =
+      !host::textAt(dialog, "//tertiaryButton").empty() && !host::leavesOpen(dialog, "tertiary");
   const std::string button = isTertiary ? "tertiary" : "secondary";
   scene.laws.hear({.kind = Deed::ANSWER, .button = button});
   host::answerDialog(scene.desktop, button);

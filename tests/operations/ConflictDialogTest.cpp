@@ -134,10 +134,13 @@ TEST_F(ConflictDialogTest, TheOperationGoesOnOnceTheApplicationIsClosed) {
     SCOPED_TRACE(operation.description);
     SingleProductSession* session = openDialog(operation);
     ASSERT_THAT(panel.manager.messagesToUI, SizeIs(1));
-    click("link");
-    ASSERT_FALSE(panel.usageEvents.empty());
-    EXPECT_EQ(panel.usageEvents.back().extraAttributes[kAction], "LearnMore");
-    EXPECT_EQ(activeJob(), nullptr) << "the help leaves the dialog open";
+    for (const char* help : {"link", "tertiary"}) {
+      panel.usageEvents.clear();
+      click(help);
+      ASSERT_FALSE(panel.usageEvents.empty()) << help;
+      EXPECT_EQ(panel.usageEvents.back().extraAttributes[kAction], "LearnMore");
+      EXPECT_EQ(activeJob(), nullptr) << "the help leaves the dialog open";
+    }
     click("primary");
     EXPECT_THAT(panel.manager.messagesToUI, SizeIs(2)) << "it still runs";
     service.isDrawRunning = false;
@@ -154,7 +157,7 @@ TEST_F(ConflictDialogTest, ACancelEndsTheOperation) {
     closed.clear();
     SingleProductSession* session = openDialog(operation);
     const std::string result = test::resultFor(session);
-    click("link");
+    click("tertiary");
     click("secondary");
     EXPECT_THAT(closed, ElementsAre(session));
     notify(notifications::ProductSessionStateManager::SESSION_CLOSE_NOTIFICATION_COMMAND,

@@ -384,8 +384,8 @@ TEST_F(ConflictingProcessRelatedCommandTest, ContinueLooksAgainWithoutAskingTheS
   const PendingNotification again = dialog->primaryButton.notification;
   EXPECT_THAT(buttonOf(dialog->primaryButton), Pair("CHECK_FOR_CONFLICTING_PROCESS", check.get()));
   EXPECT_THAT(buttonOf(dialog->secondaryButton), Pair("cancel", this));
-  EXPECT_THAT(buttonOf(dialog->linkButton), Pair("help", this)) << "leaves the dialog open";
-  EXPECT_TRUE(dialog->tertiaryButton.notification.empty());
+  EXPECT_THAT(buttonOf(dialog->tertiaryButton), Pair("help", this));
+  EXPECT_THAT(buttonOf(dialog->linkButton), Pair("help", this));
   EXPECT_THAT(events, IsEmpty());
 
   running = {{"draw", "Draw", ""}};
