@@ -17,6 +17,7 @@
 #include "ui/WebLinks.h"
 #include "updates/SingleUpdateSession.h"
 #include "yelmutils/Log.h"
+#include "yelmutils/ProcessUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -166,7 +167,7 @@ void followLink(const PopupVo& popup) {
   switch (popup.style) {
     case PopupVo::FULL_APP_UPDATE_CONFIRMATION:
       if (session != nullptr) session->appUpdateLearnMoreClicked = true;
-      openURL(address);
+      if (isWebAddress(address)) YELMUtils::ProcessUtils::OpenURL(address);
       break;
     case PopupVo::CONFLICTING_PROCESS:
       reportConflictLink(popup);

@@ -11,6 +11,7 @@
 #include "localisation/AppsPanelUIStrings.h"
 #include "yelmutils/Log.h"
 #include "yelmutils/ProcessUtils.h"
+#include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
 namespace velto::ProductsPanel {
@@ -23,10 +24,6 @@ constexpr char kComponent[] = "ProductSessionUIEventsHandler";
 constexpr char kClientId[] = "ItfvtnShriqgxiJnzlhxnkPuh2";
 constexpr char kScope[] =
     "openid,lumora,read_organizations,additional_info.screen_name,additional_info.secondary_email";
-
-bool isWebAddress(const std::string& url) {
-  return url.starts_with("https:") || url.starts_with("http:");
-}
 
 void reportTutorial(const ProductSessionData& row) {
   ETSInfoVO event;
@@ -55,6 +52,11 @@ void openPageOf(const ProductSessionData& row) {
 }
 
 }  // namespace
+
+bool isWebAddress(const std::string& url) {
+  const std::string address = StringUtils::ToLower(url);
+  return address.starts_with("https:") || address.starts_with("http:");
+}
 
 void openURL(const std::string& url) {
   if (!isWebAddress(url)) {

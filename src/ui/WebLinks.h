@@ -4,8 +4,10 @@
 
 namespace velto::ProductsPanel {
 
-// Opens the page, signed in when the container can do it, else in the browser. Addresses come from
-// the catalogue and the host: nothing but http and https is opened.
+// Addresses come from the catalogue and the host: nothing but http and https may be opened.
+bool isWebAddress(const std::string& url);
+
+// Opens the page, signed in when the container can do it, else in the browser.
 void openURL(const std::string& url);
 
 // The "more information" page of the row with that context.

@@ -390,16 +390,22 @@ TEST_F(PopupManagerTest, AResetForgetsAllPopups) {
   EXPECT_THAT(shown(), ElementsAre("1", "3"));
 }
 
-// Its address comes from the catalogue.
-TEST_F(PopupManagerTest, TheLinkOfAnUpdatePromptOpensNoFile) {
-  const auto browser = platform::openDefault.replaceWith([](const std::string& address) {
-    ADD_FAILURE() << address;
+// Its address comes from the catalogue. The container isn't asked to sign the user in.
+TEST_F(PopupManagerTest, TheLinkOfAnUpdatePromptOpensAWebPageInTheBrowser) {
+  panel.host.answer("OpenQWSJumpURL", "0");
+  std::vector<std::string> opened;
+  const auto browser = platform::openDefault.replaceWith([&](const std::string& address) {
+    opened.push_back(address);
     return true;
   });
-  auto popup = makePopup("", PopupVo::FULL_APP_UPDATE_CONFIRMATION);
-  addDialogLink(*popup, "More", "file:///etc/hosts");
-  show(std::move(popup));
-  answer(lastContext(), "link");
+  for (const char* address : {"HTTPS://more.test/draw", "file:///etc/hosts", "httpx://more.test"}) {
+    auto popup = makePopup("", PopupVo::FULL_APP_UPDATE_CONFIRMATION);
+    addDialogLink(*popup, "More", address);
+    show(std::move(popup));
+    answer(lastContext(), "link");
+    answer(lastContext(), "primary");
+  }
+  EXPECT_THAT(opened, ElementsAre("HTTPS://more.test/draw"));
 }
 
 TEST_F(PopupManagerTest, ALinkOpensThePageOfItsStyle) {

@@ -59,12 +59,12 @@ TEST_F(WebLinksTest, AskTheContainerToSignTheUserIn) {
 
 TEST_F(WebLinksTest, FallBackToTheBrowser) {
   const test::LogCapture log;
-  openURL("http://www.example.com/a");
+  openURL("Http://www.example.com/a");
   EXPECT_TRUE(log.has(20, "Failed to open the QWS jump URL. The return code is 3"));
   panel.manager.isClosing = true;
   openURL("https://www.example.com/b");
   EXPECT_THAT(panel.host.messageNames(), ElementsAre("OpenQWSJumpURL"));
-  EXPECT_THAT(inBrowser, ElementsAre("http://www.example.com/a", "https://www.example.com/b"));
+  EXPECT_THAT(inBrowser, ElementsAre("Http://www.example.com/a", "https://www.example.com/b"));
 }
 
 TEST_F(WebLinksTest, OpenNothingButWebPages) {
