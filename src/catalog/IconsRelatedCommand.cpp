@@ -71,18 +71,8 @@ std::string downloadedPath() {
   return file ? file->localPath() : "";
 }
 
-// Stands for nothing when the file has none: a network may answer with its sign-in page.
-XmlNode iconsIn(XMLParser& document, const std::string& content) {
-  document.initWithFileContent(content);
-  return XmlNode(document, "icons");
-}
-
 // False when the file that was kept before still is.
 bool keepDownload(const std::string& content, const GlobalDataProxy& data) {
-  if (XMLParser document; !iconsIn(document, content)) {
-    PANEL_LOG(Warning, kComponent, "No icons have come, but something else");
-    return false;
-  }
   if (!FileUtils::CreateFileWithContentAtPath(data.getCachedIconshHashPath(),
                                               integrityTag(content))) {
     PANEL_LOG(Warning, kComponent,
@@ -115,8 +105,9 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
   }
 
   XMLParser document;
-  const XmlNode icons = iconsIn(document, contentOf(data.getCachedIconsFilePath()));
-  if (!icons) {
+  document.initWithFileContent(contentOf(data.getCachedIconsFilePath()));
+  const XmlNode icons(document, "icons");
+  if (!icons) {  // a network may answer with its sign-in page
     if (!etag.empty()) {
       PANEL_LOG(Error, kComponent, "Icons Xml is invalid at path %s", path.c_str());
     }

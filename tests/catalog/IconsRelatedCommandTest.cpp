@@ -176,34 +176,18 @@ TEST_F(IconsRelatedCommandTest, OffersTheTagOnlyOfIconsThatItStored) {
   EXPECT_EQ(kept("icons"), kIcons) << "only the tag is invalid";
 }
 
-// A network may answer with its sign-in page. The server says "unchanged" as long as it is offered
-// the tag, so the icons that belong to it must stay.
-TEST_F(IconsRelatedCommandTest, WhatIsNoIconsLeavesTheKeptOnes) {
+// A network may answer with its sign-in page. The run goes on without icons, and the next one asks
+// for all of them.
+TEST_F(IconsRelatedCommandTest, WhatIsNoIconsTakesTheKeptOnesAlong) {
   // The last one can't be read as a text in any encoding.
-  for (const char* content : {"<html><body>Sign in</body></html>", "<html><br>Sign in</html>",
-                              "<icons><icon size=", "<icons>\xC3 </icons>"}) {
-    for (const char* etag : {"", "e2"}) {
-      prefetch();
-      receive(kIcons, "e1");
-      panel.data.iconPathsBySize.clear();
-      prefetch();
-      EXPECT_THAT(receive(content, etag), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
-      EXPECT_EQ(panel.data.icons, IconsState::THERE) << content;
-      EXPECT_NE(iconOf("DRAW", "15.0", iconDimension::SIZE_64), "") << content;
-      EXPECT_EQ(kept("icons"), kIcons);
-      EXPECT_EQ(offeredEtag(), "e1") << content;
-    }
-  }
-}
-
-// The run goes on without icons, and the next one asks for all of them.
-TEST_F(IconsRelatedCommandTest, DamagedIconsAreForgotten) {
-  for (const char* content : {"<html/>", "<icons><icon size=", "no markup"}) {
+  for (const char* content : {"<html/>", "<html><br>Sign in</html>",
+                              "<icons><icon size=", "no markup", "<icons>\xC3 </icons>"}) {
+    prefetch();
+    receive(kIcons, "e1");
     prefetch();
     const std::string path = sessions.getIconDownloadableFile()->localPath();
-    EXPECT_THAT(receive(content, "e1"), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
-    EXPECT_THAT(errors, ElementsAre("No icons have come, but something else",
-                                    "Icons Xml is invalid at path " + path, kCorrupted));
+    EXPECT_THAT(receive(content, "e2"), ElementsAre("ICONS_PREFETCH_RESULT", "ICONS_PREFETCHED"));
+    EXPECT_THAT(errors, ElementsAre("Icons Xml is invalid at path " + path, kCorrupted));
     EXPECT_EQ(panel.data.icons, IconsState::MISSING) << content;
     EXPECT_FALSE(std::filesystem::exists(folder)) << content;
     EXPECT_EQ(offeredEtag(), "0");
