@@ -128,6 +128,9 @@ bool GlobalDataProxy::isSomebodyElse(const std::string& userGuid) const {
 
 void GlobalDataProxy::resetProxyData() {
   RunSettings::operator=({});
+  for (NotifiedRows* rows : {&notifiedUpdates, &notifiedNewVersions}) {
+    for (auto& [viewContext, isPostedSince] : *rows) isPostedSince = false;
+  }
 }
 
 void GlobalDataProxy::resetCurrentUserProfile() {

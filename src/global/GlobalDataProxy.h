@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <map>
 #include <memory>
-#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -30,9 +29,9 @@ struct ProductContextVO {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// The rows whose desktop notification is posted, by their `viewContext`, and the updates that each
-// tells of.
-using NotifiedRows = std::map<std::string, std::set<std::string>>;
+// The rows whose desktop notification stands, by their `viewContext`, and whether it was posted
+// since the last reset.
+using NotifiedRows = std::map<std::string, bool>;
 
 // The catalogue's icons, which are fetched once.
 enum class IconsState { MISSING, ON_THEIR_WAY, THERE };
@@ -155,7 +154,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::vector<std::string> installLanguages;
   // Whom the next Yes to a quit question closes.
   SessionNumber pendingQuitSession = SessionNumber::NONE;
-  // A reset keeps them: the notifications stand until the offer ends or the user signs out.
+  // After a reset, what is still on offer is news again, and the other notifications are taken
+  // back.
   NotifiedRows notifiedUpdates;
   NotifiedRows notifiedNewVersions;
   // Windows that have gone, while the worker has yet to cancel all that was asked for in them.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <set>
 #include <utility>
 #include <vector>
 
@@ -108,15 +107,6 @@ bool isObsolete(const ProductSessionData& row, const ProductsContainer& products
          (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
-// By names that no later one has.
-std::set<std::string> updatesOf(const ProductSessionData& row) {
-  std::set<std::string> updates = row.updateData.applicableRefIDs;
-  if (row.isProdInUpdateMode() && row.isZVProduct()) {
-    updates.insert(row.baseProduct->productVersion);
-  }
-  return updates;
-}
-
 // Whether nobody can say that the row's offer has ended: a run is still finding out what there is,
 // or the row only makes room for a newer version that is being installed.
 bool isOutOfSight(const std::string& viewContext) {
@@ -132,7 +122,7 @@ void finishPass(NotifiedRows current, int newCount, Command::UpdateType type) {
   std::ranges::copy_if(notified, std::inserter(current, current.end()),
                        [](const auto& row) { return isOutOfSight(row.first); });
   const NotifiedRows previous = std::exchange(notified, current);
-  for (const auto& [viewContext, updates] : previous) {
+  for (const auto& [viewContext, isPostedSince] : previous) {
     if (!current.contains(viewContext)) {
       Command::discardUpdateAvailableNotification(viewContext, type);
     }
@@ -165,17 +155,13 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
     if (isObsolete(*row, products)) continue;
-    const std::string& viewContext = row->viewContext;
-    const std::set<std::string> updates = updatesOf(*row);
     const bool isBusy = row->isWorkflowActive() || row->isUpdateCompleted;
-    const auto known = data.notifiedUpdates.find(viewContext);
-    const bool isKnown = known != data.notifiedUpdates.end();
-    if (isKnown && (isBusy || std::ranges::includes(known->second, updates))) {
+    const auto known = data.notifiedUpdates.find(row->viewContext);
+    if (known != data.notifiedUpdates.end() && (isBusy || known->second)) {
       current.insert(*known);
     } else if (!isBusy) {
-      if (isKnown) discardUpdateAvailableNotification(viewContext, Updates);
       sendUpdateAvailableNotification(*row, Updates);
-      current[viewContext] = updates;
+      current[row->viewContext] = true;
       ++newCount;
     }
   }
@@ -191,8 +177,10 @@ void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
   NotifiedRows current;
   int newCount = 0;
   for (const ProductSessionData* row : rows) {
-    current[row->viewContext];
-    if (row->isWorkflowActive() || data.notifiedNewVersions.contains(row->viewContext)) continue;
+    current[row->viewContext] = true;
+    const auto known = data.notifiedNewVersions.find(row->viewContext);
+    const bool isKnown = known != data.notifiedNewVersions.end() && known->second;
+    if (row->isWorkflowActive() || isKnown) continue;
     sendUpdateAvailableNotification(*row, NewVersions);
     ++newCount;
   }

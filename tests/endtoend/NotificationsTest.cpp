@@ -2,7 +2,6 @@
 
 namespace {
 
-using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::UnorderedElementsAre;
 
@@ -33,16 +32,11 @@ class Notifications : public test::UpdatablePanel {
   std::size_t heard = 0;
 };
 
-TEST_F(Notifications, TellOnlyWhatARefreshChanges) {
+TEST_F(Notifications, TellAgainAfterARefreshOfWhatIsStillOnOffer) {
   EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
-  refresh();
-  EXPECT_THAT(told(), IsEmpty());
   desktop.state.updates = test::updates({"DRAW/1.9", "FILM/1.1"});
   refresh();
-  EXPECT_THAT(told(), ElementsAre("EXPIRED NOTE_1.0"));
-  desktop.state.updates = test::updates({"DRAW/1.9", "FILM/1.1", "FILM/1.2"});
-  refresh();
-  EXPECT_THAT(told(), ElementsAre("EXPIRED FILM_1.0", "NEW FILM_1.0")) << "it has another one";
+  EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "EXPIRED NOTE_1.0"));
 }
 
 TEST_F(Notifications, AreForOneUser) {
@@ -65,10 +59,11 @@ TEST_F(Notifications, OutliveARefreshThatFails) {
   });
   desktop.deliver("DoFullRefresh", "Manual");
   ASSERT_TRUE(waitUntil([&] { return !desktop.state.globalError.get().empty(); })) << story();
+  EXPECT_THAT(told(), IsEmpty());
   desktop.replaceAnswer("checkForUpdates", {});
   host::retryPanel(desktop);
   ASSERT_TRUE(waitForRuns(2)) << story();
-  EXPECT_THAT(told(), IsEmpty());
+  EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
 }
 
 // The old version has an update of its own, and goes when the user installs the new one.

@@ -15,7 +15,9 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Pair;
 using testing::SizeIs;
 
 class GlobalDataProxyTest : public testing::Test {
@@ -113,7 +115,7 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   proxy.isSignedIn = proxy.isAppClosing = true;
   proxy.zvUpdatesSuppressed = true;
   proxy.icons = IconsState::THERE;
-  proxy.notifiedUpdates = proxy.notifiedNewVersions = {{"row", {}}};
+  proxy.notifiedUpdates = proxy.notifiedNewVersions = {{"row", true}};
   proxy.localConfig = std::make_unique<PrefsManagerWrapper>(test::localConfiguration(""));
   proxy.resetProxyData();
 
@@ -123,8 +125,8 @@ TEST_F(GlobalDataProxyTest, AResetKeepsWhoIsSignedInAndThatThePanelIsClosing) {
   EXPECT_EQ(proxy.icons, IconsState::MISSING);
   EXPECT_FALSE(proxy.areZVUpdatesSuppressed());
   EXPECT_THAT(proxy.iconPathsBySapCode, IsEmpty());
-  EXPECT_THAT(proxy.notifiedUpdates, SizeIs(1)) << "the desktop still shows it";
-  EXPECT_THAT(proxy.notifiedNewVersions, SizeIs(1));
+  EXPECT_THAT(proxy.notifiedUpdates, ElementsAre(Pair("row", false))) << "it still stands";
+  EXPECT_THAT(proxy.notifiedNewVersions, ElementsAre(Pair("row", false)));
   EXPECT_EQ(proxy.localConfig, nullptr);
 }
 

@@ -104,7 +104,8 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, TakesNothingBackBeforeTheOff
 
   addUpdate("A");
   panel.session.isOfferKnown = true;
-  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
+  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS NEW A_1",
+                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
   EXPECT_THAT(newVersionPass(), ElementsAre("NEWAPP_AVAILABLE_NOTIFICATIONS EXPIRED B_1",
                                             "NEWAPP_AVAILABLE_DONE_NOTIFICATION NEW 0"));
 }
@@ -133,22 +134,6 @@ TEST_F(SendAvailableUpdatesNotificationCommandTest, ARowThatIsOnlyHiddenKeepsIts
     EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
   }
   EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 0"));
-}
-
-TEST_F(SendAvailableUpdatesNotificationCommandTest, AnotherUpdateOfTheRowIsNews) {
-  ProductSessionData* row = addUpdate("A");
-  ProductSessionData* patched = addUpdate("B", DeploymentType::ZV_PACKAGE);
-  updatePass();
-  row->updateData.applicableRefIDs = {"U/2"};
-  patched->baseProduct->productVersion = "1.0.0.2";
-  RowClaim work(row->workers, RowWork::INSTALL);
-  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED B_1",
-                                        "UPDATES_AVAILABLE_NOTIFICATIONS NEW B_1",
-                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
-  work.giveBack();
-  EXPECT_THAT(updatePass(), ElementsAre("UPDATES_AVAILABLE_NOTIFICATIONS EXPIRED A_1",
-                                        "UPDATES_AVAILABLE_NOTIFICATIONS NEW A_1",
-                                        "UPDATES_AVAILABLE_DONE_NOTIFICATION NEW 1"));
 }
 
 TEST_F(SendAvailableUpdatesNotificationCommandTest, TellsTheViewHowManyAreNew) {

@@ -9,7 +9,8 @@
 namespace test {
 namespace {
 
-// The desktop shows only notices of updates and new versions that are on offer, each once.
+// The desktop shows only notices of updates and new versions that are on offer, each once between
+// two full refreshes.
 class Notices : public Law {
  public:
   using Law::Law;
@@ -23,16 +24,20 @@ class Notices : public Law {
   }
 
   void hear(const host::Message& message) override {
+    if (message.data.find("VORQ_APPS_PANEL_REFRESH") != std::string::npos) told.clear();
     if (message.name != "vorq.notifications") return;
     const std::string row =
         host::textAt(host::textAt(message.data, "//payload"), "//updateContext");
     if (row.empty()) return;
     const std::string state = host::textAt(message.data, "//state");
     const std::string kind = host::textAt(message.data, "//sub-type");
-    if (state == "EXPIRED") shown.erase({kind, row});
-    if (state == "NEW" && !shown.emplace(kind, row).second) {
-      evidence.complain("the user is notified again of", row);
+    if (state == "EXPIRED") {
+      shown.erase({kind, row});
+      told.erase({kind, row});
     }
+    if (state != "NEW") return;
+    shown.emplace(kind, row);
+    if (!told.emplace(kind, row).second) evidence.complain("the user is notified again of", row);
   }
 
   void judgeRest() override {
@@ -46,7 +51,10 @@ class Notices : public Law {
   }
 
  private:
-  std::set<std::pair<std::string, std::string>> shown;  // the kind, and the row
+  using Notified = std::set<std::pair<std::string, std::string>>;  // the kind, and the row
+
+  Notified shown;
+  Notified told;  // since the last refresh
 };
 
 }  // namespace

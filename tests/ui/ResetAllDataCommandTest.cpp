@@ -50,7 +50,7 @@ TEST_F(ResetAllDataCommandTest, EndsSessionsWithAllThatNamesThem) {
     requestProxyCredentials(
         {{Answer{"cancel"}, install}, {Answer{"continue"}, install}, install->number});
     panel.session.catalogueChannels["qzm"];
-    panel.data.notifiedUpdates = {{"DRAW_1.0", {}}};
+    panel.data.notifiedUpdates = {{"DRAW_1.0", true}};
     panel.manager.arePreferencesEnabled = true;
     panel.manager.propertyChanges.clear();
     ASSERT_EQ(global.popupsByContext.size(), 1) << "the second one waits";
