@@ -14,8 +14,8 @@ class ReadGlobalPrefCommand : public BaseCommand {
 };
 
 // Reads the user's preferences from the host's store. What is known of them stays while the store
-// tells nothing, and whatever it tells an updates run. A user of whom nothing is known gets the
-// defaults; they are saved when the store has none.
+// tells nothing that can be read, and whatever it tells an updates run, or after it has refused
+// them. A user of whom nothing is known gets the defaults; they are saved when the store has none.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

@@ -60,7 +60,7 @@ bool takeInstallLocation(const std::string& folder, Preferences& preferences) {
 bool takeLanguage(const std::string& language, Preferences& preferences) {
   if (language.empty()) return false;
   PANEL_LOG(Detail, kComponent, "selected Lang is (%s)", language.c_str());
-  preferences.installLanguage.set(language);
+  preferences.chooseLanguage(language);
   return true;
 }
 
@@ -105,7 +105,6 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
-  const Preferences before = product;
   YELMUtils::XMLParser document;
   const XmlNode changes = readChanges(document, *message);
   const bool hasNewLocation =
@@ -115,13 +114,13 @@ void PrefSaveNotificationCommand::run(const NotificationDataVO* message) {
   if (removal) takeOldVersionChoice(removal.text(), product);
   takeNotificationSetting(changes, global);
 
-  // A new list would take the place of the error.
-  if (!savePreferences(&before)) return;
+  const bool isSaved = saveChoices();
   if (hasNewLocation || hasNewLanguage) {
     QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   } else if (removal) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
   }
+  reportSave(isSaved);
 }
 
 PrefBrowseNotificationCommand::PrefBrowseNotificationCommand() {

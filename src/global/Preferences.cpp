@@ -91,7 +91,7 @@ AppsProductSessionPreferences& AppsProductSessionPreferences::operator=(
     const AppsProductSessionPreferences& other) {
   initPref(other);
   isLoaded = other.isLoaded.load();
-  defaultLanguage = other.defaultLanguage;
+  isLanguageChosen = other.isLanguageChosen.load();
   return *this;
 }
 
@@ -118,8 +118,7 @@ bool AppsProductSessionPreferences::deserializePrefFromString(const std::string&
 }
 
 void AppsProductSessionPreferences::resetPref() {
-  isLoaded = false;
-  defaultLanguage.set("");
+  isLoaded = isLanguageChosen = false;
   for (const auto& saved : kSavedProductTexts) (this->*saved.text).set("");
   oldVersionPreference = RETAIN;
 }
@@ -129,13 +128,17 @@ void AppsProductSessionPreferences::initPref(const AppsProductSessionPreferences
   oldVersionPreference = other.oldVersionPreference.load();
 }
 
-void AppsProductSessionPreferences::setDefaultLanguage(const std::string& language) {
-  defaultLanguage.set(language);
+void AppsProductSessionPreferences::chooseLanguage(const std::string& language) {
+  isLanguageChosen = true;
   installLanguage.set(language);
 }
 
+void AppsProductSessionPreferences::setDefaultLanguage(const std::string& language) {
+  if (!isLanguageChosen) installLanguage.set(language);
+}
+
 void AppsProductSessionPreferences::completeFrom(const AppsProductSessionPreferences& stored) {
-  if (installLanguage.get() == defaultLanguage.get()) installLanguage = stored.installLanguage;
+  if (!isLanguageChosen) installLanguage = stored.installLanguage;
   for (const auto& saved : kSavedProductTexts) {
     if ((this->*saved.text).get().empty()) this->*saved.text = stored.*saved.text;
   }

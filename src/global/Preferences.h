@@ -46,8 +46,6 @@ class AppsProductSessionPreferences {
     OTHER = 2,  // shown as REMOVE, read back as RETAIN
   };
 
-  AppsProductSessionPreferences() = default;
-  AppsProductSessionPreferences(const AppsProductSessionPreferences& other) { *this = other; }
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
   // Writes the `prodPref` element.
@@ -58,6 +56,8 @@ class AppsProductSessionPreferences {
   void resetPref();
   // For a row.
   void initPref(const AppsProductSessionPreferences& other);
+  // The user's own. Neither the usual one nor a stored one takes its place.
+  void chooseLanguage(const std::string& language);
   void setDefaultLanguage(const std::string& language);
   // Takes each value that is still the default here.
   void completeFrom(const AppsProductSessionPreferences& stored);
@@ -71,7 +71,7 @@ class AppsProductSessionPreferences {
   std::atomic<bool> isLoaded = false;
 
  private:
-  YELMUtils::SharedText defaultLanguage{"en_US"};
+  std::atomic<bool> isLanguageChosen = false;
 };
 
 }  // namespace velto::ProductsPanel

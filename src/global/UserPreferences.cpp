@@ -65,10 +65,7 @@ void QZMGlobalCommonUtils::populatePrefsManagerClientInfo(PrefsManagerClientInfo
 }
 
 std::string QZMGlobalCommonUtils::getUserPreferences(const std::string& key) {
-  const std::string saved = load(kPanel, key, NO_PREFERENCES);
-  if (!isDamaged(saved)) return saved;
-  PANEL_LOG(Warning, kComponent, "The stored preferences are damaged, and count as none");
-  return NO_PREFERENCES;
+  return load(kPanel, key, NO_PREFERENCES);
 }
 
 void QZMGlobalCommonUtils::setDefaultLanguage(AppsProductSessionPreferences& preferences) {
@@ -96,12 +93,13 @@ void QZMGlobalCommonUtils::completeUserPreferences(GlobalPreference* global,
   const std::string saved = getUserPreferences(key);
   GlobalPreference savedGlobal;
   AppsProductSessionPreferences savedProduct;
-  if (saved == NO_PREFERENCES) {
+  if (saved == NO_PREFERENCES || isDamaged(saved)) {
     savedGlobal.setDefaults();
     setDefaultLanguage(savedProduct);
   } else if (!savedGlobal.deserializePrefFromString(saved) ||
              !savedProduct.deserializePrefFromString(saved)) {
     PANEL_LOG(Error, kComponent, "The stored preferences can't be read, so nothing replaces them");
+    setDefaultLanguage(*product);
     return;
   }
   global->completeFrom(savedGlobal);
@@ -138,19 +136,23 @@ bool QZMGlobalCommonUtils::saveOldVersionPref(
   AppsProductSessionPreferences* product = &session->productSessionPreferences;
   completeUserPreferences(global, product, APPS_PANEL_PREF);
   product->oldVersionPreference = choice;
-  return saveUserPreferences(global, product, APPS_PANEL_PREF);
+  return saveChoices();
 }
 
 void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
   managerServices().updatePreferenceEnable(enabled);
 }
 
-bool savePreferences(const AppsProductSessionPreferences* before) {
+bool saveChoices() {
   auto* session = findProxy<GlobalSessionProxy>();
-  const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
+  session->areUnsaved = !QZMGlobalCommonUtils::saveUserPreferences(
       &session->globalPreference, &session->productSessionPreferences,
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  if (!isSaved && before != nullptr) session->productSessionPreferences = *before;
+  return !session->areUnsaved;
+}
+
+bool savePreferences() {
+  const bool isSaved = saveChoices();
   reportSave(isSaved);
   return isSaved;
 }

@@ -14,7 +14,7 @@ namespace QZMGlobalCommonUtils {
 inline constexpr char APPS_PANEL_PREF[] = "Apps_Panel_Pref";
 inline constexpr char TRAY_NOTIFICATIONS[] = "apps.general.showTrayNotifications";
 inline constexpr char TIMELINE_NOTIFICATIONS[] = "apps.general.showTimelineNotifications";
-// What getUserPreferences() answers, to the letter, for a user who has none, or damaged ones.
+// What getUserPreferences() answers, to the letter, for a user who has none.
 inline constexpr char NO_PREFERENCES[] = "<qzmPreferences/>";
 
 void populatePrefsManagerClientInfo(PrefsManagerClientInfo* info);
@@ -23,9 +23,9 @@ std::string getUserPreferences(const std::string& key);
 // That of the system, as far as products are installed in it.
 void setDefaultLanguage(AppsProductSessionPreferences& preferences);
 // Takes over what the store didn't tell when the preferences were loaded, or the defaults for a
-// user who has none there, but for values that were changed since. So call it before a choice of
-// the user's that may be the default. While the store still doesn't tell, `isLoaded` stays false,
-// and nothing can be saved.
+// user who has none there, or damaged ones, but for values that were changed since. So call it
+// before a choice of the user's that may be the default. While the store still doesn't tell,
+// `isLoaded` stays false, and nothing can be saved.
 void completeUserPreferences(GlobalPreference* global, AppsProductSessionPreferences* product,
                              const std::string& key);
 // Completes them first: nothing is written over preferences that were never read. False when they
@@ -41,14 +41,16 @@ void setPreferenceEnableState(bool enabled);
 
 }  // namespace QZMGlobalCommonUtils
 
-// Saves those of the global session. When that fails, the user sees the panel's global error. How
-// products are installed is then as `before`, if that is given; other choices hold for this run.
-bool savePreferences(const AppsProductSessionPreferences* before = nullptr);
+// Saves those of the global session. What the store refuses counts until the user signs out, and
+// the next save has it.
+bool saveChoices();
 // Tells the user how it went, after each save of his choices: a success ends the error of the one
-// before.
+// before. So does a new list, which has to come first.
 void reportSave(bool isSaved);
-// Shows that error, and again after each run until the user answers or a save succeeds: the run's
-// list takes its place. No run is to blame for it, so none is stopped.
+// Does both.
+bool savePreferences();
+// Shows that error, and again after each updates run until the user answers or a save succeeds: the
+// run's list takes its place. No run is to blame for it, so none is stopped.
 void reportUnsavedPreferences();
 
 }  // namespace velto::ProductsPanel

@@ -149,12 +149,12 @@ TEST_F(BLManagerPreferencesTest, SaysThatAFolderCouldNotBeSaved) {
   host.answer("SetValue", "Failure");
   preferences.isLoaded = true;
   preferences.installLocation.set("/Before");
-  const test::SentNotifications sent;
   EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
-  EXPECT_THAT(sent.names(), IsEmpty());
   EXPECT_TRUE(panel.session.hasUnsavedPreferences);
-  EXPECT_EQ(preferences.installLocation.get(), "/Before");
-  EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"), IsEmpty());
+  EXPECT_EQ(preferences.installLocation.get(), "/Apps");
+  EXPECT_THAT(documents("ChangeInstallLocationInPrefUI"),
+              ElementsAre("<data><installLoc>/Apps</installLoc></data>"));
+  EXPECT_TRUE(log.has(10, "sendNotification: RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"));
 }
 
 // Nobody can tell whether the folder is any good.

@@ -193,6 +193,26 @@ TEST_F(ChosenLanguage, IsThatOfTheUser) {
   }
 }
 
+// Only in German there is PLAN.
+TEST_F(ChosenLanguage, CountsThoughTheStoreRefusesIt) {
+  desktop.replaceAnswer("SetValue", [](const host::Message&) { return "Failure"; });
+  chooseGerman();
+  ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
+  ASSERT_TRUE(waitUntil([this] { return !desktop.state.globalError.get().empty(); })) << story();
+  const std::size_t runs = logged("Apps Loaded.").size();
+  desktop.deliver("DoFullRefresh", "Manual");
+  ASSERT_TRUE(waitForRuns(runs + 1)) << story();
+  EXPECT_EQ(shown("PLAN_1.0", "mode"), "install");
+
+  desktop.replaceAnswer("SetValue", {});
+  host::chooseCategory(desktop, "Photo");
+  EXPECT_TRUE(waitUntil([this] {
+    const std::string stored =
+        desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref", "");
+    return stored.find("<installLanguage>de_DE<") != std::string::npos;
+  })) << story();
+}
+
 TEST_F(ChosenLanguage, CanBeSavedAtTheSecondTry) {
   desktop.replaceAnswer("SetValue", [](const host::Message&) { return "Failure"; });
   chooseGerman();

@@ -185,8 +185,8 @@ TEST_F(LoadPreferencesTest, NoDefaultsAreStoredForAUserWhoLeaves) {
   EXPECT_FALSE(store.values.contains(test::kPanelPreferences));
 }
 
-// Else the user could never again store a choice.
-TEST_F(LoadPreferencesTest, PreferencesThatWereCutOffCountAsNone) {
+// Else the user could never again store one.
+TEST_F(LoadPreferencesTest, PreferencesThatWereCutOffStayUntilTheNextChoice) {
   product.isLoaded = true;
   ASSERT_TRUE(save());
   const std::string written = store.values[test::kPanelPreferences];
@@ -198,10 +198,9 @@ TEST_F(LoadPreferencesTest, PreferencesThatWereCutOffCountAsNone) {
     store.values[test::kPanelPreferences] = left;
     product.resetPref();
     notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
-    EXPECT_EQ(stored(), document("0", "", "fr_FR", "", "false")) << left;
+    EXPECT_EQ(store.values[test::kPanelPreferences], left);
+    EXPECT_EQ(product.installLanguage.get(), "fr_FR") << left;
 
-    store.values[test::kPanelPreferences] = left;
-    product.resetPref();
     EXPECT_TRUE(Utils::saveOldVersionPref(AppsProductSessionPreferences::REMOVE)) << left;
     EXPECT_EQ(stored(), document("0", "", "fr_FR", "", "true")) << left;
   }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "clients/Analytics.h"
+#include "global/LoadPreferencesCommands.h"
 #include "tests/global/PreferenceStore.h"
 #include "tests/global/UserAction.h"
 #include "tests/support/Panel.h"
@@ -12,6 +13,7 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -131,18 +133,34 @@ TEST_F(PrefSaveNotificationCommandTest, AChoiceCountsMoreThanWhatTheStoreTellsLa
   EXPECT_THAT(savedDocument(), HasSubstr("<installLanguage>de_DE</installLanguage>"));
 }
 
-TEST_F(PrefSaveNotificationCommandTest, WhatCannotBeSavedIsNotChosen) {
-  panel.host.answer("SetValue", "");
-  panel.host.answer("checkErrorInInstallLoc",
-                    "<result><browseErrorCode>0</browseErrorCode></result>");
-  EXPECT_THAT(send("<selectedLanguage>de_DE</selectedLanguage><removeOldVersions/>"
-                   "<currentInstallPath>/new</currentInstallPath>"),
-              IsEmpty());
-  EXPECT_EQ(panel.manager.globalErrors(), 1);
-  EXPECT_EQ(preferences.installLanguage.get(), "en_US");
-  EXPECT_EQ(preferences.installLocation.get(), "");
-  EXPECT_EQ(preferences.oldVersionPreference, Preferences::RETAIN);
-  EXPECT_TRUE(preferences.isLoaded);
+// Whatever the store tells later. The next save that works has it.
+TEST_F(PrefSaveNotificationCommandTest, WhatCannotBeSavedIsChosenAllTheSame) {
+  LoadPreferencesForCurrentUserCommand load;
+  FacadeWrapper::getInstance()->registerCommand("LOAD_PREFERENCES_FOR_CURRENT", &load);
+  for (const char* request : {"SetValue", "GetValue"}) {
+    SCOPED_TRACE(request);
+    panel.session.UserChoices::operator=({});
+    panel.manager.propertyChanges.clear();
+    store.values[test::kPanelPreferences] =
+        "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
+        "<installLocation>/old</installLocation></prodPref></qzmPreferences>";
+    panel.host.answer("checkErrorInInstallLoc",
+                      "<result><browseErrorCode>0</browseErrorCode></result>");
+    panel.host.answer(request, "");
+    EXPECT_THAT(
+        send("<selectedLanguage>en_US</selectedLanguage>"
+             "<currentInstallPath>/new</currentInstallPath>"),
+        ElementsAre("RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"));
+    EXPECT_EQ(panel.manager.globalErrors(), 1);
+
+    store.answer();
+    notify(notifications::LoadPreferencesForCurrentUserCommand::LOAD_PREFERENCES_FOR_CURRENT);
+    EXPECT_EQ(preferences.installLanguage.get(), "en_US");
+    EXPECT_EQ(preferences.installLocation.get(), "/new");
+    send("");
+    EXPECT_THAT(savedDocument(), AllOf(HasSubstr("<installLanguage>en_US</installLanguage>"),
+                                       HasSubstr("<installLocation>/new</installLocation>")));
+  }
 }
 
 TEST_F(PrefSaveNotificationCommandTest, BrowsingOnlyChecksTheFolder) {

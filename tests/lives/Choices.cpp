@@ -59,12 +59,6 @@ class Choices : public Law {
   }
 
   void hear(const host::Message& message) override {
-    // When they can't be stored, the old ones hold.
-    if (message.name == "PropertyChange" &&
-        message.data.find("productsAppErrorGlobal") != std::string::npos) {
-      preferences.clear();
-      wanted.clear();
-    }
     const std::optional<Order> order = orderIn(message, evidence.world);
     // What a row stood for may be gone already.
     if (!order || evidence.world.find(order->row) == nullptr) return;

@@ -33,7 +33,9 @@ class Run {
         scene{client, worldAfter(before)},
         isFirst(before.empty()),
         record(machine / "Story", std::ios::app) {
-    scene.isPeerBroken = true;  // "Setup" may be, since the run before
+    // "Setup" may be, since the run before, and the preferences.
+    scene.isPeerBroken = true;
+    scene.isStoreBehind = !isFirst;
     repairAll(scene);
     if (const char* path = std::getenv("LIFE_LOG")) {
       auto* log = new std::ofstream(path, std::ios::app);

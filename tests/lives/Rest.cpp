@@ -124,6 +124,11 @@ std::string rest(Scene& scene) {
       quietSeconds = 0;
     }
     if (quietSeconds < 2) continue;
+    if (std::exchange(scene.isStoreBehind, false)) {
+      play(scene, "filter Photo");
+      quietSeconds = 0;
+      continue;
+    }
     if (!std::exchange(scene.isListOld, false)) {
       scene.keepsTurn = false;
       return "";

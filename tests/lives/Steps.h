@@ -50,6 +50,7 @@ struct Scene {
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
   bool isStoreSilent = false;  // it doesn't tell what its user prefers
+  bool isStoreBehind = false;  // it may lack what he has chosen, until the next choice
   bool quitsSlowly = false;    // the panel waits for a peer, as long as it may
   bool keepsTurn = false;      // what has failed may still hold back the others
   std::string nextUser = {};   // while nobody is signed in; empty for the one who was last

@@ -82,14 +82,19 @@ void showSignInPage(Scene& scene, const Fault&) {
   scene.desktop.state.isSignInPageShown = true;
 }
 
+void refusePreferences(Scene& scene, const Fault& trouble) {
+  scene.isStoreBehind = true;
+  answerOtherwise(scene, trouble);
+}
+
 void silenceStore(Scene& scene, const Fault& trouble) {
-  scene.isStoreSilent = true;
+  scene.isStoreSilent = scene.isStoreBehind = true;
   answerOtherwise(scene, trouble);
 }
 
 // Nobody but the panel can repair them.
 void cutPreferences(Scene& scene, const Fault&) {
-  scene.isListOld = true;  // it looks at them when it refreshes the list
+  scene.isStoreBehind = true;
   host::TextStore& store = scene.desktop.state.user().preferences;
   const std::string whole = store.get(kPreferences);
   if (whole.empty()) return;
@@ -138,7 +143,7 @@ const Trouble kTroubles[] = {
     {answerOtherwise,
      {"statistics-refused", "", "getSystemStatistics",
       "<output><result>failed</result><errorType>failed</errorType></output>"}},
-    {answerOtherwise, {"preferences-refused", "", "SetValue", "Failure"}},
+    {refusePreferences, {"preferences-refused", "", "SetValue", "Failure"}},
     {silenceStore, {"preferences-silent", "", "GetValue"}},
     {cutPreferences, {"preferences-cut-off", ""}},
     {showSignInPage, {"sign-in-page", ""}},

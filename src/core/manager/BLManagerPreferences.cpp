@@ -154,16 +154,14 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
 void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
-  AppsProductSessionPreferences& preferences = session->productSessionPreferences;
-  const AppsProductSessionPreferences before = preferences;
-  if (!folder.empty()) preferences.installLocation.set(folder);
-  // A new list would take the place of the error.
-  if (!savePreferences(&before)) return;
+  if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
+  const bool isSaved = saveChoices();
   if (!folder.empty()) {
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
                           YELMUtils::buildXml("data", {{"installLoc", folder}}));
   }
   refershUIForAlreadyInstalledProducts();
+  reportSave(isSaved);
 }
 
 void ProductsAppBLManager::refuseInstallLocation(const std::string& code) {

@@ -42,7 +42,6 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
-  const AppsProductSessionPreferences before = product;
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
@@ -51,15 +50,15 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     // Saving all preferences, below, tells the user when the store fails.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (isNewLanguage) {
-    product.installLanguage.set(value);
+    product.chooseLanguage(value);
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
     message.data.folderDialogUser.set(message.data.currentUser.getProfile().userGuid);
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  if (savePreferences(&before) && isNewLanguage) {
-    QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
-  }
+  const bool isSaved = saveChoices();
+  if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
+  reportSave(isSaved);
 }
 
 void BLDataHandlerCommand::handleContainerMenuItemClicked(const HostMessage& message) {
