@@ -1,5 +1,6 @@
 #include "global/GlobalSessionProxy.h"
 
+#include <functional>
 #include <utility>
 
 #include "catalog/ProductsContainer.h"
@@ -112,15 +113,16 @@ void GlobalSessionProxy::resetProxyData() {
 void GlobalSessionProxy::forgetUser() {
   UserChoices::operator=({});
   resetQZMStates();
+  globalSessionData.forgetRequests(std::mem_fn(&QZMInputParams::isClick));
+  if (isProductInstallMode()) return;
   const auto* data = findProxy<GlobalDataProxy>();
-  const bool isForAnyUser = isProductInstallMode();
-  globalSessionData.forgetRequests([&](const QZMInputParams& request) {
-    return request.isClick || (data->isExplicitSignOut && !isForAnyUser);
-  });
-  if (isForAnyUser) return;
   for (QZMInputParams& request : globalSessionData.inputDownloadRequests) {
     if (request.owner.empty()) request.owner = data->lastUserGuid;
   }
+  if (!data->isExplicitSignOut) return;
+  // The client hasn't said whose they are.
+  globalSessionData.forgetRequests(
+      [](const QZMInputParams& request) { return request.owner.empty(); });
 }
 
 }  // namespace velto::ProductsPanel

@@ -93,9 +93,9 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
 
   // Part of the reset of all data. The state machine stays where it is.
   void resetProxyData();
-  // The user has gone. With him end his choices and the run that loads his list, and what others
-  // have asked for. If his session has only expired, that waits for him, and for nobody else. What
-  // the client was launched to install waits for any user.
+  // The user has gone. With him end his choices and the run that loads his list. What others have
+  // asked for waits for him, and for nobody else; what the client was launched to install waits for
+  // any user.
   void forgetUser();
 
   std::string currentOSLocale = "en_US";

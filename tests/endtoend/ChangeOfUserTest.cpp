@@ -142,22 +142,28 @@ TEST_F(ChangeOfUser, BringsHimNothingThatWasChosenWhileNobodyWasThere) {
 }
 
 // Another program asks for an install while the panel can't begin one.
-TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoseSessionHasExpired) {
+TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoHasGone) {
   const struct {
     bool isExplicit;
     const char* next;
+    const char* product;
     const char* mode;
-  } cases[] = {{true, "Ann", "install"}, {false, "Ben", "install"}, {false, "Ben", "uptodate"}};
-  for (const auto& [isExplicit, next, mode] : cases) {
+  } cases[] = {{true, "Ben", "AAAA", "install"},
+               {true, "Ben", "AAAA", "uptodate"},
+               {false, "Ann", "BBBB", "install"},
+               {false, "Ann", "BBBB", "uptodate"}};
+  for (const auto& [isExplicit, next, product, mode] : cases) {
+    const std::string row = std::string(product) + "_1.0";
     desktop.deliver("freezePanel", "");
     desktop.deliver("ProcessCommandLine",
-                    "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>AAAA</sapCode>"
-                    "<productVersion>1.0</productVersion></args>");
+                    "<args relaunch=\"true\"><appMode>Install</appMode><sapCode>" +
+                        std::string(product) +
+                        "</sapCode><productVersion>1.0</productVersion></args>");
     change(next, isExplicit);
     desktop.deliver("unFreezePanel", "");
-    EXPECT_TRUE(waitForMode("AAAA_1.0", mode)) << story();
+    EXPECT_TRUE(waitForMode(row, mode)) << story();
     ASSERT_TRUE(waitForRest());
-    EXPECT_EQ(shown("AAAA_1.0", "mode"), mode) << next;
+    EXPECT_EQ(shown(row, "mode"), mode) << next;
   }
 }
 

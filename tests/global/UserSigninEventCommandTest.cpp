@@ -16,6 +16,8 @@ namespace velto::ProductsPanel {
 namespace {
 
 using testing::Each;
+using testing::ElementsAre;
+using testing::Field;
 using testing::HasSubstr;
 using testing::Not;
 using testing::SizeIs;
@@ -109,6 +111,20 @@ TEST_F(UserSigninEventCommandTest, ASignOutForgetsTheUser) {
   EXPECT_FALSE(data.isSignedIn);
   EXPECT_EQ(data.featureContainer.GetFeatureState("com.velto.yelm.any"), FeatureContainer::ABSENT);
   EXPECT_EQ(data.currentUser.getProfile().accessToken, "");
+}
+
+// Of what others have asked for.
+TEST_F(UserSigninEventCommandTest, ASignOutKeepsOnlyWhatBelongsToSomebody) {
+  UserSignoutEventCommand signOut;
+  FacadeWrapper::getInstance()->registerCommand("USER_SIGNOUT_COMMAND", &signOut);
+  auto& requests = panel.session.globalSessionData.inputDownloadRequests;
+  data.isExplicitSignOut = true;
+  for (const char* id : {"1@user", ""}) {
+    data.currentUser.setProfileData(test::profile(id, "token"));
+    requests.emplace_back();
+    notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
+    EXPECT_THAT(requests, ElementsAre(Field(&QZMInputParams::owner, "1"))) << id;
+  }
 }
 
 // The host's "UpdateAccessToken" arrives while the worker downloads.

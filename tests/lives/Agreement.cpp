@@ -54,7 +54,6 @@ class Agreement : public Law {
       case Deed::SIGNED_OUT:
         if (deed.isReturning) break;
         for (const std::string& row : wanted) waiting[row] = evidence.world.user;
-        if (deed.isExplicit) waiting.clear();
         endWishes();
         wanted.insert(evidence.world.launchTask());
         break;

@@ -44,8 +44,7 @@ struct Deed {
   std::string value = {};           // of a preference, or which updates all are
   bool isOfAnotherProgram = false;  // who asks for an install or a removal
   bool isToOpen = false;            // what is there already, or will be then
-  bool isExplicit = false;          // of a sign-out; else his session has expired
-  bool isReturning = false;         // after that: it is the same user who comes
+  bool isReturning = false;         // after a sign-out: it is the same user who comes
 };
 
 // What all laws go by.

@@ -34,8 +34,7 @@ bool endSession(Scene& scene, const std::string& nextUser) {
   if (!scene.desktop.state.isUserThere) return false;
   scene.failure = timed(scene, "signing out", [&] { scene.desktop.signOut(isExplicit); });
   const bool isSame = nextUser.empty() || nextUser == scene.world.user;
-  scene.laws.hear(
-      {.kind = Deed::SIGNED_OUT, .isExplicit = isExplicit, .isReturning = isSame && !isExplicit});
+  scene.laws.hear({.kind = Deed::SIGNED_OUT, .isReturning = isSame});
   scene.nextUser = nextUser;
   return true;
 }

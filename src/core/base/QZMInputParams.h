@@ -25,7 +25,7 @@ struct QZMInputParams {
   std::string actionList;
   // The user has clicked, and wants it no longer than his window is open.
   bool isClick = false;
-  // The GUID of the user whose session has expired since it came. It is for nobody else.
+  // The GUID of the user who has gone since it came. It is for nobody else.
   std::string owner;
 };
 
