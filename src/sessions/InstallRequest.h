@@ -51,7 +51,7 @@ struct InstallRequest {
   bool isReferencedInstall = false;
   // Tried again, with the older build if there is one.
   bool isFallback = false;
-  // Only for what the user has chosen from the panel's menu of previous versions.
+  // Only for a version that the user has chosen from a menu, or another application has named.
   bool mayUndoPatch = false;
 
   // Whether this try needs no other look at them. The next one does.

@@ -188,7 +188,7 @@ TEST_F(InputDownloadRequestsTest, AClickWaitsForTheEndOfACancelledSession) {
   EXPECT_THAT(started, ElementsAre(row)) << "nobody wants it twice";
 }
 
-// Only the user steps back from a patch.
+// Unless the user can be asked whether to step back.
 TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
   const struct {
     const char* sapCode;
@@ -196,21 +196,25 @@ TEST_F(InputDownloadRequestsTest, APatchWillDoForItsVersion) {
     const char* busy;  // the version that is being installed
     ProductViewMode view;
     const char* started;
+    bool isOffered = false;
   } cases[] = {
       {"NONE", false, "", {}, "1.0"},
       {"THERE", true, "", {}, "1.1"},
+      {"THERE_AND_OFFERED", true, "", {}, "1.0", true},
+      {"AT_WORK", true, "1.1", ProductViewMode::PROGRESS, "1.1", true},
       {"COMING", false, "1.1", ProductViewMode::PROGRESS, "1.1"},
       {"FAILED", false, "1.1", ProductViewMode::ERROR, "1.0"},
       {"ASKED_WHETHER_TO_STEP_BACK", true, "1.0", ProductViewMode::INSTALL, "1.1"},
       {"STEPPING_BACK", true, "1.0", ProductViewMode::PROGRESS, "1.0"},
       {"STAYING", true, "1.0", ProductViewMode::ERROR, "1.1"},
   };
-  for (const auto& [sapCode, isPatchThere, busy, view, version] : cases) {
+  for (const auto& [sapCode, isPatchThere, busy, view, version, isOffered] : cases) {
     std::vector<std::unique_ptr<RowClaim>> claims;
     for (const char* number : {"1.0", "1.1"}) {
       ProductSessionData* row = panel.addRow(sapCode, number, DeploymentType::ZV_PACKAGE);
       row->baseProduct->baseVersion = "1.0";
       row->productMode = ProductMode::INSTALL;
+      row->isOfferedAsPreviousVersion = isOffered && number == std::string("1.0");
       if (number != std::string(busy)) continue;
       claims.push_back(std::make_unique<RowClaim>(row->workers, RowWork::INSTALL));
       row->setCurrentProdViewMode(view);

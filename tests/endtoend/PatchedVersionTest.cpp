@@ -49,17 +49,18 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
   }
   static bool isOfSetup() { return GetParam() == std::string(kSetup); }
 
-  // Another program wants 1.0 opened, once it is there.
-  void requestToOpen() {
+  // Another program wants the version, or any without one, and the actions of a list.
+  void request(const std::string& number, const std::string& actionList) {
     desktop.replaceAnswer("GetActionsForId", [](const host::Message& message) {
-      return host::textAt(message.data, "//phase") == "PostInstall"
+      return host::textAt(message.data, "//phase") == "PostInstall" &&
+                     host::textAt(message.data, "//actionListID") == "open"
                  ? "<actions><action sequence='1' name='Launch'>true</action></actions>"
                  : "";
     });
-    const std::string file =
-        machine.write("request.xml", YELMUtils::buildXml("productInfo", {{"SAPCode", "DRAW"},
-                                                                         {"productVersion", "1.0"},
-                                                                         {"actionList", "open"}}));
+    const std::string file = machine.write(
+        "request.xml", YELMUtils::buildXml("productInfo", {{"SAPCode", "DRAW"},
+                                                           {"productVersion", number},
+                                                           {"actionList", actionList}}));
     tell("ProcessCommandLine",
          "<args relaunch=\"true\"><inputXmlPath>" + file + "</inputXmlPath></args>");
   }
@@ -88,13 +89,33 @@ constexpr auto kNameOfInstaller = [](const auto& info) { return std::string(info
 
 TEST_P(PatchedVersion, IsOpenedForAProgramThatWantsTheVersion) {
   const std::vector<std::string> before = changes();
-  requestToOpen();
+  request("1.0", "open");
   ASSERT_TRUE(waitUntil([this] {
     return !logged("Launched product - ").empty() || !desktop.state.dialog.get().empty();
   })) << story();
   EXPECT_EQ(desktop.state.dialog.get(), "");
   EXPECT_THAT(logged("Launched product - "), ElementsAre("DRAW " + kPatchVersion)) << story();
   EXPECT_EQ(changes(), before);
+}
+
+TEST_P(PatchedVersion, GoesForTheVersionThatAProgramNamesIfTheUserAgrees) {
+  const std::vector<std::string> before = changes();
+  request("", "");
+  ASSERT_TRUE(waitForRest());
+  EXPECT_EQ(desktop.state.dialog.get(), "") << "any version will do";
+  for (const char* actionList : {"", "show"}) {
+    request("1.0", actionList);
+    ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+    host::answerDialog(desktop, "tertiary");
+    ASSERT_TRUE(waitForRest());
+    EXPECT_EQ(changes(), before);
+  }
+  request("1.0", "");
+  ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
+  host::answerDialog(desktop, "primary");
+  EXPECT_TRUE(waitUntil([&] { return changes().size() > before.size(); })) << story();
+  EXPECT_TRUE(waitForRest());
+  EXPECT_THAT(uploaded(), ElementsAre("DRAW 1.0"));
 }
 
 TEST_P(PatchedVersion, CountsAsInstalledUntilItIsReplaced) {

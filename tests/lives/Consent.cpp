@@ -34,7 +34,7 @@ class Consent : public Law {
     if (!deed.row.empty()) deeds.insert(productOf(deed.row));
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (!deed.isOfAnotherProgram && undoesPatch(deed.row)) returns.insert(deed.row);
+        if (!deed.isToOpen && undoesPatch(deed.row)) returns.insert(deed.row);
         busy.insert(deed.row);
         break;
       case Deed::UPDATE:

@@ -417,6 +417,7 @@ const std::string kStories[] = {
     "publish, publish, appear PLAY_1.0, wait 3000, press GRID_1.0, uninstall PLAY_1.0, press "
     "PLAY_1.0, uninstall PLAY_1.0",
     "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
+    "publish, install FILM_1.1, request-install FILM_1.0, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -30,18 +30,17 @@ class Questions : public Law {
     if (deed.kind != Deed::REMOVAL && !deed.isOfAnotherProgram) cancelled.erase(deed.row);
     switch (deed.kind) {
       case Deed::INSTALL:
-        if (!deed.isOfAnotherProgram) ownWishes.insert(deed.row);
-        if (!ownWishes.contains(deed.row) && !hasProduct(removals, productOf(deed.row))) {
-          foreignWishes.insert(deed.row);
+        if (!deed.isToOpen) installs.insert(deed.row);
+        if (!installs.contains(deed.row) && !hasProduct(removals, productOf(deed.row))) {
+          toOpen.insert(deed.row);
         } else {
-          foreignWishes.erase(deed.row);
+          toOpen.erase(deed.row);
         }
         break;
       case Deed::REMOVAL:
         // Then the other program's version is a new one.
-        std::erase_if(foreignWishes, [&](const std::string& row) {
-          return productOf(row) == productOf(deed.row);
-        });
+        std::erase_if(
+            toOpen, [&](const std::string& row) { return productOf(row) == productOf(deed.row); });
         if (deed.isOfAnotherProgram) {
           ownRemovals.erase(deed.row);
         } else if (!removals.contains(deed.row)) {
@@ -94,8 +93,8 @@ class Questions : public Law {
   }
 
   void judgeRest() override {
-    ownWishes.clear();
-    foreignWishes.clear();
+    installs.clear();
+    toOpen.clear();
     removals.clear();
     ownRemovals.clear();
     cancelled.clear();
@@ -114,11 +113,10 @@ class Questions : public Law {
     if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
-    for (const std::string& row : foreignWishes) {
+    for (const std::string& row : toOpen) {
       const bool isThere = holdPlace(evidence.world, evidence.there, row);
       if (dialog.isAboutReturn() && isThere && isNamed(row, dialog.title)) {
-        evidence.complain("another program wants what is there, and the user is to replace it:",
-                          row);
+        evidence.complain("another program wants it opened, and the user is to replace it:", row);
       }
     }
     const bool isWanted = std::ranges::any_of(removals, [&](const std::string& removal) {
@@ -173,8 +171,8 @@ class Questions : public Law {
 
   const host::State& state;
   // Since all was at rest.
-  Rows ownWishes;      // the user's installs
-  Rows foreignWishes;  // installs that only other programs want
+  Rows installs;
+  Rows toOpen;  // what other programs want, and only to open it
   Rows removals;
   Rows ownRemovals;  // those that only the user wants, and no longer than his window is open
   Rows cancelled;

@@ -12,6 +12,7 @@
 #include "core/base/ManagerServices.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "operations/ActionLists.h"
 #include "operations/PanelRefresh.h"
 #include "sessions/SessionRegistries.h"
 #include "ui/ErrorUtilsClass.h"
@@ -84,6 +85,26 @@ ProductSessionData* findRow(const QZMInputParams& request) {
   return onItsWay == builds.end() ? row : *onItsWay;
 }
 
+bool isToBeOpened(const QZMInputParams& request) {
+  return !request.actionList.empty() && std::ranges::any_of(fetchActions(request.actionList, true),
+                                                            isLaunch, &Actions::value_type::second);
+}
+
+// The version that the request names, if its patch is there and the user can be asked whether to go
+// back. Where it is only to be opened, the patch will do.
+ProductSessionData* findPatchedRow(const QZMInputParams& request) {
+  ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
+  if (row == nullptr || request.productVersion.empty() || !row->isOfferedAsPreviousVersion ||
+      row->isEOLProduct()) {
+    return nullptr;
+  }
+  ProductSessionData* patch = nullptr;
+  const bool isPatched =
+      row->isPatchApplied ||
+      (productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive());
+  return isPatched && !isToBeOpened(request) ? row : nullptr;
+}
+
 // The version, or a patch of it.
 bool isAnyBeingFreed(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
@@ -99,7 +120,8 @@ bool isBeingUpdated(const ProductSessionData* row) {
 // in the list. A request that has to wait is started again by the end of the session in its way.
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
-  ProductSessionData* row = findRow(request);
+  ProductSessionData* patched = findPatchedRow(request);
+  ProductSessionData* row = patched != nullptr ? patched : findRow(request);
   if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
                          (!row->isVersionThere() && isAnyBeingFreed(row)))) {
     waitingRequests().push_back(request);
@@ -116,7 +138,7 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
               request.sapCode.c_str(), request.productVersion.c_str());
     return false;
   }
-  InstallRequest wanted{.origins = {request}};
+  InstallRequest wanted{.origins = {request}, .mayUndoPatch = patched != nullptr};
   if (!request.actionList.empty()) wanted.actionLists.insert(request.actionList);
   performActions(notifications::ProductUtilitiesCommand::PERFORM_PRE_INSTALL_ACTIONS_COMMAND, row,
                  wanted.actionLists);
