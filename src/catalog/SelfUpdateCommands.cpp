@@ -32,14 +32,14 @@ std::string versionAddress(const GlobalDataProxy& data) {
   return data.getRedirectionUrl(configured.empty() ? usual : configured);
 }
 
-std::vector<QZMInputParams>& waitingRequests() {
-  return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
+GlobalSessionData& sessionData() {
+  return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
 // Hands the last product that still waits, and not for another user, over to the updated client, in
 // a file. It holds but one, which is answered.
 std::optional<QZMInputParams> addDownloadRequest(SelfUpdateData& update) {
-  const std::vector<QZMInputParams>& waiting = waitingRequests();
+  const std::vector<QZMInputParams>& waiting = sessionData().inputDownloadRequests;
   if (waiting.empty()) return {};
   auto* data = findProxy<GlobalDataProxy>();
   const auto isOfAnother = [data](const auto& request) {
@@ -113,7 +113,7 @@ void TriggerRUVUpdateCommand::run() {
   const std::optional<QZMInputParams> handedOver = addDownloadRequest(update);
   if (!managerServices().getContainerBL()->doSelfUpdate(update) || !handedOver) return;
   // Else both clients would install it.
-  std::erase_if(waitingRequests(), [&](const QZMInputParams& request) {
+  sessionData().forgetRequests([&](const QZMInputParams& request) {
     return request.document == handedOver->document && request.owner == handedOver->owner;
   });
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "clients/JobDocument.h"
 #include "core/host/ProcessMessageManager.h"
@@ -15,6 +16,7 @@
 #include "tests/support/Markup.h"
 #include "tests/support/Panel.h"
 #include "tests/support/Participants.h"
+#include "tests/support/TemporaryFolder.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -136,6 +138,22 @@ TEST_F(SelfUpdateCommandsTest, KeepsWhatTheClientRefuses) {
     EXPECT_EQ(waiting.size(), left) << reply;
   }
   EXPECT_EQ(waiting.front().document, "") << "what can't be handed over stays";
+}
+
+// Its copy goes to the next client.
+TEST_F(SelfUpdateCommandsTest, UsesUpTheFileOfTheRequestThatItHandsOver) {
+  const test::TemporaryFolder folder;
+  std::ofstream(folder / "request.xml") << "<product_info/>";
+  QZMInputParams& request = panel.session.globalSessionData.inputDownloadRequests.emplace_back();
+  request.document = "<product_info/>";
+  request.inputXmlPath = folder / "request.xml";
+  for (const auto& [reply, isKept] : {std::pair{"false", true}, {"true", false}}) {
+    panel.host.answer("DoSelfUpdate", reply);
+    notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
+    std::filesystem::remove(
+        JobReply(panel.host.messages().back().xmlData).value("//argument/value"));
+    EXPECT_EQ(std::filesystem::exists(folder / "request.xml"), isKept) << reply;
+  }
 }
 
 TEST_F(SelfUpdateCommandsTest, HandsNothingOverThatWaitsForAnotherUser) {
