@@ -21,15 +21,6 @@ constexpr const char* kPreparations[] = {
     // file's own don't run, and so can stay.
     "DROP TRIGGER IF EXISTS temp.ctd_eula_content",
     "DROP TRIGGER IF EXISTS temp.ctd_eula_version",
-    // The database may be the copy of a medium that lacks these.
-    "CREATE TRIGGER IF NOT EXISTS ctd_Suites BEFORE DELETE ON Suites FOR EACH ROW BEGIN "
-    "DELETE FROM SuitePayloads WHERE ProductID = OLD.ProductID; END",
-    "CREATE TRIGGER IF NOT EXISTS ctd_Payloads BEFORE DELETE ON Payloads FOR EACH ROW BEGIN "
-    "DELETE FROM DependencyData WHERE PayloadID = OLD.PayloadID; "
-    "DELETE FROM PayloadData WHERE PayloadID = OLD.PayloadID; "
-    "DELETE FROM Branding WHERE ProductID = OLD.PayloadID; "
-    "DELETE FROM EULA_Files WHERE productID = OLD.PayloadID; "
-    "DELETE FROM EULA_Ref WHERE productID = OLD.PayloadID; END",
     // By which a trigger finds the products of each payload that goes.
     "CREATE INDEX for_cleanup ON SuitePayloads(PayloadID)",
     // The ids of all payloads and products that the installer knows, in any state.
