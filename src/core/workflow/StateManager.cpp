@@ -12,6 +12,7 @@
 #include "core/base/NotificationBodies.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/UserPreferences.h"
 #include "operations/DeploymentEvents.h"
 #include "sessions/SessionRegistries.h"
 #include "yelmutils/Log.h"
@@ -140,6 +141,8 @@ Next resolveProducts(GlobalSessionProxy& session) {
   if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
   } else if (isProductInstallMode()) {
+    // Where the disk is full, the user has to choose another folder.
+    QZMGlobalCommonUtils::setPreferenceEnableState(true);
     session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
