@@ -418,6 +418,7 @@ const std::string kStories[] = {
     "PLAY_1.0, uninstall PLAY_1.0",
     "publish, appear FILM_1.0, wait 3000, appear FILM_1.1, request-to-open FILM_1.0",
     "publish, install FILM_1.1, request-install FILM_1.0, answer primary",
+    "world launched-to-install, publish, appear FILM_1.1, wait 3000, answer primary, wait 5000",
     "world launched-to-install, wait 3000, browse-in-client Games",
 };
 

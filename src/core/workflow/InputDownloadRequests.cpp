@@ -94,10 +94,11 @@ bool isToBeOpened(const QZMInputParams& request) {
 // back. Where it is only to be opened, the patch will do.
 ProductSessionData* findPatchedRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
-  if (row == nullptr || request.productVersion.empty() || !row->isOfferedAsPreviousVersion ||
-      row->isEOLProduct()) {
-    return nullptr;
-  }
+  if (row == nullptr || request.productVersion.empty() || row->isEOLProduct()) return nullptr;
+  // An installer has no list yet, which would offer it.
+  const bool isOffered =
+      row->isOfferedAsPreviousVersion || (isProductInstallMode() && row->isZVProduct());
+  if (!isOffered) return nullptr;
   ProductSessionData* patch = nullptr;
   const bool isPatched =
       row->isPatchApplied ||
@@ -121,6 +122,7 @@ bool isBeingUpdated(const ProductSessionData* row) {
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
+  if (patched != nullptr) patched->isOfferedAsPreviousVersion = true;
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
   if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
                          (!row->isVersionThere() && isAnyBeingFreed(row)))) {
