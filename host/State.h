@@ -57,8 +57,9 @@ struct State {
   TextStore updated;  // the codes that each installed update is for
   DeploymentLock deploymentLock;
   // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
-  // waits until they are gone.
+  // waits until they are gone, or only until it is told to go on.
   YELMUtils::SharedText blockingProcesses;
+  std::atomic<bool> isAskingOnce = false;
   YELMUtils::SharedText foundUpdates;  // what the updater found when it last looked
   // How long each message and result takes to reach the plug-in, and how often it comes.
   std::atomic<int> latencyMs = 0;

@@ -130,7 +130,7 @@ void endRun(Desktop& desktop, const Message& job, int code) {
 }
 
 void finishRun(Desktop& desktop, const Message& job) {
-  const std::string blocking = desktop.state.blockingProcesses.get();
+  const std::string blocking = obstaclesOf(desktop, sessionOf(job));
   if (!blocking.empty()) {
     // The run is held until the plug-in resumes or aborts it.
     reportEnd(desktop, job, BLOCKED, {{"conflicting_process", blocking}});

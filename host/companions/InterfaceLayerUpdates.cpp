@@ -107,7 +107,7 @@ bool recordUpdate(Desktop& desktop, const std::string& update) {
 
 void finishInstall(Desktop& desktop, const Message& job) {
   const std::string session = sessionOf(job);
-  const std::string blocking = desktop.state.blockingProcesses.get();
+  const std::string blocking = obstaclesOf(desktop, session);
   if (!blocking.empty()) {
     // The installer waits until the user goes on or cancels.
     report(desktop, session, "UpdaterInstallError",

@@ -20,6 +20,13 @@ void report(Desktop& desktop, const std::string& session, const char* name,
   desktop.deliver(name, YELMUtils::buildXml("output", fields));
 }
 
+std::string obstaclesOf(const Desktop& desktop, const std::string& session) {
+  const std::shared_ptr<Work> work = desktop.state.sessions.find(session).work;
+  // It has come here before, and was told to go on.
+  const bool isToldToGoOn = work != nullptr && work->percent > 100;
+  return isToldToGoOn && desktop.state.isAskingOnce ? "" : desktop.state.blockingProcesses.get();
+}
+
 void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& work) {
   desktop.runLater([&desktop, &kind, work] {
     const std::shared_ptr<Work> current = work.lock();

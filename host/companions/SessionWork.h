@@ -23,6 +23,9 @@ struct LongWork {
   void (*finish)(Desktop& desktop, const Message& job);
 };
 
+// What is in the way of the session's installer, at the end of its work.
+std::string obstaclesOf(const Desktop& desktop, const std::string& session);
+
 // Goes on in steps, between other messages, while the session has the work.
 void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& work);
 

@@ -113,6 +113,12 @@ void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
 
+// It doesn't look again when it is told to go on.
+void blockInstallerOnce(Scene& scene, const Fault& trouble) {
+  blockInstaller(scene, trouble);
+  scene.desktop.state.isAskingOnce = true;
+}
+
 // It has given up when the user wants it to go on.
 void blockInstallerForGood(Scene& scene, const Fault& trouble) {
   blockInstaller(scene, trouble);
@@ -201,6 +207,8 @@ const Trouble kTroubles[] = {
     {failInstaller, {"installer-fails", "", "30"}},
     {failInstaller, {"installer-lacks-rights", "", "14"}},
     {blockInstaller, {.name = "installer-blocked", .row = "", .request = "", .keepsTurn = true}},
+    {blockInstallerOnce,
+     {.name = "installer-blocked-once", .row = "", .request = "", .keepsTurn = true}},
     {blockInstallerForGood,
      {.name = "installer-stays-blocked",
       .row = "",
@@ -298,6 +306,7 @@ bool repairAll(Scene& scene) {
   scene.desktop.state.installerError = 0;
   scene.desktop.state.isSignInPageShown = false;
   scene.desktop.state.blockingProcesses.set("");
+  scene.desktop.state.isAskingOnce = false;
   scene.client.running.clear();
   scene.quitsSlowly = scene.isStoreSilent = false;
   for (const Trouble& trouble : kTroubles) scene.desktop.replaceAnswer(trouble.fault.request, {});
