@@ -69,9 +69,12 @@ const PopupButton* earlierAnswer(const PopupVo& popup) {
   return popup.isDeclined ? &popup.secondaryButton : nullptr;
 }
 
-// While another popup had its turn, the applications that this one names may have been closed.
+// While another popup had its turn, the applications that this one names may have been closed. Only
+// the panel can look again: an installer goes on when it gets an answer.
 bool mayBeOutdated(const PopupVo& popup) {
-  return popup.style == PopupVo::CONFLICTING_PROCESS && popup.endedBefore != state().endedPopups;
+  using notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND;
+  return popup.primaryButton.notification.isFor(CHECK_FOR_CONFLICTING_PROCESS_COMMAND) &&
+         popup.endedBefore != state().endedPopups;
 }
 
 // Whoever asks looks once more. If something still runs, his new question comes next: it would grow

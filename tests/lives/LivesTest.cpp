@@ -420,6 +420,12 @@ const std::string kStories[] = {
     "publish, install FILM_1.1, request-install FILM_1.0, answer primary",
     "world launched-to-install, publish, appear FILM_1.1, wait 3000, answer primary, wait 5000",
     "world launched-to-install, wait 3000, browse-in-client Games",
+    "publish, appear DRAW_1.0, wait 3000, break installer-blocked-once, press DRAW_1.0, press "
+    "NOTE_1.0, wait 3000, answer primary, wait 1000, answer primary",
+    "install DRAW_1.0, break installer-blocked-once, uninstall DRAW_1.0, answer primary, press "
+    "NOTE_1.0, wait 3000, answer primary, wait 1000, answer primary, wait 3000, press DRAW_1.0",
+    "wait 3000, break setup-blocked, press FILM_1.0, press NOTE_1.0, wait 3000, answer primary, "
+    "wait 1000, answer primary, wait 3000, uninstall FILM_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

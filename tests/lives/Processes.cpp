@@ -14,7 +14,8 @@ using Row = host::ProductList::Row;
 
 // A program is ended only where the maker allows that for what is being done, or when the user has
 // said yes to a dialog that names it, and killed only when it doesn't quit. He is asked to close
-// only what runs, and is in the way. An installer begins when that is closed.
+// only what runs, and is in the way. An installer begins when that is closed. One that finds more
+// in its way goes on only when he says so.
 class Processes : public Law {
  public:
   using Law::Law;
@@ -40,6 +41,7 @@ class Processes : public Law {
       }
     }
     if (const std::optional<Order> order = orderIn(message, evidence.world)) judgeOrder(*order);
+    if (isToGoOn(message)) judgeContinuation();
     if (message.name != kQuitSignal && message.name != kKillSignal) return;
     const std::string name = host::textAt(message.data, "/message/procesInfo/name");
     if (message.name == kQuitSignal) {
@@ -109,6 +111,22 @@ class Processes : public Law {
     if (isCheckExcused) return;
     for (const std::string& name : unasked[order.row]) {
       if (isRunning(name)) evidence.complain(order.row + " is worked on beside", name);
+    }
+  }
+
+  // Of an installer that waits. "Setup" gets the same message after other errors.
+  static bool isToGoOn(const host::Message& message) {
+    return message.name == "resumeCurrentInstallation" ||
+           (message.name == "userAction" &&
+            host::textAt(message.data, "/dlmargs/userAction") == "continue");
+  }
+
+  void judgeContinuation() {
+    const std::string blocking = evidence.client.desktop.state.blockingProcesses.get();
+    for (const Program& program : evidence.world.programs) {
+      if (blocking.find(program.name) != std::string::npos && !agreed.contains(program.name)) {
+        evidence.complain("an installer goes on, and the user wasn't asked to close", program.name);
+      }
     }
   }
 

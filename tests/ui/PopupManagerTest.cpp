@@ -8,6 +8,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/ConflictingProcessVO.h"
 #include "clients/Analytics.h"
 #include "core/base/NotificationDataVO.h"
 #include "core/host/ProcessMessageManager.h"
@@ -278,6 +279,24 @@ TEST_F(PopupManagerTest, APrivacyNoticeThatComesLaterIsShown) {
   ask("later", SessionNumber::NONE, PopupVo::PRIVACY_NOTICE);
   answer(lastContext(), "primary");
   EXPECT_THAT(shown(), ElementsAre("declined", "busy", "later"));
+}
+
+// The applications may have gone meanwhile. An installer doesn't look again: it would take the
+// question for the user's answer.
+TEST_F(PopupManagerTest, OnlyThePanelLooksAgainBeforeALateQuestion) {
+  registerFor(receiver, {"CHECK_FOR_CONFLICTING_PROCESS"});
+  ConflictingProcessVO check;
+  ask("open");
+  auto ownQuestion = makePopup("panel", PopupVo::CONFLICTING_PROCESS);
+  ownQuestion->primaryButton.notification = {
+      notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND,
+      &check};
+  show(std::move(ownQuestion));
+  ask("installer", SessionNumber::NONE, PopupVo::CONFLICTING_PROCESS);
+  answer(lastContext(), "secondary");
+  EXPECT_THAT(sent,
+              ElementsAre(Pair("no", nullptr), Pair("CHECK_FOR_CONFLICTING_PROCESS", &check)));
+  EXPECT_THAT(shown(), ElementsAre("open", "installer"));
 }
 
 // The row was cancelled and closed while its dialogs were open or waited.
