@@ -64,7 +64,8 @@ void addDialogLink(PopupVo& dialog, const std::string& textKey, const std::strin
 std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
                                             const std::vector<std::string>& processNames,
                                             bool listOnlyBody) {
-  const std::string request = panelText("InstallErrors/conflictingProcessErr");
+  std::string request = panelText("InstallErrors/conflictingProcessErr");
+  StringUtils::FillPlaceholder(request, 0, "");  // the list follows
   const std::string bullet = panelText("Hyphen") + " ";
   std::string body = listOnlyBody ? "" : request;
   // The view takes the body as markup.

@@ -11,20 +11,20 @@ namespace {
 using testing::ElementsAre;
 
 TEST(PopupBuilderTest, TheConflictDialogListsTheProcesses) {
-  const test::FakeManager manager;  // answers with the keys
-  const std::string request = "$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr";
+  test::FakeManager manager;  // answers with the keys
+  manager.localizedTexts["$$$/VORQ/AppsPanel/InstallErrors/conflictingProcessErr"] = "Close:{0}";
   const std::string list =
       "$$$/VORQ/AppsPanel/Hyphen Ink &lt;3&gt;<br>$$$/VORQ/AppsPanel/Hyphen Pen<br>";
   const auto dialog = makeConflictDialog("Title", {"Ink <3>", "Pen"});
   EXPECT_EQ(dialog->style, PopupVo::CONFLICTING_PROCESS);
   EXPECT_EQ(dialog->title, "Title");
-  EXPECT_EQ(dialog->bodyText, request + list);
+  EXPECT_EQ(dialog->bodyText, "Close:" + list);
   EXPECT_EQ(dialog->alertIconType, "warning");
   ASSERT_EQ(dialog->hyperlinks.size(), 1u);
   EXPECT_EQ(dialog->hyperlinks[0].target, "$$$/VORQ/AppsPanel/ConflictProcURL");
 
   const auto listOnly = makeConflictDialog("", {"Ink <3>", "Pen"}, true);
-  EXPECT_EQ(listOnly->title, request);
+  EXPECT_EQ(listOnly->title, "Close:");
   EXPECT_EQ(listOnly->bodyText, list);
 }
 
