@@ -43,6 +43,16 @@ std::vector<Row> initRows() {
 
 }  // namespace
 
+std::string_view AppsPanelUIStrings::englishText(std::string_view key) {
+  std::string start(key.starts_with(KEY_PREFIX) ? key.substr(sizeof KEY_PREFIX - 1) : key);
+  start += '=';
+  for (const Row& row : kRows) {
+    const std::string_view literal = row.literal;
+    if (literal.starts_with(start)) return literal.substr(start.size());
+  }
+  return key;
+}
+
 std::vector<std::string> AppsPanelUIStrings::batchedLiterals() {
   std::vector<std::string> literals;
   for (const Row& row : kRows) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace velto::ProductsPanel {
@@ -16,6 +17,8 @@ struct AppsPanelUIStrings {
 #define UI_STRING(member, request, element, literal) std::string member;
 #include "localisation/UIStringTable.def"
 
+  // The English text of a key, with or without the prefix. The key itself when it has none here.
+  static std::string_view englishText(std::string_view key);
   // The literals that the localisation service is asked for in one request.
   static std::vector<std::string> batchedLiterals();
   // Sets every member to what `localize` answers for its literal.

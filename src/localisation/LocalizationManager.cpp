@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "core/host/ProcessMessageManager.h"
+#include "localisation/AppsPanelUIStrings.h"
 #include "localisation/LocalizationRequest.h"
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
@@ -45,6 +46,7 @@ const std::string& LocalizationManager::LocalizeString(const std::string& text) 
   if (key.empty() || mProcessMessageManager == nullptr) return text;
 
   if (const std::string* known = find(key)) return *known;
+  if (equals == std::string::npos) englishText = AppsPanelUIStrings::englishText(text);
   const std::string translation = translate(key);
   const std::lock_guard lock(mutex);
   // Another thread may have stored the key meanwhile; that text is in use and stays.

@@ -10,8 +10,9 @@ namespace velto::ProductsPanel {
 class ProcessMessageManager;
 
 // Translates single texts at any moment, from any thread. A text is given as "key=English text", or
-// as a bare key that is its own English text. Each key is asked of the host's localisation service
-// once; when no translation comes, the English text stands for it from then on.
+// as a bare key. That has the English text of UIStringTable.def, or else is its own. Each key is
+// asked of the host's localisation service once; when no translation comes, the English text stands
+// for it from then on.
 class LocalizationManager {
  public:
   // The manager is borrowed, and not used before the first text. Without one nothing is translated.

@@ -130,7 +130,7 @@ TEST_F(BLManagerErrorsTest, ExplainsTheErrorOfARow) {
     EXPECT_EQ(alert.heading, heading);
     EXPECT_EQ(alert.subHeading, "For more information see the specific error below.");
     EXPECT_EQ(alert.onActionMessage, hasSupportLink ? "ErrorHeaderLinkClick" : "");
-    EXPECT_EQ(alert.linkText, hasSupportLink ? "ErrorMoreInfoLink" : "");
+    EXPECT_EQ(alert.linkText, hasSupportLink ? "Get help" : "");
     EXPECT_EQ(alert.context, hasSupportLink ? error.customerSupportLink : "");
     EXPECT_EQ(alert.okText, "Done");
     ASSERT_EQ(alert.messages.size(), 1u);

@@ -111,9 +111,14 @@ TEST_F(BLManagerPreferencesTest, TakesAFolderThatCanBeUsed) {
 TEST_F(BLManagerPreferencesTest, SaysWhyAFolderCannotBeUsed) {
   preferences.installLocation.set("/Before");
   const std::pair<const char*, const char*> cases[] = {
-      {"1", "rootPathErr"},          {"2", "maxPathErr"},   {"3", "flashPathErr"},
-      {"4", "networkPathErr"},       {"6", "lockedPath"},   {"7", "GenericErr"},
-      {"5", "caseSensitivePathErr"}, {"abc", "GenericErr"},
+      {"1", "Cannot install to root path."},
+      {"2", "Installation path is too long. Please modify."},
+      {"3", "Unable to install to a removable drive."},
+      {"4", "Unable to install to a network drive."},
+      {"6", "Installation to a locked location is not supported."},
+      {"7", "Unable to install at this location."},
+      {"5", "Unable to install on case sensitive drive."},
+      {"abc", "Unable to install at this location."},
   };
   for (const auto& [code, text] : cases) {
     host.answer("checkErrorInInstallLoc",
@@ -121,7 +126,7 @@ TEST_F(BLManagerPreferencesTest, SaysWhyAFolderCannotBeUsed) {
     store.values.clear();
     EXPECT_EQ(ask("ShowFileOpenDialog_Response", "/Apps"), "Success");
     const AlertWithListData alert(sent("ShowAlertWithList").back().xmlData);
-    EXPECT_EQ(alert.subHeading, std::string("PreferenceErrors/") + text) << code;
+    EXPECT_EQ(alert.subHeading, text) << code;
     EXPECT_EQ(alert.type, AlertWithListData::AlertType::MODAL);
     EXPECT_EQ(alert.okText, "Done");
     EXPECT_EQ(alert.context, "PrefUpdate");

@@ -236,6 +236,34 @@ TEST_P(AskedRun, LooksAgainAfterAPrompt) {
 INSTANTIATE_TEST_SUITE_P(, AskedRun, testing::Values("ZORB", "zvPackage"),
                          [](const auto& info) { return std::string(info.param); });
 
+// --- In a language that lacks the panel's texts ---
+
+class Untranslated : public Conflicts {
+ protected:
+  Untranslated() {
+    desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
+    offer("ZORB", {"1.0"});
+  }
+};
+
+TEST_F(Untranslated, ConflictsAreToldInEnglish) {
+  installAndOffer("ZORB", {"1.0", "2.0"});
+  running.set("FILM-1.0");
+  click("", kUpdateAll);
+  ASSERT_EQ(waitForDialog(), "ConflictingProcess") << story();
+  const std::string dialog = desktop.state.dialog.get();
+  for (const auto& [name, text] :
+       {std::pair("title", "Please close the following applications to continue:"),
+        {"bodyText", "- FILM-1.0<br>"},
+        {"primaryButton", "Continue"},
+        {"secondaryButton", "Cancel"},
+        {"tertiaryButton", "Learn More"}}) {
+    EXPECT_EQ(host::textAt(dialog, std::string("//") + name), text);
+  }
+  host::answerDialog(desktop, "secondary");
+  EXPECT_TRUE(waitForRest());
+}
+
 // --- Tried again ---
 
 // How an update fails that an "update all" has begun.
