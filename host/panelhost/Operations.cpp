@@ -175,7 +175,8 @@ std::string updateAll(host::Desktop& desktop, const Options& options) {
   std::vector<Row> rows = allProducts(desktop);
   std::erase_if(rows, [](Row& row) { return !hasUpdate(row); });
   if (rows.empty()) return say("Everything is up to date.");
-  host::click(desktop, "", "updateAll");
+  // The panel's own "update all" leaves out new versions.
+  for (Row& row : rows) host::click(desktop, row["context"], kUpdate.click);
   std::vector<std::string> problems;
   for (const Row& row : rows) problems.push_back(finish(desktop, row, kUpdate, options));
   std::erase(problems, "");

@@ -191,6 +191,22 @@ TEST(Panelhost, UpdatesWhatIsInstalled) {
   }
 }
 
+TEST(Panelhost, UpdatesAllToNewVersions) {
+  std::string products;
+  for (const std::string number : {"1.0", "2.0"}) {
+    const std::string build = "packageType='zvPackage' baseVersion='" + number + "'";
+    products += test::product("FILM", number, {{"updateVersion", "1.0"}},
+                              test::platform("OSX10-64", test::languageSet(build)));
+  }
+  const test::TemporaryFolder folder;
+  const std::string catalogue =
+      folder.write("Catalogue.xml", "<channels>" + test::channel("qzm", products) + "</channels>");
+  std::string output;
+  run({"--root", folder.path, "--catalogue", catalogue, "install", "FILM", "1.0"}, output);
+  run({"--root", folder.path, "--catalogue", catalogue, "update-all"}, output);
+  EXPECT_THAT(output, testing::EndsWith("\nFILM 2.0 2.0 is updated.\n"));
+}
+
 // What is installed stays so, whatever the maker says meanwhile.
 TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
   const test::TemporaryFolder folder;
