@@ -363,4 +363,39 @@ INSTANTIATE_TEST_SUITE_P(
                  failure("zvpimInstallProduct", ZVProgressType::FAILED, 133)}),
     test::kNameOfFault);
 
+// He chooses it in the client's own window.
+struct LastChoice {
+  const char* name;
+  const char* message;
+  const char* data;
+  const char* stored;
+};
+class BusyPanel : public test::UsedPanel, public testing::WithParamInterface<LastChoice> {};
+
+TEST_P(BusyPanel, StoresTheLastChoiceThoughTheClientQuits) {
+  std::promise<void> save;
+  desktop.replaceAnswer("SetValue", [&](const host::Message& request) {
+    desktop.replaceAnswer("SetValue", {});
+    save.set_value();
+    waitUntil([this] { return !logged("Gave up waiting until the sessions").empty(); });
+    platform::sleepMs(500);  // the client has nothing else to wait for
+    return desktop.answer(request);
+  });
+  host::setPreference(desktop, "removeOldVersions", "true");
+  save.get_future().wait();
+  desktop.ask(GetParam().message, GetParam().data);
+  expectQuit();
+  EXPECT_THAT(desktop.state.user().preferences.get("com.velto.vorq.apps/Apps_Panel_Pref"),
+              HasSubstr(GetParam().stored));
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , BusyPanel,
+    Values(LastChoice{"Language", "HandlePrefMessagesFromUI",
+                      "<data><UserAction>ChangeAppLanguage</UserAction><Value>de_DE</Value></data>",
+                      "<installLanguage>de_DE<"},
+           LastChoice{"Folder", "ShowFileOpenDialog_Response", "/Large",
+                      "<installLocation>/Large<"}),
+    test::kNameOfFault);
+
 }  // namespace

@@ -137,6 +137,11 @@ bool GlobalMessageHandler::runOnWorker(Task task, Limit limit) {
   return true;
 }
 
+bool GlobalMessageHandler::isTaskWaiting() const {
+  const std::lock_guard lock(mutex);
+  return !jobs.empty();
+}
+
 void GlobalMessageHandler::processSingleMessage() {
   Message message;
   {

@@ -47,6 +47,7 @@ class GlobalMessageHandler {
   // when the limit ran out, and it runs later, or when the worker stopped first, and it never does:
   // so the task owns all it uses. On the worker itself, and without one, it runs at once.
   bool runOnWorker(Task task, Limit limit);
+  bool isTaskWaiting() const;
 
   // Lets a long command on the worker serve the next message in the middle of its own work, unless
   // that one has to wait for the command's end.

@@ -85,9 +85,11 @@ void quitSessions(std::chrono::milliseconds limit) {
   });
 }
 
+// A folder comes as a task.
 bool areEntriesTaken() {
-  return std::ranges::none_of(kEntries,
-                              [](const char* entry) { return worker().isMessageWaiting(entry); });
+  return !worker().isTaskWaiting() && std::ranges::none_of(kEntries, [](const char* entry) {
+    return worker().isMessageWaiting(entry);
+  });
 }
 
 void readSignOut(const std::string& xmlData) {
@@ -122,6 +124,7 @@ int ProductsAppBLManager::finalize(const char* arg) {
   }
   if (auto* data = findProxy<GlobalDataProxy>()) data->isFinalizing = true;
   requestQuit(longWait());
+  waitUntil("what the user has chosen last is stored", areEntriesTaken);
   waitUntil("quitting is allowed", [this] { return mQuitEnabled.load(); });
   waitUntil("the start-up run rests", isRunAtRest);
   waitUntil("all sessions are closed", areAllSessionsClosed);
