@@ -90,8 +90,9 @@ TEST_F(BLManagerPreferencesTest, TellsWhetherTheUserMayChangeThem) {
       "<notificationPref/></notificationsPref></prefData>");
   manager.updatePreferenceEnable(false);
   ask("CreatePrefsView", "");
-  EXPECT_THAT(documents("EnablePreferences"),
-              ElementsAre(disabled, enabled, enabled, disabled, disabled, disabled));
+  // Before the tab is enabled, it is filled again.
+  EXPECT_THAT(documents("EnablePreferences"), ElementsAre(disabled, disabled, disabled, enabled,
+                                                          enabled, disabled, disabled, disabled));
 }
 
 TEST_F(BLManagerPreferencesTest, TakesAFolderThatCanBeUsed) {

@@ -15,6 +15,7 @@ using test::Fault;
 using test::kAlpha;
 using test::kBeta;
 using testing::AllOf;
+using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
@@ -397,5 +398,43 @@ INSTANTIATE_TEST_SUITE_P(
            LastChoice{"Folder", "ShowFileOpenDialog_Response", "/Large",
                       "<installLocation>/Large<"}),
     test::kNameOfFault);
+
+// The user opens the client's preferences while the panel loads, at this request.
+class EarlyTab : public test::UsedPanel, public testing::WithParamInterface<const char*> {
+ protected:
+  EarlyTab() {
+    EXPECT_TRUE(desktop.state.user().preferences.set(
+        "com.velto.vorq.apps/Apps_Panel_Pref",
+        "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
+        "<installLocation>/Large</installLocation></prodPref></qzmPreferences>"));
+    // The client's dictionary lacks the names of the languages.
+    desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
+    desktop.replaceAnswer(GetParam(), [this](const host::Message& request) {
+      desktop.replaceAnswer(GetParam(), {});
+      desktop.ask("CreatePrefsView");
+      return desktop.answer(request);
+    });
+  }
+};
+
+TEST_P(EarlyTab, ShowsWhatIsStoredOnceItCanBeChanged) {
+  std::vector<std::string> languages, choices;
+  std::string choice;
+  for (const host::Message& message : sentTo("AppsPanel_UI")) {
+    if (message.name == "CreatePrefView") {
+      languages = host::textsAt(message.data, "//appLanguage/@locleId");
+    }
+    if (message.name == "CreatePrefView" || message.name == "ShowingPreferences") {
+      const std::size_t selected = std::stoul(host::textAt(message.data, "//selectedLocale"));
+      choice = (selected < languages.size() ? languages[selected] : "none") + " in " +
+               host::textAt(message.data, "//installLocationValue");
+    }
+    if (host::textAt(message.data, "//prefEnable") == "true") choices.push_back(choice);
+  }
+  EXPECT_THAT(choices, AllOf(Not(IsEmpty()), Each("de_DE in /Large")));
+}
+
+INSTANTIATE_TEST_SUITE_P(, EarlyTab, Values("getSystemStatistics", "getPreferences"),
+                         [](const auto& info) { return std::string(info.param); });
 
 }  // namespace

@@ -160,6 +160,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void takeInstallLocation(const std::string& folder);
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
+  void refillPreferences();
   void EnablePreferences(bool isEnabled);
   void sendToPreferencesView(const std::string& name, const std::string& document);
 

@@ -228,12 +228,27 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
+  if (isEnabled) refillPreferences();
   {
     const std::lock_guard lock(preferencesMutex);
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
     if (isEnabled) mPreferencesData.prefFlags |= AppsPreferencesData::ENABLED;
   }
   EnablePreferences(isEnabled);
+}
+
+// A tab that was opened while the panel was loading shows what was known then. At first not even
+// the languages are.
+void ProductsAppBLManager::refillPreferences() {
+  bool hasLanguages = false;
+  {
+    const std::lock_guard lock(preferencesMutex);
+    const AppsPreferencesData& data = mPreferencesData;
+    const bool wasOpened = !data.installLocation.empty();
+    if (!wasOpened || data.prefFlags & AppsPreferencesData::ENABLED) return;
+    hasLanguages = !data.availableLanguages.empty();
+  }
+  hasLanguages ? ShowingPreferences("") : CreatePrefsView("");
 }
 
 void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
