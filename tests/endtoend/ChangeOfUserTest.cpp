@@ -102,6 +102,22 @@ TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
   EXPECT_THAT(storedFor(ben), HasSubstr(machine.path));
 }
 
+// Nobody has asked for it in the panel.
+TEST_F(ChangeOfUser, TakesAFolderThatTheClientTellsByItself) {
+  change("Ben");
+  EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", "/His"), "Success");
+  EXPECT_THAT(storedFor(ben), HasSubstr("/His"));
+
+  // When he goes, one of two dialogs is still open.
+  for (int i = 0; i < 2; ++i) tell("HandlePrefMessagesFromUI", kAskForFolder);
+  desktop.ask("ShowFileOpenDialog_Response", "/His");
+  change("Ann");
+  desktop.ask("ShowFileOpenDialog_Response", "/His");
+  EXPECT_THAT(storedFor(ann), Not(HasSubstr("/His")));
+  desktop.ask("ShowFileOpenDialog_Response", "/Hers");
+  EXPECT_THAT(storedFor(ann), HasSubstr("/Hers"));
+}
+
 TEST_F(ChangeOfUser, ShowsHimNoErrorAboutHerFolder) {
   tell("HandlePrefMessagesFromUI", kAskForFolder);
   desktop.replaceAnswer("checkErrorInInstallLoc", [&](const host::Message&) {

@@ -77,6 +77,14 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
   }
 }
 
+// A folder that nobody has asked for in the panel is his who is there.
+void endFolderDialog() {
+  auto* data = findProxy<GlobalDataProxy>();
+  if (data == nullptr || data->openFolderDialogs-- > 0) return;
+  ++data->openFolderDialogs;
+  if (data->isSignedIn) data->folderDialogUser.set(data->currentUser.getProfile().userGuid);
+}
+
 // Whoever asked for a folder may be gone.
 bool isFolderOfAnother() {
   const auto* data = findProxy<GlobalDataProxy>();
@@ -134,6 +142,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std::string& folder) {
+  endFolderDialog();
   if (folder.empty() || isFolderOfAnother()) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
