@@ -6,17 +6,21 @@
 
 namespace test {
 
+std::mutex LogCapture::mutex;
 LogCapture* LogCapture::current = nullptr;
 
 LogCapture::LogCapture() {
-  current = this;
+  {
+    const std::lock_guard lock(mutex);
+    current = this;
+  }
   YELMUtils::SetLogger(&log, nullptr);
   kLogMessageFnPtr = &log;
 }
 
+// The function stays where it is: another thread may be about to call it.
 LogCapture::~LogCapture() {
-  YELMUtils::SetLogger(nullptr, nullptr);
-  kLogMessageFnPtr = nullptr;
+  const std::lock_guard lock(mutex);
   current = nullptr;
 }
 
@@ -45,8 +49,8 @@ void LogCapture::log(int level, const char* module, const char* component, const
   const int length = ::vasprintf(&text, format, arguments);
   va_end(arguments);
   if (length < 0) return;
-  const std::lock_guard lock(current->mutex);
-  current->collected.push_back({level, module, component, text, function});
+  const std::lock_guard lock(mutex);
+  if (current) current->collected.push_back({level, module, component, text, function});
   std::free(text);
 }
 

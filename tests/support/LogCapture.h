@@ -33,8 +33,8 @@ class LogCapture {
   static void log(int level, const char* module, const char* component, const char*,
                   const char* function, const char* format, ...);
 
+  static std::mutex mutex;  // guards what follows
   static LogCapture* current;
-  mutable std::mutex mutex;
   std::vector<Line> collected;
 };
 

@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "tests/support/LogCapture.h"
 #include "tests/support/LoggerCapture.h"
 
@@ -31,6 +34,19 @@ TEST(Log, ALineOfTheLibraryTakesTheFirstRouteThatExists) {
   YELM_LOG(nullptr, Warning, "FileUtils", "line %d", 4);
   EXPECT_THAT(own.lines, ElementsAre("log: line 1"));
   EXPECT_THAT(shared.lines, ElementsAre("log: line 3"));
+}
+
+// As the reader of a pipe does when its test ends.
+TEST(Log, ACaptureMayEndWhileAnotherThreadLogs) {
+  std::atomic<bool> isOver = false;
+  std::jthread other([&] {
+    while (!isOver) YELM_LOG(nullptr, Info, "", "line");
+  });
+  for (int i = 0; i < 100; ++i) {
+    const test::LogCapture log;
+    while (log.lines().empty()) std::this_thread::yield();
+  }
+  isOver = true;
 }
 
 }  // namespace
