@@ -28,6 +28,10 @@ constexpr Field kFields[] = {
     {"//profileData/LastAcceptedEULALocale", &UserInfo::Profile::lastAcceptedEULALocale},
 };
 
+bool isAnonymous() {
+  return managerServices().getCommandLineValForKey("anonymousMode") == "true";
+}
+
 }  // namespace
 
 UserInfo& UserInfo::operator=(const UserInfo& other) {
@@ -74,10 +78,16 @@ void UserInfo::replaceProfile(Profile newProfile) {
 }
 
 std::string UserInfo::fetchAccessToken() {
-  if (managerServices().getCommandLineValForKey("anonymousMode") != "true") {
-    notify(notifications::UserSigninEventCommand::FETCH_ACCESS_TOKEN);
-  }
+  if (!isAnonymous()) notify(notifications::UserSigninEventCommand::FETCH_ACCESS_TOKEN);
   return getProfile().accessToken;
+}
+
+bool UserInfo::lookForToken() {
+  if (isAnonymous()) return true;
+  if (getProfile().accessToken.empty()) {
+    notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND);
+  }
+  return !getProfile().accessToken.empty();
 }
 
 bool UserInfo::awaitProfile() {

@@ -28,14 +28,14 @@ std::string descriptionAddress(const BaseProduct& product) {
       "&version=" + product.version + "&platform=" + product.platformId + "&language=" + locale);
 }
 
-// The file's path. Whether it is there, the disk tells.
-std::string download(const std::string& address) {
+// The file's path. Whether it is there, the disk tells. Nothing without a token, which the service
+// wants.
+std::optional<std::string> download(const std::string& address) {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   auto file =
       std::make_unique<DownloadableFile>(sessions.getGlobalNativeSession().tempPath, address, "");
-  // Without a token the service refuses, and the update has no description.
-  static_cast<void>(file->AddFFCHeaders());
-  const std::string path = file->localPath();
+  if (!file->AddFFCHeaders()) return {};
+  std::string path = file->localPath();
   sessions.setFFCDownloadableFile(std::move(file));
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.synchronous = true});
   return path;
@@ -53,21 +53,25 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
       continue;
     }
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
+    // The next one would wait as long for the user's profile.
+    if (!row->zvUpdateDescription) break;
     hasAsked = true;
   }
   return hasAsked;
 }
 
-std::string QZMGlobalCommonUtils::getUpdateDescriptionForProduct(const ProductSessionData* row) {
-  const std::string path = download(descriptionAddress(*row->baseProduct));
-  if (!FileUtils::PathExists(path)) {
+std::optional<std::string> QZMGlobalCommonUtils::getUpdateDescriptionForProduct(
+    const ProductSessionData* row) {
+  const std::optional<std::string> path = download(descriptionAddress(*row->baseProduct));
+  if (!path) return {};
+  if (!FileUtils::PathExists(*path)) {
     PANEL_LOG(Error, "WorkflowManager", "Error in downloading Update descriptions!");
-    return {};
+    return "";
   }
   YELMUtils::XMLParser response;
-  if (!response.initWithXMLPath(path)) {
+  if (!response.initWithXMLPath(*path)) {
     PANEL_LOG(Warning, "WorkflowManager", "Invalid XML from Update Description service!");
-    return {};
+    return "";
   }
   std::string description;
   response.stringValueForXQuery("//UpdateDescriptionResponse/UpdateDescription", description);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace velto::ProductsPanel {
@@ -9,9 +10,11 @@ class ProductSessionData;
 // What the maker's service says about updates of the newer installer technology.
 namespace QZMGlobalCommonUtils {
 
-// Asks for those that are missing, for each once. True when there was one.
+// Asks for those that are missing, for each once. True when there was one. When the user's profile
+// is missing too, it waits for that once, and leaves the descriptions to the next call.
 bool downloadZVUpdateDescriptions();
-std::string getUpdateDescriptionForProduct(const ProductSessionData* row);
+// None without a profile.
+std::optional<std::string> getUpdateDescriptionForProduct(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils
 

@@ -5,9 +5,13 @@
 
 #include "clients/JobDocument.h"
 #include "global/ProductsAppConfiguration.h"
+#include "global/UserSigninEventCommand.h"
+#include "platform/Clock.h"
 #include "platform/Locales.h"
 #include "tests/support/Panel.h"
+#include "tests/support/Profile.h"
 #include "tests/support/TemporaryFolder.h"
+#include "ui/RefreshProductsArrayListCommand.h"
 
 namespace velto::ProductsPanel {
 namespace {
@@ -97,6 +101,37 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   EXPECT_TRUE(Utils::downloadZVUpdateDescriptions());
   EXPECT_FALSE(Utils::downloadZVUpdateDescriptions());
   EXPECT_EQ(addresses.size(), 2u);
+}
+
+// Else the run would stand still for each product.
+TEST_F(UpdateDescriptionTest, WaitsOnceForAMissingProfile) {
+  panel.manager.commandLine.clear();
+  panel.session.currentGlobalState = GlobalSessionProxy::SHOW_ALL_PRODUCTS_INFO_STATE;
+  UserSigninEventCommand profile;
+  RefreshProductsArrayListCommand list;
+  for (BaseCommand* command : std::initializer_list<BaseCommand*>{&profile, &list}) {
+    command->registerCommands(FacadeWrapper::getInstance());
+  }
+  double waitedMs = 0;
+  const auto clock = platform::sleepMs.replaceWith([&](double ms) { waitedMs += ms; });
+  std::vector<const ProductSessionData*> rows;
+  for (const char* code : {"AAAA", "BBBB", "CCCC"}) {
+    rows.push_back(addUpdate(code, DeploymentType::ZV_PACKAGE));
+  }
+  const auto showList = [] {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  };
+  const std::string description = std::exchange(response, "");  // without a token
+
+  Utils::downloadZVUpdateDescriptions();
+  showList();
+  showList();
+  EXPECT_EQ(waitedMs, 25'000);
+  panel.host.answer("GetUserProfileXml", test::profile("1@user", "token"));
+  response = description;
+  showList();
+  for (const ProductSessionData* row : rows) EXPECT_EQ(row->zvUpdateDescription, "Fixes & more");
+  EXPECT_EQ(waitedMs, 25'000);
 }
 
 }  // namespace
