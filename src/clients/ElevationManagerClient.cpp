@@ -54,6 +54,7 @@ std::string ElevationManagerClient::CreateElevatedProcess(const std::string& exe
 }
 
 std::string ElevationManagerClient::launchLumoraHelper() {
+  const PasswordPrompt prompt;
   return send("LaunchLumoraHelper", "");
 }
 
@@ -103,6 +104,11 @@ ElevationManagerClient::ProcessesResult ElevationManagerClient::getRunningProces
                          .processPath = texts["processPath"]});
   }
   return LISTED;
+}
+
+PasswordPrompt::~PasswordPrompt() {
+  constexpr std::int64_t kShortestMs = 3000;
+  if (platform::steadyNow() - startMs >= kShortestMs) ++prompts;
 }
 
 Elevation readElevationReply(const std::string& reply) {

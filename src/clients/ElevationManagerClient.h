@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
+#include "platform/Clock.h"
 #include "yelmutils/ProcessUtils.h"
 
 namespace velto::ProductsPanel {
@@ -40,6 +42,23 @@ class ElevationManagerClient {
   std::string send(const std::string& message, const std::string& data);
 
   ProcessMessageManager* const messageManager;
+};
+
+// Lives while the system may ask the user for a password. It tells nobody when it does, but whoever
+// types one needs a while.
+class PasswordPrompt {
+ public:
+  PasswordPrompt() = default;
+  ~PasswordPrompt();
+  PasswordPrompt(const PasswordPrompt&) = delete;
+  PasswordPrompt& operator=(const PasswordPrompt&) = delete;
+
+  // How many there have been.
+  static int count() { return prompts; }
+
+ private:
+  inline static int prompts = 0;
+  const std::int64_t startMs = platform::steadyNow();
 };
 
 // What became of the request for administrator rights.

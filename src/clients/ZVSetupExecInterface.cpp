@@ -77,6 +77,7 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string&
   context = session;
   ++process;
   state = LAUNCHING;
+  const PasswordPrompt prompt;  // perhaps after the reply, which doesn't wait for "Setup"
   Result result = launchSetup(setupPath);
   if (result != SUCCESS) return giveUp("Error in launching Setup.exe!", result);
   state = CONNECTING;

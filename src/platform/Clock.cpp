@@ -6,8 +6,9 @@
 namespace platform {
 namespace {
 
-std::int64_t systemNow() {
-  const auto sinceEpoch = std::chrono::system_clock::now().time_since_epoch();
+template <typename Clock>
+std::int64_t readMs() {
+  const auto sinceEpoch = Clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::milliseconds>(sinceEpoch).count();
 }
 
@@ -17,7 +18,8 @@ void reallySleep(double milliseconds) {
 
 }  // namespace
 
-constinit Replaceable<std::int64_t()> now(systemNow);
+constinit Replaceable<std::int64_t()> now(readMs<std::chrono::system_clock>);
+constinit Replaceable<std::int64_t()> steadyNow(readMs<std::chrono::steady_clock>);
 constinit Replaceable<void(double)> sleepMs(reallySleep);
 
 }  // namespace platform

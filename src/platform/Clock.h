@@ -13,6 +13,9 @@ inline std::int64_t nowInSeconds() {
   return now() / 1000;
 }
 
+// Milliseconds by a clock that nobody sets: for how long something takes.
+extern Replaceable<std::int64_t()> steadyNow;
+
 // Suspends the calling thread; fractions of a millisecond count.
 extern Replaceable<void(double milliseconds)> sleepMs;
 

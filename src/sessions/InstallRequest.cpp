@@ -14,9 +14,7 @@
 namespace velto::ProductsPanel {
 
 bool InstallRequest::takeProcessCheck() {
-  // Nobody tells when the system asks for a password. Whoever types one needs longer than this.
-  constexpr std::int64_t kLongestMs = 3000;
-  return std::exchange(areProcessesChecked, false) && platform::now() - madeAtMs < kLongestMs;
+  return std::exchange(areProcessesChecked, false) && promptsBefore == PasswordPrompt::count();
 }
 
 void InstallRequest::join(const InstallRequest& other) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <optional>
 #include <set>
 #include <string>
@@ -9,8 +8,8 @@
 #include "catalog/BaseProduct.h"
 #include "catalog/ConflictingProcessVO.h"
 #include "catalog/UpdateDialogData.h"
+#include "clients/ElevationManagerClient.h"
 #include "core/base/QZMInputParams.h"
-#include "platform/Clock.h"
 
 namespace velto::ProductsPanel {
 
@@ -41,10 +40,10 @@ struct InstallRequest {
   std::optional<std::set<ProductKey>> olderVersions = {};
   // What is known of the processes in its way. The installer wants to hear of them, too.
   ConflictingProcessVO conflictingProcesses = {};
-  // An "update all" has looked whether any of them runs. That counts for the first try alone, for a
-  // moment, and only until the user is asked something.
+  // An "update all" has looked whether any of them runs. That counts for the first try alone, and
+  // only until the user is asked something, by the panel or for a password.
   bool areProcessesChecked = false;
-  std::int64_t madeAtMs = platform::now();
+  int promptsBefore = PasswordPrompt::count();
   // Its row waits in the list already, together with the others of an "update all".
   bool isShownWaiting = false;
   // Another product refers to this one.

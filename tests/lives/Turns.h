@@ -66,6 +66,7 @@ class Turns {
   static thread_local Turn* current;
 
   const platform::Replaceable<std::int64_t()>::Replacement clock;
+  const platform::Replaceable<std::int64_t()>::Replacement steadyClock;
   const platform::Replaceable<void(double)>::Replacement pauses;
   const decltype(platform::startThread)::Replacement starts;
   const decltype(platform::joinThread)::Replacement joins;

@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
 #include <list>
 #include <map>
 #include <set>
@@ -8,6 +11,7 @@
 #include <vector>
 
 #include "clients/Analytics.h"
+#include "platform/Clock.h"
 #include "platform/Launch.h"
 #include "tests/catalog/Rows.h"
 #include "tests/support/BusinessLayer.h"
@@ -400,6 +404,22 @@ TEST_F(UpdateAllCommandTest, ItsQuestionsGoWithAllData) {
     EXPECT_TRUE(panel.allSessions.areAllSessionsClosed()) << "every refresh would wait";
     EXPECT_THAT(panel.allSessions.updateAllRuns, IsEmpty()) << "they name rows that are gone";
   }
+}
+
+// Each session pauses for the list to show. Nobody opens an application because of that.
+TEST(UpdateAllSessionsTest, TheirPausesMakeNobodyLookAgain) {
+  test::BusinessLayer panel;
+  const test::ConflictService service(panel.host);
+  std::int64_t timeMs = 0;
+  const auto pause = platform::sleepMs.replaceWith([&](double ms) { timeMs += std::lround(ms); });
+  const auto clock = platform::steadyNow.replaceWith([&] { return timeMs; });
+  for (const char* code : {"A", "B", "C", "D", "E", "F", "G", "H", "I"}) {
+    test::addListedRow(panel, code, "2.0", "install newVersion", DeploymentType::ZORB);
+  }
+  test::send(kCurrentVersions);
+  EXPECT_EQ(panel.sessionCount, 9);
+  EXPECT_GT(timeMs, 3000);
+  EXPECT_EQ(std::ranges::count(panel.host.messageNames(), "GetRunningProcessesRequest"), 1);
 }
 
 }  // namespace
