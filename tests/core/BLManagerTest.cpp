@@ -20,6 +20,7 @@
 #include "platform/Screen.h"
 #include "tests/core/HostRecord.h"
 #include "tests/core/HostedManager.h"
+#include "tests/localisation/StartupDocuments.h"
 #include "tests/support/Markup.h"
 #include "tests/support/ThreadShortage.h"
 #include "yelmutils/XmlBuilder.h"
@@ -242,6 +243,29 @@ TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {
   manager.finalize("");
 }
 
+// The host opens its windows from within the panel's first request for texts.
+TEST_F(BLManagerThreads, AnswerBeforeTheyHaveTheirTexts) {
+  std::vector<std::string> answers;
+  host.answer("LocalizeData", [&](const MessageObject& message) {
+    if (answers.empty()) {
+      answers = {ask("canQuit", ""), ask("CreatePrefsView", ""), ask("Init", "<data/>", "first"),
+                 ask("OnUIQuit", "first"), ask("Init", "<data/>", "second")};
+    }
+    return test::answerInEnglish(message);
+  });
+  start();
+  manager.finalize("");
+  EXPECT_THAT(answers, ElementsAre("<response><canQuit>1</canQuit></response>", "Success",
+                                   "Success", "0", "Success"));
+  ASSERT_EQ(sent("CreatePrefView").size(), 1u);
+  EXPECT_THAT(sent("CreatePrefView")[0].xmlData,
+              testing::HasSubstr("<buttonChange>Change...</buttonChange>"));
+  ASSERT_EQ(sent("INIT").size(), 1u);
+  EXPECT_EQ(sent("INIT")[0].xmlData, test::kEnglishInit);
+  EXPECT_FALSE(manager.isViewCreatedForInstance("first"));
+  EXPECT_TRUE(manager.isViewCreatedForInstance("second"));
+}
+
 // It keeps what it uses.
 TEST_F(BLManagerThreads, LeaveAWorkerBehindThatHangs) {
   start();
@@ -310,11 +334,14 @@ TEST_F(BLManagerThreads, TakeMessagesFromOthersWhileTheyStartAndStop) {
     }
     return "";
   });
-  // One doesn't even wait for the start. Until then its question is queued.
+  // One doesn't even wait for the start. Until then its questions are queued.
   others.emplace_back([&] {
     while (!isDone) {
       EXPECT_THAT(ask("drovelLaunched", ""),
                   testing::AnyOf("", "<response><drovelLaunched>0</drovelLaunched></response>"));
+      for (const char* name : {"Init", "CreatePrefsView"}) {
+        EXPECT_THAT(ask(name, "<data/>", "view"), testing::AnyOf("", "Success"));
+      }
     }
   });
   EXPECT_EQ(::initialize(kStartup, &host.record), 0);

@@ -77,7 +77,7 @@ TEST_F(PanelAtRest, UsesNoProcessorTime) {
   EXPECT_LE(fewest, 2) << "one is this test's own";
 }
 
-// Several threads of the host ask and tell, from the time that the plug-in listens to the end.
+// Several threads of the host ask and tell, from the plug-in's first question to the end.
 TEST(StartAndStopThreads, AnswerWhoeverAsksMeanwhile) {
   struct Question {
     const char* name;
@@ -98,9 +98,10 @@ TEST(StartAndStopThreads, AnswerWhoeverAsksMeanwhile) {
       EXPECT_THAT(desktop.ask(question.name, "<data/>"), testing::MatchesRegex(question.answer));
     }
   };
-  desktop.replaceAnswer("RegisterProperties", [&](const host::Message&) {
+  desktop.replaceAnswer("LocalizeData", [&](const host::Message& message) {
+    desktop.replaceAnswer("LocalizeData", {});
     for (const Question& question : kQuestions) threads.emplace_back(ask, question);
-    return "";
+    return desktop.answer(message);
   });
   EXPECT_EQ(desktop.start(), "");
   desktop.openView();

@@ -87,15 +87,16 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   isHighDPI = platform::resolution() >= kHighResolution;
   mStartupCommand->registerCommands(FacadeWrapper::getInstance());
 
-  // The worker and the handlers may need all of it at once.
+  // The host may ask while it is asked for the texts. The worker may need all of it at once.
   createClients();
-  initLocalization();
   registerHandlers();
+  isAnswering = true;
+  initLocalization();
   if (!worker->initMessageHandler()) {
+    isAnswering = false;
     removeClients();
     return 1;
   }
-  isAnswering = true;
 
   registerUserActions();
   auto commandLine = std::make_unique<MessageObject>();

@@ -117,6 +117,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void removeClients();
   void initLocalization();
   void getAllLocalizedStrings(const std::string& dictionaryPath);
+  void greetEarlyViews();
   void registerUserActions();
   void registerMessageTypes();
 
@@ -140,6 +141,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   ProcessMessageOutput OnUIQuit(const MessageObject& message);
   ProcessMessageOutput OnRenderProcessTerminated(const MessageObject& message);
   std::string initUI() const;
+  void sendTexts();
   bool canRefresh();
 
   // The error dialog's answers. They bring the context that it was shown with.
@@ -182,6 +184,9 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   UIChannel mUIChannel{[this] { return isContainerTheView(); }};
   LocalizationManager mLocalizationManager;
   std::map<std::string, std::string> localizedStringsCache;
+  std::mutex textsMutex;  // of the two that follow
+  bool areTextsThere = false;
+  bool isPreferencesViewWaiting = false;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;  // guarded by it: any thread may load the preferences

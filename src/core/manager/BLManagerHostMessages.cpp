@@ -47,9 +47,14 @@ ProcessMessageOutput ProductsAppBLManager::Init(const MessageObject& message) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(message.xmlData)) return "<error/>";
   PANEL_LOG(Info, kComponent, "UI Applet loaded");
-  const std::string texts = initUI();
-  PANEL_LOG(Info, kComponent, "Sending Init message to UI");
-  sendSyncMessageToApplet("AppsPanel_UI", "1.0", "INIT", texts);
+  {
+    const std::lock_guard lock(textsMutex);
+    if (!areTextsThere) {  // they follow by themselves
+      mUIChannel.addView(message.sourceInstanceID);
+      return "Success";
+    }
+  }
+  sendTexts();
 
   // The filter waits for the view, so that no message of the worker comes between them.
   std::string reloadData;

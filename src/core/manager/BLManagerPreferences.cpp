@@ -115,6 +115,13 @@ ProcessMessageOutput ProductsAppBLManager::GetPreferencesMetadata(const std::str
 }
 
 ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
+  {
+    const std::lock_guard lock(textsMutex);
+    if (!areTextsThere) {
+      isPreferencesViewWaiting = true;
+      return "Success";
+    }
+  }
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)

@@ -30,6 +30,22 @@ void ProductsAppBLManager::initLocalization() {
   getAllLocalizedStrings(dictionaryPath);
   mUIStrings.fill(
       [&](const std::string& literal) { return getLocalizedString(literal, dictionaryPath); });
+  greetEarlyViews();
+}
+
+// Those that came before the texts.
+void ProductsAppBLManager::greetEarlyViews() {
+  bool wantsPreferences = false;
+  {
+    const std::lock_guard lock(textsMutex);
+    areTextsThere = true;
+    wantsPreferences = std::exchange(isPreferencesViewWaiting, false);
+  }
+  if (mUIChannel.hasViews()) {
+    sendTexts();
+    sendQueuedMessagesToUI();
+  }
+  if (wantsPreferences) CreatePrefsView("");
 }
 
 void ProductsAppBLManager::getAllLocalizedStrings(const std::string& dictionaryPath) {
@@ -94,6 +110,12 @@ bool ProductsAppBLManager::initPrefsLocalization() {
     mPreferencesData.*text = std::move(caption);
   }
   return true;
+}
+
+void ProductsAppBLManager::sendTexts() {
+  const std::string texts = initUI();
+  PANEL_LOG(Info, kComponent, "Sending Init message to UI");
+  sendSyncMessageToApplet("AppsPanel_UI", "1.0", "INIT", texts);
 }
 
 std::string ProductsAppBLManager::initUI() const {

@@ -45,6 +45,11 @@ bool UIChannel::hasView(const std::string& instanceID) const {
   return mViewInstances.contains(instanceID);
 }
 
+bool UIChannel::hasViews() const {
+  const std::lock_guard lock(mutex);
+  return !mViewInstances.empty();
+}
+
 bool UIChannel::keep(Messageinfo message) {
   const std::lock_guard lock(mutex);
   if (isAnyoneThere() && mUIBacklog.empty() && !isDraining) {

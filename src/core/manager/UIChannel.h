@@ -32,6 +32,7 @@ class UIChannel {
   void addView(const std::string& instanceID);
   void removeView(const std::string& instanceID);
   bool hasView(const std::string& instanceID) const;
+  bool hasViews() const;
 
   // True when the message waits, since no view is there or others wait before it. Otherwise the
   // caller sends it.
