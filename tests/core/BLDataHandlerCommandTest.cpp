@@ -45,6 +45,15 @@ TEST_F(BLDataHandlerCommandTest, EachMessageLeadsToItsNotifications) {
   }
 }
 
+// A window may go before there is a panel that counts it.
+TEST_F(BLDataHandlerCommandTest, EndsTheWindowsThatWereCounted) {
+  for (const auto& [closing, left] : {std::pair{2, 1}, {1, 0}, {0, 0}}) {
+    data.closingViews = closing;
+    handle("OnUIQuit", "view");
+    EXPECT_EQ(data.closingViews, left);
+  }
+}
+
 // Both get the same record, the refresh under its own name.
 TEST_F(BLDataHandlerCommandTest, ASignInGoesOnAsARefresh) {
   std::vector<std::string> names;

@@ -157,7 +157,8 @@ void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
 void BLDataHandlerCommand::cancelAllSessions(const HostMessage& message) {
   notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
-  --message.data.closingViews;
+  // One that went before there was any data isn't among them.
+  if (message.data.closingViews > 0) --message.data.closingViews;
 }
 
 // A result without a key counts as global while a global session has none, and always when it can't
