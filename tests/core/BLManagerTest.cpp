@@ -159,6 +159,17 @@ TEST_F(BLManagerTest, SignsOutWithWhatTheHostTells) {
   EXPECT_TRUE(log.has(40, "Could not initialize signing out xml"));
 }
 
+TEST_F(BLManagerTest, KeepsTheWindowThatComesWhileAUserGoes) {
+  ask("Init", "<data/>", "view");
+  host.answer("PropertyChange", [this](const MessageObject&) {
+    host.answer("PropertyChange", "");
+    return ask("Init", "<data/>", "view");
+  });
+  ask("SigningOut", "<xmlData/>", "view");
+  manager.sendMessageToUI("SetPinStatus", "<data/>");
+  EXPECT_THAT(sentToView(), ElementsAre("INIT", "INIT", "UpdateUI", "SetPinStatus"));
+}
+
 // With a worker that runs, as in the client.
 class BLManagerThreads : public test::HostedManager {
  protected:

@@ -151,6 +151,7 @@ ProcessMessageOutput ProductsAppBLManager::startShutDown(const std::string& data
 }
 
 ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& message) {
+  const int arrivals = mUIChannel.arrivals();
   worker().dropMessages("SignInComplete", "");  // it would bring back the user who goes
   quitSessions(longWait());
   // On the worker itself, the sessions close only after this answer.
@@ -165,7 +166,8 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   for (const char* entry : kEntries) worker().dropMessages(entry, "");
   mUIChannel.dropAll();  // it is for the user who goes
   showSpinner();
-  removeInstanceReferenceFromViewList(message.sourceInstanceID);
+  // One that has come meanwhile is the next user's.
+  mUIChannel.removeView(message.sourceInstanceID, arrivals);
   return "Success";
 }
 

@@ -31,13 +31,19 @@ void eraseOld(std::deque<Messageinfo>& messages, const Messageinfo& message) {
 
 void UIChannel::addView(const std::string& instanceID) {
   const std::lock_guard lock(mutex);
-  mViewInstances.insert(instanceID);
+  mViewInstances[instanceID] = ++arrivalCount;
   sayAgain();
 }
 
-void UIChannel::removeView(const std::string& instanceID) {
+void UIChannel::removeView(const std::string& instanceID, int arrivals) {
   const std::lock_guard lock(mutex);
-  mViewInstances.erase(instanceID);
+  const auto view = mViewInstances.find(instanceID);
+  if (view != mViewInstances.end() && view->second <= arrivals) mViewInstances.erase(view);
+}
+
+int UIChannel::arrivals() const {
+  const std::lock_guard lock(mutex);
+  return arrivalCount;
 }
 
 bool UIChannel::hasView(const std::string& instanceID) const {

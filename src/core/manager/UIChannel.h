@@ -1,9 +1,10 @@
 #pragma once
 
+#include <climits>
 #include <deque>
 #include <functional>
+#include <map>
 #include <mutex>
-#include <set>
 #include <string>
 #include <utility>
 
@@ -30,7 +31,9 @@ class UIChannel {
 
   // Call drain() next.
   void addView(const std::string& instanceID);
-  void removeView(const std::string& instanceID);
+  // Not one that has come after so many arrivals.
+  void removeView(const std::string& instanceID, int arrivals = INT_MAX);
+  int arrivals() const;
   bool hasView(const std::string& instanceID) const;
   bool hasViews() const;
 
@@ -57,7 +60,8 @@ class UIChannel {
 
   const std::function<bool()> isContainerTheView;
   mutable std::mutex mutex;
-  std::set<std::string> mViewInstances;
+  std::map<std::string, int> mViewInstances;  // and which arrival it was
+  int arrivalCount = 0;
   std::deque<Messageinfo> mUIBacklog;
   std::deque<Messageinfo> standing;  // was told, and holds
   bool isDraining = false;
