@@ -1,7 +1,6 @@
 #include "sessions/ProductDownloadRelatedCommand.h"
 
 #include <string>
-#include <utility>
 
 #include "catalog/ProductSessionData.h"
 #include "clients/JobDocument.h"
@@ -19,13 +18,6 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductDownloadRelatedCommand";
-
-// The interface layer downloads again by itself.
-void endNetworkError(SingleProductSession* session) {
-  session->errorState = ProductSessionErrorState::NONE;
-  session->autoNetworkRetryCount = 0;
-  if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
-}
 
 // What is downloaded of the product itself fills the row's bar to somewhat below its middle.
 void showProgress(SingleProductSession* session, std::int64_t bytesDone) {
@@ -116,7 +108,8 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
               "code");
     return;
   }
-  if (session->errorState == ProductSessionErrorState::WAITING) endNetworkError(session);
+  // Later the mark stands for a dialog of the installer.
+  if (session->isErrorShown && session->dlmState == FILE_DOWNLOADING_STATE) session->endError();
   if (result.value("/output/isComplete") == "true") {
     completeDownload(session);
   } else {

@@ -195,6 +195,17 @@ void SingleProductSession::resetDLMSession() {
   interfaceLayer().performSessionJobSync(JobDocument(sessionId(), "resetNativeSession").text());
 }
 
+void SingleProductSession::endError() {
+  errorState = ProductSessionErrorState::NONE;
+  lastProgressType = ZVProgressType::NONE;
+  isErrorShown = false;
+  autoNetworkRetryCount = 0;
+  managerServices().getContainerBL()->disableSignOut();
+  if (zvWorkflow == ZV_UNINSTALL_WORKFLOW) forbidQuit();
+  enqueueInHeaderBar();
+  row()->revertBackToPrevView();
+}
+
 void SingleProductSession::forbidQuit() {
   managerServices().getContainerBL()->mustDisableQuit(this);
 }

@@ -99,6 +99,9 @@ class SingleProductSession {
   // Also resets the native session, if there is one.
   void resetDLMSession();
 
+  // Its companion goes on by itself, as when the network is back.
+  void endError();
+
   // Forbids the user to quit. The session allows it again when it shows an error and when it ends.
   void forbidQuit();
   // Whatever others forbid stays forbidden.

@@ -65,6 +65,12 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
+// Whoever loses it goes on by himself.
+void disturbNetwork(Scene& scene, const Fault& trouble) {
+  scene.desktop.state.losesNetwork = true;
+  scriptSetup(scene, trouble);
+}
+
 void failRemovals(Scene& scene, const Fault& trouble) {
   scene.laws.hear({Deed::FAIL_REMOVALS});
   scriptSetup(scene, trouble);
@@ -282,6 +288,7 @@ const Trouble kTroubles[] = {
     {scriptSetup,
      {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
     {scriptSetup, {"setup-repeats", "", "repeat"}},
+    {disturbNetwork, {"network-disturbed", "", "lose-network"}},
 };
 
 }  // namespace
@@ -305,6 +312,7 @@ bool repairAll(Scene& scene) {
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
   scene.desktop.state.isSignInPageShown = false;
+  scene.desktop.state.losesNetwork = false;
   scene.desktop.state.blockingProcesses.set("");
   scene.desktop.state.isAskingOnce = false;
   scene.client.running.clear();

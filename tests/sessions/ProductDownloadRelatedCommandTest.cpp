@@ -166,15 +166,18 @@ TEST_F(ProductDownloadRelatedCommandTest, TheEndOfADownloadMovesItsMachine) {
 
 TEST_F(ProductDownloadRelatedCommandTest, TheErrorGoesWhenTheNetworkIsBack) {
   session->getCurrProgData()->totalBytes = 1000;
-  session->errorState = ProductSessionErrorState::WAITING;
-  session->autoNetworkRetryCount = 3;
-  session->isErrorShown = true;
-  session->row()->setCurrentProdViewMode(ProductViewMode::ERROR);
-  reportBytes(0);
-  EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
-  EXPECT_EQ(session->autoNetworkRetryCount, 0);
-  EXPECT_FALSE(session->isErrorShown);
-  EXPECT_EQ(session->row()->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
+  for (const auto error : {ProductSessionErrorState::WAITING, ProductSessionErrorState::RETRYABLE,
+                           ProductSessionErrorState::NONE}) {  // lost while it was prepared
+    session->errorState = error;
+    session->autoNetworkRetryCount = 3;
+    session->isErrorShown = true;
+    session->row()->setCurrentProdViewMode(ProductViewMode::ERROR);
+    reportBytes(0);
+    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
+    EXPECT_EQ(session->autoNetworkRetryCount, 0);
+    EXPECT_FALSE(session->isErrorShown);
+    EXPECT_EQ(session->row()->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
+  }
 }
 
 TEST_F(ProductDownloadRelatedCommandTest, DropsResultsThatNobodyWaitsFor) {

@@ -300,6 +300,31 @@ TEST_F(SetupErrorsTest, WithoutANetworkASessionKeepsItsTurn) {
   EXPECT_TRUE(session->hasTurn());
 }
 
+TEST_F(SetupErrorsTest, AnErrorIsOverWhenSetupGoesOnByItself) {
+  const struct {
+    int code;
+    ZVProgressType next;
+    bool isOver;
+  } cases[] = {
+      {118, RUNNING, true},  {118, COMPLETE, true}, {150, RUNNING, false},
+      {150, COMPLETE, true}, {131, RUNNING, false}, {131, COMPLETE, true},
+  };
+  for (const auto workflow : {ZV_INSTALL_WORKFLOW, ZV_UNINSTALL_WORKFLOW}) {
+    for (const auto& [code, next, isOver] : cases) {
+      SCOPED_TRACE(testing::Message() << code << ", then " << static_cast<int>(next));
+      SingleProductSession* session = openAtWork(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE, workflow);
+      sayProgress(session, FAILED_RETRYABLE, errorCode(code));
+      EXPECT_TRUE(panel.manager.isQuitEnabled);
+      sayProgress(session, next, "<overallProgressPercentage>40</overallProgressPercentage>");
+      EXPECT_EQ(session->errorState == ProductSessionErrorState::NONE, isOver);
+      EXPECT_EQ(session->row()->isErrorShown(), !isOver && code != 131);
+      EXPECT_EQ(panel.manager.isQuitEnabled, !isOver || workflow == ZV_INSTALL_WORKFLOW);
+      EXPECT_EQ(session->lastProgressType == NONE, isOver) << "else it could be tried again";
+      session->allowQuit();
+    }
+  }
+}
+
 TEST_F(SetupErrorsTest, ARetryAfterAFatalErrorStartsAgain) {
   for (const int code : {150, 118, 131}) {
     for (const bool hasSetupEnded : {false, true}) {
