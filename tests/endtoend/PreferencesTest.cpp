@@ -414,6 +414,12 @@ class EarlyTab : public test::UsedPanel, public testing::WithParamInterface<cons
       desktop.ask("CreatePrefsView");
       return desktop.answer(request);
     });
+    // He turns to another tab, and back.
+    desktop.replaceAnswer("checkForUpdates", [this](const host::Message& request) {
+      desktop.replaceAnswer("checkForUpdates", {});
+      desktop.ask("ShowingPreferences");
+      return desktop.answer(request);
+    });
   }
 };
 

@@ -256,15 +256,12 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
 // A tab that was opened while the panel was loading shows what was known then. At first not even
 // the languages are.
 void ProductsAppBLManager::refillPreferences() {
-  bool hasLanguages = false;
   {
     const std::lock_guard lock(preferencesMutex);
-    const AppsPreferencesData& data = mPreferencesData;
-    const bool wasOpened = !data.installLocation.empty();
-    if (!wasOpened || data.prefFlags & AppsPreferencesData::ENABLED) return;
-    hasLanguages = !data.availableLanguages.empty();
+    const bool wasOpened = !mPreferencesData.installLocation.empty();
+    if (!wasOpened || mPreferencesData.prefFlags & AppsPreferencesData::ENABLED) return;
   }
-  hasLanguages ? ShowingPreferences("") : CreatePrefsView("");
+  CreatePrefsView("");
 }
 
 void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
