@@ -239,6 +239,10 @@ TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
   EXPECT_THAT(host.messageNames(), Not(Contains("RegisterProperties")));
   EXPECT_EQ(manager.getContainerBL(), nullptr);
   EXPECT_EQ(ask("canQuit", ""), "") << "queued, and never answered";
+  ask("HandlePrefMessagesFromUI", "<data/>");
+  ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;
+  EXPECT_EQ(manager.finalize(""), 0);
+  EXPECT_FALSE(log.has(40, "Gave up waiting until what the user has chosen last is stored"));
 }
 
 TEST_F(BLManagerThreads, AnswerQuestionsAboutQuitting) {

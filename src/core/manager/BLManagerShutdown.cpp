@@ -85,8 +85,9 @@ void quitSessions(std::chrono::milliseconds limit) {
   });
 }
 
-// A folder comes as a task.
+// A folder comes as a task. Nobody takes any where no worker has started.
 bool areEntriesTaken() {
+  if (findProxy<GlobalDataProxy>() == nullptr) return true;
   return !worker().isTaskWaiting() && std::ranges::none_of(kEntries, [](const char* entry) {
     return worker().isMessageWaiting(entry);
   });
