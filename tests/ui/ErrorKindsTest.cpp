@@ -6,7 +6,6 @@
 #include <string>
 
 #include "clients/Analytics.h"
-#include "core/host/ProcessMessageManager.h"
 #include "global/ProductsAppConfiguration.h"
 #include "platform/Volumes.h"
 #include "sessions/SingleProductSession.h"
@@ -106,7 +105,7 @@ class ErrorKindsTest : public testing::Test {
   SingleProductSession session{row, ZV_INSTALL_WORKFLOW};
   SingleUpdateSession updateSession{row};
   // Nobody translates, so that each key stands for its text.
-  LocalizationManager localization{GetMessageManager()};
+  LocalizationManager localization{nullptr};
   const decltype(platform::volumeOf)::Replacement volume =
       platform::volumeOf.replaceWith([](const std::string& path) {
         return platform::Volume{path.starts_with("/Volumes/Data") ? "Data" : "/", "", false};
