@@ -135,7 +135,8 @@ void handleRetryClickAction(ProductSessionData* row) {
   if (!row->isUninstallStarted() && !row->isProductApplicable()) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
   } else if (SingleProductSession* session = productSessionAtWork(row)) {
-    retry(session);
+    // A dialog has buttons of its own. The click is for an alert about an error that is over.
+    if (!session->isUserAsked) retry(session);
   } else if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
     notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
            updates);

@@ -314,9 +314,8 @@ TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
     EXPECT_TRUE(waitUntil([&] { return logged("ShowProxyDialog").size() == dialogs; })) << story();
     // Only the session of "Setup" has stopped with an error.
     const std::string answer = fault.row == kBeta ? "1" : "0";
-    EXPECT_TRUE(waitUntil([&] {
-      return host::textAt(desktop.ask("canSelfUpdate"), "//canSelfUpdate") == answer;
-    }));
+    EXPECT_TRUE(waitUntil(
+        [&] { return host::textAt(desktop.ask("canSelfUpdate"), "//canSelfUpdate") == answer; }));
   }
   for (const Fault& fault : faults) repair(fault);
   desktop.deliver("DoFullRefresh", "Manual");  // it waits for the user too

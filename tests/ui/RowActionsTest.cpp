@@ -180,6 +180,17 @@ TEST_F(RowActionsTest, WithoutASessionThereIsNothingToCancelOrTryAgain) {
   }
 }
 
+// It may come from an alert about an error that is over.
+TEST_F(RowActionsTest, ARetryAnswersNoDialog) {
+  listen("HANDLE_ZV_ERROR_RETRY");
+  ProductSessionData* row = panel.addRow("DRAW", "1.0", kZV);
+  SingleProductSession* session = openProductSession(row, ZV_INSTALL_WORKFLOW);
+  for (const bool isUserAsked : {false, true}) {
+    session->isUserAsked = isUserAsked;
+    EXPECT_THAT(sentBy(handleRetryClickAction, row), testing::SizeIs(isUserAsked ? 0 : 1));
+  }
+}
+
 // The receiver may renew the list, and with it the row.
 TEST_F(RowActionsTest, ARetryOutlivesItsRow) {
   ProductSessionData* row = panel.addRow("DRAW", "1.0");
