@@ -83,6 +83,12 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
   return !versionOnMachine(row).empty() || !YELMUtils::FileUtils::PathExists(row->launchPath);
 }
 
+bool QZMGlobalCommonUtils::isNewerPatchInstalled(const ProductSessionData* row) {
+  if (!row->isZVProduct()) return row->isPatchApplied;
+  ProductSessionData* patch = nullptr;
+  return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive();
+}
+
 const BaseProduct& QZMGlobalCommonUtils::productOnMachine(const ProductSessionData* row) {
   const std::string version = row->installedVersion();
   const ProductSessionData* installed =

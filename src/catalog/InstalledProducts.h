@@ -29,9 +29,11 @@ bool isPatchApplied(const LocalizedProduct* languageSet);
 // The version that the row stands for on the machine, in whatever language: its own, or the earlier
 // one that a patch is for. Empty for none. "Setup" may have changed it since the row was resolved.
 std::string versionOnMachine(const ProductSessionData* row);
-// The row's own version was there when the row was resolved, and is gone since, with no patch in its
-// place.
+// The row's own version was there when the row was resolved, and is gone since, with no patch in
+// its place.
 bool isVersionGone(const ProductSessionData* row);
+// A newer patch of the version is there, and nobody works on it.
+bool isNewerPatchInstalled(const ProductSessionData* row);
 // What the catalogue says of the installed version. Of one that it no longer has, the row's own.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Code and version of each installed product, joined by commas, behind what `out` holds.

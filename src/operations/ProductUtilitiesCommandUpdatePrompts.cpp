@@ -85,13 +85,6 @@ void sendAppUpdateAnswer(SingleProductSession* session, const char* answer) {
 
 // --- A previous version ---
 
-bool isNewerPatchInstalled(const SingleProductSession& session) {
-  const ProductSessionData* row = session.row();
-  if (session.machine != SessionMachine::ZV) return row->isPatchApplied;
-  ProductSessionData* patch = nullptr;
-  return productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive();
-}
-
 void sendPreviousVersionInstall(SingleProductSession* session, const std::string& prefix) {
   const ProductSessionData& row = *session->row();
   ETSInfoVO event;
@@ -195,7 +188,7 @@ void ProductUtilitiesCommand::showPrevVersionPrompt(SingleProductSession* sessio
   if (findOpenSession(session) == nullptr) return;
   if (!session->isPreviousVersionInstall ||
       session->request.answeredQuestions.contains(InstallQuestion::UNDOES_PATCH) ||
-      !isNewerPatchInstalled(*session)) {
+      !QZMGlobalCommonUtils::isNewerPatchInstalled(session->row())) {
     if (session->isPreviousVersionInstall) sendPreviousVersionInstall(session, "");
     resume(session, SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE,
            ZV_SHOW_CURRENT_VERSION_UPDATE_CONFIRMATION_DIALOG_STATE);

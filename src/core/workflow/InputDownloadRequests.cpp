@@ -98,11 +98,7 @@ ProductSessionData* findPatchedRow(const QZMInputParams& request) {
   // An installer has no list yet, which would offer it.
   const bool isOffered =
       row->isOfferedAsPreviousVersion || (isProductInstallMode() && row->isZVProduct());
-  if (!isOffered) return nullptr;
-  ProductSessionData* patch = nullptr;
-  const bool isPatched =
-      row->isPatchApplied ||
-      (productsContainer().patchInstalledForZVProduct(row, &patch) && !patch->isWorkflowActive());
+  const bool isPatched = isOffered && QZMGlobalCommonUtils::isNewerPatchInstalled(row);
   return isPatched && !isToBeOpened(request) ? row : nullptr;
 }
 
