@@ -405,6 +405,8 @@ const std::string kStories[] = {
     "install FILM_1.0, prefer selectedLanguage de_DE, break preferences-silent, change-user",
     "publish, publish, appear FILM_1.0, wait 3000, offer no-components, choose-in-client "
     "ChangeAppLanguage de_DE, rest, press FILM_2.0, choose-in-client ChangeAppLanguage en_US",
+    "rest, choose-in-client ChangeAppLanguage de_DE, request-to-open FILM_1.0, choose-in-client "
+    "ChangeAppLanguage en_US",
     "publish, wait 3000, press PLAY_1.0, wait 500, browse-in-client Games, browse-in-client "
     "Applications, press DRAW_2.0",
     "publish, appear FILM_1.0, wait 3000, break setup-stumbles, update updateAll, choose-in-client "

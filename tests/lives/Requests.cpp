@@ -64,6 +64,7 @@ class Requests : public Law {
         std::erase_if(open, [&](const auto& entry) {
           return entry.second.deed.kind == Deed::INSTALL && isUnknown(entry.first);
         });
+        isLanguageNew |= deed.preference == "selectedLanguage";
         break;
       case Deed::REFUSE_SESSION:  // the row goes on offering it
         std::erase_if(open, [&](const auto& entry) { return !isGoingOn(entry.first); });
@@ -119,10 +120,17 @@ class Requests : public Law {
       }
     }
     open.clear();
+    // What has come in the language that he wanted before isn't there for the panel.
+    Rows openable = evidence.there;
+    if (std::exchange(isLanguageNew, false)) {
+      std::erase_if(openable, [&](const std::string& row) {
+        return evidence.applications.at(row).isForeign;
+      });
+    }
     const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
     for (const std::string& row : std::exchange(toOpen, {})) {
-      if (canOpen && isKnown(row) && isThere(row) && isPlaceShown(row) &&
-          lostApplication(evidence, row).empty()) {
+      if (canOpen && isKnown(row) && holdPlace(evidence.world, openable, row) &&
+          isPlaceShown(row) && lostApplication(evidence, row).empty()) {
         evidence.complain("it isn't opened:", row);
       }
     }
@@ -312,6 +320,7 @@ class Requests : public Law {
 
   std::map<std::string, Request> open;      // by the row
   Rows toOpen;                              // as soon as they are there
+  bool isLanguageNew = false;               // since all was at rest
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 
