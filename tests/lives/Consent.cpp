@@ -35,6 +35,8 @@ class Consent : public Law {
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isToOpen && undoesPatch(deed.row)) returns.insert(deed.row);
+        // An update that he has refused is an install in another language, and replaces nothing.
+        if (!isAskedAbout(deed.row)) toConfirm.erase(deed.row);
         busy.insert(deed.row);
         break;
       case Deed::UPDATE:

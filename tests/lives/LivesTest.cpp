@@ -407,6 +407,9 @@ const std::string kStories[] = {
     "ChangeAppLanguage de_DE, rest, press FILM_2.0, choose-in-client ChangeAppLanguage en_US",
     "rest, choose-in-client ChangeAppLanguage de_DE, request-to-open FILM_1.0, choose-in-client "
     "ChangeAppLanguage en_US",
+    "publish, publish, wait 3000, pick FILM_1.0, wait 3000, press FILM_2.0, answer secondary, "
+    "choose-in-client ChangeAppLanguage de_DE, press FILM_2.0, choose-in-client ChangeAppLanguage "
+    "en_US",
     "publish, wait 3000, press PLAY_1.0, wait 500, browse-in-client Games, browse-in-client "
     "Applications, press DRAW_2.0",
     "publish, appear FILM_1.0, wait 3000, break setup-stumbles, update updateAll, choose-in-client "
