@@ -435,6 +435,8 @@ const std::string kStories[] = {
     "NOTE_1.0, wait 3000, answer primary, wait 1000, answer primary, wait 3000, press DRAW_1.0",
     "wait 3000, break setup-blocked, press FILM_1.0, press NOTE_1.0, wait 3000, answer primary, "
     "wait 1000, answer primary, wait 3000, uninstall FILM_1.0",
+    "publish, publish, appear FILM_1.0, rest, tell freezePanel, request-install FILM_1.0, press "
+    "FILM_2.0, choose remove, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -35,6 +35,7 @@ class Promise : public Law {
         break;
       case Deed::INSTALL:
       case Deed::UPDATE:
+        if (deed.isOfAnotherProgram) requested.insert(deed.row);
         answers.clear();
         std::erase_if(promised, [&](const std::string& row) {
           return sharePlace(evidence.world, row, deed.row);
@@ -76,6 +77,10 @@ class Promise : public Law {
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "progress") noteThoseWith(row["context"]);
     }
+    // It may come back: what other programs ask a frozen panel for is installed afterwards.
+    std::erase_if(promised, [this](const std::string& row) {
+      return requested.contains(row) && !evidence.there.contains(row);
+    });
     const std::string document = evidence.client.desktop.state.dialog.get();
     if (!document.empty()) noteNewcomers();
     thereBefore = evidence.there;
@@ -103,6 +108,7 @@ class Promise : public Law {
     promised.clear();
     excused.clear();
     broughtAlong.clear();
+    requested.clear();
     answers.clear();
   }
 
@@ -187,6 +193,7 @@ class Promise : public Law {
   bool mayFail = false;
   Rows excused;                         // products
   Rows broughtAlong;                    // by others, or behind a dialog, since all was at rest
+  Rows requested;                       // by other programs, since then
   std::map<std::string, bool> answers;  // what was checked, by the question's title
   std::string answered;  // the last dialog, which a window that loads anew may still show
 };
