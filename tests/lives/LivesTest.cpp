@@ -437,6 +437,8 @@ const std::string kStories[] = {
     "wait 1000, answer primary, wait 3000, uninstall FILM_1.0",
     "publish, publish, appear FILM_1.0, rest, tell freezePanel, request-install FILM_1.0, press "
     "FILM_2.0, choose remove, wait 3000",
+    "world busy-machine, publish, publish, wait 3000, pick NOTE_1.0, answer primary, press "
+    "NOTE_2.0, wait 3040, uninstall NOTE_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -208,11 +208,18 @@ class Requests : public Law {
   Rows meantBy(const Deed& deed) const {
     Rows meant;
     for (const std::string& row : evidence.there) {
-      if (deed.isOfAnotherProgram ? row == deed.row : isMeant(evidence, row, deed.row)) {
+      if (deed.isOfAnotherProgram
+              ? row == deed.row
+              : isMeant(evidence, row, deed.row) || isBehindUpdate(row, deed.row)) {
         meant.insert(row);
       }
     }
     return meant;
+  }
+
+  // The update may be there already, but its row goes on standing for the other one up to its end.
+  bool isBehindUpdate(const std::string& row, const std::string& update) const {
+    return isOlder(row, update) && isGoingOn(update) && !isListed(row);
   }
 
   void end(const std::string& row) {
