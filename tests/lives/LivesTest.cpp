@@ -439,6 +439,8 @@ const std::string kStories[] = {
     "FILM_2.0, choose remove, wait 3000",
     "world busy-machine, publish, publish, wait 3000, pick NOTE_1.0, answer primary, press "
     "NOTE_2.0, wait 3040, uninstall NOTE_2.0",
+    "publish, publish, appear FILM_1.1, rest, press FILM_2.0, press DRAW_2.0, press FILM_1.1, "
+    "choose remove",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -35,7 +35,7 @@ class Promise : public Law {
         break;
       case Deed::INSTALL:
       case Deed::UPDATE:
-        if (deed.isOfAnotherProgram) requested.insert(deed.row);
+        (deed.isOfAnotherProgram ? requested : clicked).insert(deed.row);
         answers.clear();
         std::erase_if(promised, [&](const std::string& row) {
           return sharePlace(evidence.world, row, deed.row);
@@ -75,7 +75,9 @@ class Promise : public Law {
 
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] == "progress") noteThoseWith(row["context"]);
+      if (row["mode"] != "progress") continue;
+      noteThoseWith(row["context"]);
+      clicked.erase(row["context"]);
     }
     // It may come back: what other programs ask a frozen panel for is installed afterwards.
     std::erase_if(promised, [this](const std::string& row) {
@@ -109,6 +111,7 @@ class Promise : public Law {
     excused.clear();
     broughtAlong.clear();
     requested.clear();
+    clicked.clear();
     answers.clear();
   }
 
@@ -135,6 +138,10 @@ class Promise : public Law {
       return thereWhenAsked.at(row).isRemovable;
     };
     if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
+    // An answer overtakes the clicks that wait, so the panel hears these as his last word.
+    std::erase_if(older, [this](const std::string& row) {
+      return holdPlace(evidence.world, clicked, row);
+    });
     promised.merge(older);
   }
 
@@ -194,6 +201,7 @@ class Promise : public Law {
   Rows excused;                         // products
   Rows broughtAlong;                    // by others, or behind a dialog, since all was at rest
   Rows requested;                       // by other programs, since then
+  Rows clicked;                         // and nothing is to be seen of it yet
   std::map<std::string, bool> answers;  // what was checked, by the question's title
   std::string answered;  // the last dialog, which a window that loads anew may still show
 };
