@@ -233,11 +233,17 @@ TEST_F(BLManagerThreads, TellTheCommandsOfTheScreen) {
   manager.finalize("");
 }
 
-TEST_F(BLManagerThreads, LeaveNothingBehindWithoutAWorker) {
+// Another thread of the host asks while the panel finds out that it can't start.
+TEST_F(BLManagerThreads, AnswerNobodyWithoutAWorker) {
+  std::atomic<bool> isDone = false;
+  std::thread other([&] {
+    while (!isDone) EXPECT_THAT(ask("SwitchViewMode", ""), testing::AnyOf("", "Success"));
+  });
   const test::ThreadShortage noThreads;
   EXPECT_EQ(start(), 1);
+  isDone = true;
+  other.join();
   EXPECT_THAT(host.messageNames(), Not(Contains("RegisterProperties")));
-  EXPECT_EQ(manager.getContainerBL(), nullptr);
   EXPECT_EQ(ask("canQuit", ""), "") << "queued, and never answered";
   ask("HandlePrefMessagesFromUI", "<data/>");
   ProductsAppConfiguration::SHUTDOWN_WAIT_SECONDS = 0;

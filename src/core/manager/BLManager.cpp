@@ -93,8 +93,7 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   isAnswering = true;
   initLocalization();
   if (!worker->initMessageHandler()) {
-    isAnswering = false;
-    removeClients();
+    isAnswering = false;  // the clients stay: the host may still be asking
     return 1;
   }
 
@@ -159,13 +158,6 @@ void ProductsAppBLManager::createClients() {
   mCmdCntrClient = std::make_unique<CmdCntrClient>(
       &mGateway, CmdCntrClientInfo{appletID, appletVersion, appletInstanceID});
   mElevationClient = std::make_unique<ElevationManagerClient>(this);
-}
-
-void ProductsAppBLManager::removeClients() {
-  mContainerBL.reset();
-  mContainerUINative.reset();
-  mCmdCntrClient.reset();
-  mElevationClient.reset();
 }
 
 void ProductsAppBLManager::registerUserActions() {

@@ -114,7 +114,6 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // Start-up.
   void registerHandlers();
   void createClients();
-  void removeClients();
   void initLocalization();
   void getAllLocalizedStrings(const std::string& dictionaryPath);
   void greetEarlyViews();
