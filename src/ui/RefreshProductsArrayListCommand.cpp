@@ -89,10 +89,9 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   // The error of the run that failed stays: it has the only button to go on.
   if (findProxy<GlobalSessionProxy>()->currentStateStatus == GlobalSessionProxy::FAILED) return;
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
-  // Some updates are on offer only since something was installed, or another language chosen. None
-  // of this waits for a profile that is known to be missing.
-  if (areAllProductsKnown() && findProxy<GlobalDataProxy>()->currentUser.lookForToken()) {
-    QZMGlobalCommonUtils::downloadZVUpdateDescriptions();
+  // Some updates are on offer only since something was installed, or another language chosen.
+  if (areAllProductsKnown()) {
+    QZMGlobalCommonUtils::downloadZVUpdateDescriptions({.awaitsProfile = false});
   }
   if (notifyAvailableUpdates) {
     using namespace notifications::SendAvailableUpdatesNotificationCommand;

@@ -43,7 +43,7 @@ std::optional<std::string> download(const std::string& address) {
 
 }  // namespace
 
-bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
+bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions(const DescriptionOptions& options) {
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, true);
   bool hasAsked = false;
@@ -52,6 +52,7 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions() {
         productsContainer().updateAvailableForZVProduct(row)) {
       continue;
     }
+    if (!options.awaitsProfile && !findProxy<GlobalDataProxy>()->currentUser.lookForToken()) break;
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
     // The next one would wait as long for the user's profile.
     if (!row->zvUpdateDescription) break;

@@ -16,8 +16,10 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 namespace Utils = QZMGlobalCommonUtils;
 
 // The interface layer writes the file before it answers.
@@ -114,13 +116,15 @@ TEST_F(UpdateDescriptionTest, WaitsOnceForAMissingProfile) {
   }
   double waitedMs = 0;
   const auto clock = platform::sleepMs.replaceWith([&](double ms) { waitedMs += ms; });
+  const auto showList = [] {
+    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
+  };
+  showList();
+  EXPECT_THAT(panel.host.messageNames(), Not(Contains("GetUserProfileXml"))) << "what for?";
   std::vector<const ProductSessionData*> rows;
   for (const char* code : {"AAAA", "BBBB", "CCCC"}) {
     rows.push_back(addUpdate(code, DeploymentType::ZV_PACKAGE));
   }
-  const auto showList = [] {
-    notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
-  };
   const std::string description = std::exchange(response, "");  // without a token
 
   Utils::downloadZVUpdateDescriptions();
