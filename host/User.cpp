@@ -35,16 +35,10 @@ void click(Desktop& desktop, const std::string& row, const std::string& action) 
       {{"context", row}, {"event", "click"}, {"componentMode", action}});
 }
 
-bool leavesOpen(const std::string& dialog, const std::string& button) {
-  if (button != "tertiary") return button == "link";
-  const std::string label = textAt(dialog, "//tertiaryButton");
-  const bool isHelp = !label.empty() && label == textAt(dialog, "//hyperlink");
-  return isHelp || !textAt(dialog, "//optionsArr").empty();
-}
-
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes) {
   const std::string dialog = desktop.state.dialog.get();
-  if (!leavesOpen(dialog, button)) desktop.state.dialog.set("");
+  const bool showsOptions = button == "tertiary" && !textAt(dialog, "//optionsArr").empty();
+  if (button != "link" && !showsOptions) desktop.state.dialog.set("");
   act(desktop, "userActionAppsPopup",
       {{"context", textAt(dialog, "//popupContext")}, {"buttonClicked", button}}, boxes);
 }

@@ -14,12 +14,9 @@ class Desktop;
 // "updateAllPreviousVersionClicked".
 void click(Desktop& desktop, const std::string& row, const std::string& action);
 
-// Whether pressing that leaves the dialog open: its link, or the button that does the same or shows
-// its options.
-bool leavesOpen(const std::string& dialog, const std::string& button);
-
 // Presses a button of the dialog that is shown: "primary", "secondary", "tertiary" or "link". The
-// options that are given are the dialog's boxes, checked or not.
+// last one leaves it open, and so does the one that shows its options. Those that are given are
+// the dialog's boxes, checked or not.
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes = {});
 
 // Enters the credentials that the proxy wants, or doesn't.

@@ -28,7 +28,7 @@ class PopupManager : public BaseCommand {
 
   static void show(const PopupVo& popup, const std::string& context);
   void receiveAnswer(const NotificationDataVO* message);
-  static void answer(const PopupVo& popup, const std::string& clicked);
+  static void answer(const PopupVo& popup, const std::string& context, const std::string& clicked);
 };
 
 // Ends, unanswered, every popup of that owner, shown or waiting. Call it before the owner is

@@ -198,7 +198,7 @@ void PopupManager::show(const PopupVo& popup, const std::string& context) {
   }
   manager.getContainerBL()->mustDisableQuit(&popup);
   manager.sendMessageToUI("ShowPopup", describeDialog(popup, context),
-                          {.name = "dialog/" + context});
+                          {.name = "dialog/" + context, .isWhole = true});
   manager.getContainerBL()->showContainerWindow();
 }
 
@@ -227,10 +227,11 @@ void PopupManager::receiveAnswer(const NotificationDataVO* message) {
   if (void* options = change.getNodeForXQuery(arguments + "optionsArr")) {
     change.getXMLStringOfNode(options, popup.optionsAnswer);
   }
-  answer(popup, clicked);
+  answer(popup, context, clicked);
 }
 
-void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
+void PopupManager::answer(const PopupVo& popup, const std::string& context,
+                          const std::string& clicked) {
   if (clicked == "link") {
     popup.linkButton.notification.empty() ? followLink(popup)
                                           : notify(popup.linkButton.notification);
@@ -242,10 +243,13 @@ void PopupManager::answer(const PopupVo& popup, const std::string& clicked) {
     return;
   }
   const PopupButton& pressed = popup.*button->button;
-  const bool isForOptions =
-      popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
-      &pressed == &popup.tertiaryButton;
-  if ((isForOptions || pressed.isHelp) && isAnswerAwaited(popup.owner)) {
+  if (pressed.isHelp && isAnswerAwaited(popup.owner)) {
+    show(popup, context);  // the view has closed it
+    notify(pressed.notification);
+    return;
+  }
+  if (popup.style == PopupVo::FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS &&
+      &pressed == &popup.tertiaryButton && isAnswerAwaited(popup.owner)) {
     // The dialog stays open.
     managerServices().getContainerBL()->enableQuit(&popup);
     notify(pressed.notification);

@@ -17,7 +17,7 @@ struct PopupButton {
   std::string text;
   // What the answer sends.
   PendingNotification notification;
-  // The user comes back to the dialog, which stays open.
+  // The user comes back to the dialog, which is shown again.
   bool isHelp = false;
 };
 

@@ -249,8 +249,10 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
 TEST_P(Questions, AreAskedAgainUntilTheAnswerIsYes) {
   std::vector<std::string> expected = changes();
   ask();
-  // Its help leaves it open.
-  if (GetParam().obstacle == FOUND) host::answerDialog(desktop, "tertiary");
+  if (GetParam().obstacle == FOUND) {
+    host::answerDialog(desktop, "tertiary");
+    ASSERT_EQ(waitForDialog(), GetParam().style) << "its help has closed it";
+  }
   host::answerDialog(desktop, GetParam().refusal);
   EXPECT_TRUE(waitForRest());
   EXPECT_EQ(changes(), expected);

@@ -5,6 +5,7 @@
 
 #include "host/Documents.h"
 #include "host/User.h"
+#include "tests/lives/Dialog.h"
 #include "tests/lives/Troubles.h"
 
 namespace test {
@@ -66,7 +67,7 @@ std::string leftovers(Scene& scene) {
 void decline(Scene& scene) {
   const std::string dialog = scene.desktop.state.dialog.get();
   const bool isTertiary =
-      !host::textAt(dialog, "//tertiaryButton").empty() && !host::leavesOpen(dialog, "tertiary");
+      Dialog(dialog).isAboutRemoval() || host::textAt(dialog, "//secondaryButton").empty();
   const std::string button = isTertiary ? "tertiary" : "secondary";
   scene.laws.hear({.kind = Deed::ANSWER, .button = button});
   host::answerDialog(scene.desktop, button);

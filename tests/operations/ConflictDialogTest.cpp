@@ -133,16 +133,17 @@ TEST_F(ConflictDialogTest, TheOperationGoesOnOnceTheApplicationIsClosed) {
   for (const Operation& operation : kOperations) {
     SCOPED_TRACE(operation.description);
     SingleProductSession* session = openDialog(operation);
-    ASSERT_THAT(panel.manager.messagesToUI, SizeIs(1));
-    for (const char* help : {"link", "tertiary"}) {
+    // The view closes the dialog at each button.
+    for (const auto& [help, timesShown] : {std::pair("link", 1), std::pair("tertiary", 2)}) {
       panel.usageEvents.clear();
       click(help);
       ASSERT_FALSE(panel.usageEvents.empty()) << help;
       EXPECT_EQ(panel.usageEvents.back().extraAttributes[kAction], "LearnMore");
-      EXPECT_EQ(activeJob(), nullptr) << "the help leaves the dialog open";
+      EXPECT_EQ(activeJob(), nullptr) << "the help answers nothing";
+      EXPECT_THAT(panel.manager.messagesToUI, SizeIs(timesShown));
     }
     click("primary");
-    EXPECT_THAT(panel.manager.messagesToUI, SizeIs(2)) << "it still runs";
+    EXPECT_THAT(panel.manager.messagesToUI, SizeIs(3)) << "it still runs";
     service.isDrawRunning = false;
     click("primary");
     EXPECT_EQ(activeJob(), &session->downloadJob);
