@@ -82,12 +82,14 @@ std::string UserInfo::fetchAccessToken() {
   return getProfile().accessToken;
 }
 
-bool UserInfo::lookForToken() {
-  if (isAnonymous()) return true;
-  if (getProfile().accessToken.empty()) {
-    notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND);
-  }
-  return !getProfile().accessToken.empty();
+bool UserInfo::hasProfile() const {
+  const Profile known = getProfile();
+  return isAnonymous() || !known.userId.empty() || !known.accessToken.empty();
+}
+
+bool UserInfo::lookForProfile() {
+  if (!hasProfile()) notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND);
+  return hasProfile();
 }
 
 bool UserInfo::awaitProfile() {

@@ -40,8 +40,10 @@ class UserInfo {
   // Asks the container for a fresh token first, unless the panel runs without a user. Without a
   // profile that takes 25 seconds, and the token is empty.
   std::string fetchAccessToken();
-  // Looks whether a missing one has come, without waiting for it. True also when none is needed.
-  bool lookForToken();
+  // True also when none is needed.
+  bool hasProfile() const;
+  // Asks for a missing one, too, but doesn't wait for it.
+  bool lookForProfile();
   // Asks for the profile while it is missing, which may take as long. False when none comes.
   bool awaitProfile();
 

@@ -28,13 +28,12 @@ std::string descriptionAddress(const BaseProduct& product) {
       "&version=" + product.version + "&platform=" + product.platformId + "&language=" + locale);
 }
 
-// The file's path. Whether it is there, the disk tells. Nothing without a token, which the service
-// wants.
+// The file's path. Whether it is there, the disk tells. Nothing without a profile: it may come yet.
 std::optional<std::string> download(const std::string& address) {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   auto file =
       std::make_unique<DownloadableFile>(sessions.getGlobalNativeSession().tempPath, address, "");
-  if (!file->AddFFCHeaders()) return {};
+  if (!file->AddFFCHeaders() && !findProxy<GlobalDataProxy>()->currentUser.hasProfile()) return {};
   std::string path = file->localPath();
   sessions.setFFCDownloadableFile(std::move(file));
   downloadWholeFile(*sessions.getFFCDownloadableFile(), {.synchronous = true});
@@ -52,7 +51,8 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions(const DescriptionOptions
         productsContainer().updateAvailableForZVProduct(row)) {
       continue;
     }
-    if (!options.awaitsProfile && !findProxy<GlobalDataProxy>()->currentUser.lookForToken()) break;
+    if (!options.awaitsProfile && !findProxy<GlobalDataProxy>()->currentUser.lookForProfile())
+      break;
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
     // The next one would wait as long for the user's profile.
     if (!row->zvUpdateDescription) break;

@@ -105,6 +105,14 @@ TEST_F(UpdateDescriptionTest, FetchesWhatUpdatesOfTheNewerTechnologyLack) {
   EXPECT_EQ(addresses.size(), 2u);
 }
 
+TEST_F(UpdateDescriptionTest, AsksForThemAlsoWithoutAToken) {
+  panel.manager.commandLine.clear();
+  panel.data.currentUser.setProfileData(test::profile("1@user", ""));
+  addUpdate("AAAA", DeploymentType::ZV_PACKAGE);
+  EXPECT_TRUE(Utils::downloadZVUpdateDescriptions());
+  EXPECT_EQ(addresses.size(), 1u);
+}
+
 // Else the run would stand still for each product.
 TEST_F(UpdateDescriptionTest, WaitsOnceForAMissingProfile) {
   panel.manager.commandLine.clear();
