@@ -55,6 +55,8 @@ void GlobalSessionProxy::OnExitGlobalStartupWorkflow() {
 }
 
 void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
+  // It may have taken the place of a full run that has failed, too, and left them disabled.
+  if (currentStateStatus == FAILED) QZMGlobalCommonUtils::setPreferenceEnableState(true);
   currentGlobalState = DOWNLOADING_STATE;
   currentStateStatus = SUCCEEDED;
   const GlobalStateMachineVo request = std::exchange(currentRequest, {});

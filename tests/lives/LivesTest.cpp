@@ -441,6 +441,7 @@ const std::string kStories[] = {
     "NOTE_2.0, wait 3040, uninstall NOTE_2.0",
     "publish, publish, appear FILM_1.1, rest, press FILM_2.0, press DRAW_2.0, press FILM_1.1, "
     "choose remove",
+    "wait 3000, break update-check-fails, refresh, wait 3000, press DRAW_1.0, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {
