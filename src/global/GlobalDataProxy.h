@@ -136,8 +136,8 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   std::string lastUserGuid;
   // Who has last had the client ask for an install folder. The dialog may outlast his time.
   YELMUtils::SharedText folderDialogUser;
-  // How many of these dialogs have brought no folder yet.
-  std::atomic<int> openFolderDialogs = 0;
+  // It has brought no folder yet. Nobody tells when it is closed without one.
+  std::atomic<bool> isFolderDialogOpen = false;
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
   std::int64_t nextCheckInterval = 86400;

@@ -108,9 +108,8 @@ TEST_F(ChangeOfUser, TakesAFolderThatTheClientTellsByItself) {
   EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", "/His"), "Success");
   EXPECT_THAT(storedFor(ben), HasSubstr("/His"));
 
-  // When he goes, one of two dialogs is still open.
+  // He closes dialogs without a choice, of which nobody tells. So the last may still be open.
   for (int i = 0; i < 2; ++i) tell("HandlePrefMessagesFromUI", kAskForFolder);
-  desktop.ask("ShowFileOpenDialog_Response", "/His");
   change("Ann");
   desktop.ask("ShowFileOpenDialog_Response", "/His");
   EXPECT_THAT(storedFor(ann), Not(HasSubstr("/His")));

@@ -80,8 +80,7 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
 // A folder that nobody has asked for in the panel is his who is there.
 void endFolderDialog() {
   auto* data = findProxy<GlobalDataProxy>();
-  if (data == nullptr || data->openFolderDialogs-- > 0) return;
-  ++data->openFolderDialogs;
+  if (data == nullptr || data->isFolderDialogOpen.exchange(false)) return;
   if (data->isSignedIn) data->folderDialogUser.set(data->currentUser.getProfile().userGuid);
 }
 

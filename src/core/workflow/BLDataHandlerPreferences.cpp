@@ -54,7 +54,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   } else if (action == "ChangeInstallLocation") {
     // The folder comes later, as a message of its own.
     message.data.folderDialogUser.set(message.data.currentUser.getProfile().userGuid);
-    ++message.data.openFolderDialogs;
+    message.data.isFolderDialogOpen = true;
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
   const bool isSaved = saveChoices();
