@@ -14,6 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 class BLManagerPreferencesTest : public test::AnsweringManager {
  protected:
@@ -90,9 +91,18 @@ TEST_F(BLManagerPreferencesTest, TellsWhetherTheUserMayChangeThem) {
       "<notificationPref/></notificationsPref></prefData>");
   manager.updatePreferenceEnable(false);
   ask("CreatePrefsView", "");
-  // Before the tab is enabled, it is filled again.
-  EXPECT_THAT(documents("EnablePreferences"), ElementsAre(disabled, disabled, disabled, enabled,
-                                                          enabled, disabled, disabled, disabled));
+  EXPECT_THAT(documents("EnablePreferences"),
+              ElementsAre(disabled, enabled, enabled, disabled, disabled, disabled));
+}
+
+TEST_F(BLManagerPreferencesTest, FillsATabAgainThatWasOpenedTooEarly) {
+  ask("CreatePrefsView", "");
+  for (const bool isEnabled : {true, false, true}) manager.updatePreferenceEnable(isEnabled);
+  EXPECT_THAT(documents("CreatePrefView"), SizeIs(2)) << "once";
+  ask("ShowingPreferences", "");
+  manager.updatePreferenceEnable(false);
+  manager.updatePreferenceEnable(true);
+  EXPECT_THAT(documents("CreatePrefView"), SizeIs(2)) << "he saw what holds";
 }
 
 TEST_F(BLManagerPreferencesTest, TakesAFolderThatCanBeUsed) {

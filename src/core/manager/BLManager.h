@@ -161,7 +161,6 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void takeInstallLocation(const std::string& folder);
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
-  void refillPreferences();
   void EnablePreferences(bool isEnabled);
   void sendToPreferencesView(const std::string& name, const std::string& document);
 
@@ -189,6 +188,8 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;  // guarded by it: any thread may load the preferences
+  // The tab shows what was known while it was disabled. At first not even the languages are.
+  std::atomic<bool> isPreferencesViewOld = false;
   AppsPanelUIStrings mUIStrings;         // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};  // what the container was last told
   std::atomic<bool> mIsReset{false};     // only finalize() does it

@@ -201,6 +201,7 @@ void ProductsAppBLManager::setFolderCheck(const std::string& code, const std::st
 AppsPreferencesData ProductsAppBLManager::getPrefXmlData() {
   updatePreferences(buildPrefData());
   const std::lock_guard lock(preferencesMutex);
+  isPreferencesViewOld = !(mPreferencesData.prefFlags & AppsPreferencesData::ENABLED);
   return mPreferencesData;
 }
 
@@ -243,24 +244,14 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
-  if (isEnabled) refillPreferences();
+  if (isEnabled && isPreferencesViewOld) CreatePrefsView("");
   {
     const std::lock_guard lock(preferencesMutex);
+    if (isEnabled) isPreferencesViewOld = false;
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
     if (isEnabled) mPreferencesData.prefFlags |= AppsPreferencesData::ENABLED;
   }
   EnablePreferences(isEnabled);
-}
-
-// A tab that was opened while the panel was loading shows what was known then. At first not even
-// the languages are.
-void ProductsAppBLManager::refillPreferences() {
-  {
-    const std::lock_guard lock(preferencesMutex);
-    const bool wasOpened = !mPreferencesData.installLocation.empty();
-    if (!wasOpened || mPreferencesData.prefFlags & AppsPreferencesData::ENABLED) return;
-  }
-  CreatePrefsView("");
 }
 
 void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
