@@ -35,8 +35,8 @@ struct WaitingProductsAnswer {
 struct UserChoices {
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // The store has refused them. Nothing that it tells takes their place.
-  bool areUnsaved = false;
+  // To save them. Until it does, nothing that it tells takes their place.
+  bool hasStoreRefused = false;
 };
 
 // What a full run finds out, beside the products. The next one begins with a new one of these.

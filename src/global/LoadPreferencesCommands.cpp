@@ -66,7 +66,7 @@ void LoadPreferencesForCurrentUserCommand::run() {
   if (session == nullptr) return;
   GlobalPreference& global = session->globalPreference;
   AppsProductSessionPreferences& product = session->productSessionPreferences;
-  if (session->isUpdatesRun() || session->areUnsaved) {
+  if (session->isUpdatesRun() || session->hasStoreRefused) {
     QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                   QZMGlobalCommonUtils::APPS_PANEL_PREF);
   } else {

@@ -145,10 +145,10 @@ void QZMGlobalCommonUtils::setPreferenceEnableState(bool enabled) {
 
 bool saveChoices() {
   auto* session = findProxy<GlobalSessionProxy>();
-  session->areUnsaved = !QZMGlobalCommonUtils::saveUserPreferences(
+  session->hasStoreRefused = !QZMGlobalCommonUtils::saveUserPreferences(
       &session->globalPreference, &session->productSessionPreferences,
       QZMGlobalCommonUtils::APPS_PANEL_PREF);
-  return !session->areUnsaved;
+  return !session->hasStoreRefused;
 }
 
 bool savePreferences() {

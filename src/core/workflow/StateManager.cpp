@@ -244,7 +244,7 @@ void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
 // With an update the run goes on until the client quits for it. That may be refused, or never come.
 void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  // Which the run would take for the one that it asks for next.
+  // One that is on its way would answer for the one that the run asks for next.
   const bool isCatalogueComing = session.isAwaiting(State::FETCH_ALL_PRODUCTS_INFORMATION_STATE);
   if (*mustUpdate) {
     notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);
