@@ -160,6 +160,7 @@ void Desktop::tellFeatures() {
 void Desktop::signOut(bool isExplicit) {
   while (isSigningIn) platform::sleepMs(10);
   state.isUserThere = isExplicit;  // an expired session is over already
+  state.dialog.set("");            // nobody answers it any more
   ask("SigningOut", YELMUtils::buildXml("xmlData", {{"guid", state.user().name},
                                                     {"explicit", isExplicit ? "1" : "0"}}));
   state.isUserThere = false;

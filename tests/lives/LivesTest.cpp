@@ -442,6 +442,8 @@ const std::string kStories[] = {
     "publish, publish, appear FILM_1.1, rest, press FILM_2.0, press DRAW_2.0, press FILM_1.1, "
     "choose remove",
     "wait 3000, break update-check-fails, refresh, wait 3000, press DRAW_1.0, wait 3000",
+    "publish, publish, publish, publish, publish, appear NOTE_1.0, wait 3000, press NOTE_3.0, "
+    "press PLAY_2.0, browse-in-client Applications, change-user Ben",
 };
 
 void expectToEndWell(const std::string& story) {
