@@ -93,9 +93,15 @@ void refusePreferences(Scene& scene, const Fault& trouble) {
   answerOtherwise(scene, trouble);
 }
 
+// What the panel hasn't read yet it can't read any more.
+void losePreferences(Scene& scene) {
+  if (!scene.desktop.state.arePreferencesEnabled) scene.laws.hear({Deed::LOSE_PREFERENCES});
+}
+
 void silenceStore(Scene& scene, const Fault& trouble) {
   scene.isStoreSilent = scene.isStoreBehind = true;
   answerOtherwise(scene, trouble);
+  losePreferences(scene);
 }
 
 // Nobody but the panel can repair them.
@@ -107,7 +113,7 @@ void cutPreferences(Scene& scene, const Fault&) {
   if (!store.set(kPreferences, whole.substr(0, whole.size() / 2))) {
     scene.failure = "can't cut the preferences";
   }
-  if (!scene.desktop.state.arePreferencesEnabled) scene.laws.hear({Deed::LOSE_PREFERENCES});
+  losePreferences(scene);
 }
 
 // The exit code stands in place of a request.
