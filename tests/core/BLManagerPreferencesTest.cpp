@@ -11,10 +11,10 @@
 namespace velto::ProductsPanel {
 namespace {
 
+using testing::_;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::SizeIs;
 
 class BLManagerPreferencesTest : public test::AnsweringManager {
  protected:
@@ -95,14 +95,17 @@ TEST_F(BLManagerPreferencesTest, TellsWhetherTheUserMayChangeThem) {
               ElementsAre(disabled, enabled, enabled, disabled, disabled, disabled));
 }
 
-TEST_F(BLManagerPreferencesTest, FillsATabAgainThatWasOpenedTooEarly) {
-  ask("CreatePrefsView", "");
-  for (const bool isEnabled : {true, false, true}) manager.updatePreferenceEnable(isEnabled);
-  EXPECT_THAT(documents("CreatePrefView"), SizeIs(2)) << "once";
-  ask("ShowingPreferences", "");
-  manager.updatePreferenceEnable(false);
+// It was opened before all was known, or by another user.
+TEST_F(BLManagerPreferencesTest, FillsATabAgainThatShowsWhatHoldsNoMore) {
   manager.updatePreferenceEnable(true);
-  EXPECT_THAT(documents("CreatePrefView"), SizeIs(2)) << "he saw what holds";
+  EXPECT_THAT(documents("CreatePrefView"), IsEmpty()) << "nobody has opened it";
+  ask("CreatePrefsView", "");
+  for (const char* folder : {"/Hers", "/His", "/His"}) {
+    preferences.installLocation.set(folder);
+    manager.updatePreferenceEnable(false);
+    manager.updatePreferenceEnable(true);
+  }
+  EXPECT_THAT(documents("CreatePrefView"), ElementsAre(_, HasSubstr("/Hers"), HasSubstr("/His")));
 }
 
 TEST_F(BLManagerPreferencesTest, TakesAFolderThatCanBeUsed) {

@@ -14,6 +14,7 @@
 #include "core/manager/UIChannel.h"
 #include "localisation/AppsPanelUIStrings.h"
 #include "localisation/LocalizationManager.h"
+#include "yelmutils/SharedText.h"
 
 namespace velto::ProductsPanel {
 
@@ -161,7 +162,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void takeInstallLocation(const std::string& folder);
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
-  void EnablePreferences(bool isEnabled);
+  void EnablePreferences();
   void sendToPreferencesView(const std::string& name, const std::string& document);
 
   // Shut-down.
@@ -187,12 +188,11 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   bool isPreferencesViewWaiting = false;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
   std::mutex preferencesMutex;
-  AppsPreferencesData mPreferencesData;  // guarded by it: any thread may load the preferences
-  // The tab shows what was known while it was disabled. At first not even the languages are.
-  std::atomic<bool> isPreferencesViewOld = false;
-  AppsPanelUIStrings mUIStrings;         // only initialize() writes them
-  std::atomic<bool> mQuitEnabled{true};  // what the container was last told
-  std::atomic<bool> mIsReset{false};     // only finalize() does it
+  AppsPreferencesData mPreferencesData;    // guarded by it: any thread may load the preferences
+  YELMUtils::SharedText shownPreferences;  // what the tab was last filled from
+  AppsPanelUIStrings mUIStrings;           // only initialize() writes them
+  std::atomic<bool> mQuitEnabled{true};    // what the container was last told
+  std::atomic<bool> mIsReset{false};       // only finalize() does it
   std::unique_ptr<ContainerClientWrapper> mContainerBL;
   std::unique_ptr<ContainerClientWrapper> mContainerUINative;
   std::unique_ptr<ElevationManagerClient> mElevationClient;

@@ -121,6 +121,7 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
       return "Success";
     }
   }
+  shownPreferences.set(buildPrefData());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)
@@ -134,7 +135,7 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
   addLanguages(view, preferences);
   addInstallChoices(view, preferences);
   sendToPreferencesView("CreatePrefView", view.text());
-  EnablePreferences(preferences.prefFlags & AppsPreferencesData::ENABLED);
+  EnablePreferences();
   return "Success";
 }
 
@@ -201,7 +202,6 @@ void ProductsAppBLManager::setFolderCheck(const std::string& code, const std::st
 AppsPreferencesData ProductsAppBLManager::getPrefXmlData() {
   updatePreferences(buildPrefData());
   const std::lock_guard lock(preferencesMutex);
-  isPreferencesViewOld = !(mPreferencesData.prefFlags & AppsPreferencesData::ENABLED);
   return mPreferencesData;
 }
 
@@ -224,7 +224,6 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
     languages.push_back(language);
   }
 
-  bool isEnabled = false;
   {
     const std::lock_guard lock(preferencesMutex);
     AppsPreferencesData& data = mPreferencesData;
@@ -237,24 +236,30 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
     data.removeOldVersions = prefData.child("removeOldVersions").text() == "true";
     readNotificationSettings(prefData, data);
     data.setState(AppsPreferencesData::LOADED);
-    isEnabled = data.prefFlags & AppsPreferencesData::ENABLED;
   }
-  EnablePreferences(isEnabled);
+  EnablePreferences();
   return {};
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
-  if (isEnabled && isPreferencesViewOld) CreatePrefsView("");
+  // The tab may have been opened while the panel was loading, when not even the languages were
+  // known, or by another user.
+  const std::string shown = shownPreferences.get();
+  if (isEnabled && !shown.empty() && shown != buildPrefData()) CreatePrefsView("");
   {
     const std::lock_guard lock(preferencesMutex);
-    if (isEnabled) isPreferencesViewOld = false;
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
     if (isEnabled) mPreferencesData.prefFlags |= AppsPreferencesData::ENABLED;
   }
-  EnablePreferences(isEnabled);
+  EnablePreferences();
 }
 
-void ProductsAppBLManager::EnablePreferences(bool isEnabled) {
+void ProductsAppBLManager::EnablePreferences() {
+  bool isEnabled = false;
+  {
+    const std::lock_guard lock(preferencesMutex);
+    isEnabled = mPreferencesData.prefFlags & AppsPreferencesData::ENABLED;
+  }
   sendToPreferencesView(
       "EnablePreferences",
       YELMUtils::buildXml("data", {{"prefEnable", isEnabled ? "true" : "false"}}));
