@@ -131,8 +131,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
     close(*popup, answer->notification);
     return;
   }
-  // The release, which comes next, refuses it.
-  if (findProxy<GlobalDataProxy>()->closingViews > 0 || areAllEnding()) return;
+  if (isReleaseComing()) return;  // which refuses it
   if (mayBeOutdated(*popup)) {
     askAnew(*popup);
     return;
@@ -141,6 +140,10 @@ void PopupManager::takeTurn(PopupVo* popup) {
   StringUtils::GUIDString(context);
   state().popupsByContext[context] = popup;
   show(*popup, context);
+}
+
+bool PopupManager::isReleaseComing() {
+  return findProxy<GlobalDataProxy>()->closingViews > 0 || areAllEnding();
 }
 
 void PopupManager::close(const PopupVo& popup, const PendingNotification& answer) {

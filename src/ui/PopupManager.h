@@ -20,6 +20,7 @@ class PopupManager : public BaseCommand {
   void takeTurn(PopupVo* popup);
   // The view has gone, and nobody can answer: all popups are refused.
   void release();
+  static bool isReleaseComing();
   // Sends the answer, unless its owner has ended or was cancelled, and gives the next popup its
   // turn.
   static void close(const PopupVo& popup, const PendingNotification& answer);

@@ -244,7 +244,7 @@ void PopupManager::answer(const PopupVo& popup, const std::string& context,
   }
   const PopupButton& pressed = popup.*button->button;
   if (pressed.isHelp && isAnswerAwaited(popup.owner)) {
-    show(popup, context);  // the view has closed it
+    if (!isReleaseComing()) show(popup, context);  // the view has closed it
     notify(pressed.notification);
     return;
   }
