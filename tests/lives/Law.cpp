@@ -112,12 +112,16 @@ bool makesWay(const Evidence& evidence, const std::string& row) {
   });
 }
 
-Evidence::Rows failedRows(const host::Message& message) {
+Evidence::Rows rowsIn(const host::Message& message, const std::string& mode) {
   if (message.name != "PropertyChange") return {};
-  if (message.data.find(">error<") == std::string::npos) return {};  // it is quicker
+  if (message.data.find(">" + mode + "<") == std::string::npos) return {};  // it is quicker
   const std::vector<std::string> rows =
-      host::textsAt(message.data, "//object[mode='error']/context");
+      host::textsAt(message.data, "//object[mode='" + mode + "']/context");
   return {rows.begin(), rows.end()};
+}
+
+Evidence::Rows failedRows(const host::Message& message) {
+  return rowsIn(message, "error");
 }
 
 bool isNamed(const std::string& row, const std::string& text) {

@@ -115,8 +115,9 @@ bool isMeant(const Evidence& evidence, const std::string& row, const std::string
 std::string lostApplication(const Evidence& evidence, const std::string& row);
 // For a version that is being installed. Its settings stay.
 bool makesWay(const Evidence& evidence, const std::string& row);
-// The rows that this message shows with an error. Another choice of the user's, or a refresh, may
-// take it back at once.
+// The rows that this message shows in that mode.
+Evidence::Rows rowsIn(const host::Message& message, const std::string& mode);
+// Those with an error. Another choice of the user's, or a refresh, may take it back at once.
 Evidence::Rows failedRows(const host::Message& message);
 // In a text that the user reads.
 bool isNamed(const std::string& row, const std::string& text);

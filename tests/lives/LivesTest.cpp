@@ -443,10 +443,6 @@ const std::string kStories[] = {
     "choose remove",
     "wait 3000, break update-check-fails, refresh, wait 3000, press DRAW_1.0, wait 3000",
     "world old-preferences, lose-session, break preferences-silent, sign-in, press DRAW_1.0",
-<<<<<<< Updated upstream
-=======
-    "world old-preferences, lose-session, break preferences-silent, sign-in, press DRAW_1.0",
->>>>>>> Stashed changes
     "publish, publish, publish, publish, publish, appear NOTE_1.0, wait 3000, press NOTE_3.0, "
     "press PLAY_2.0, browse-in-client Applications, change-user Ben",
 };

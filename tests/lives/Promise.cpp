@@ -67,6 +67,7 @@ class Promise : public Law {
 
   void hear(const host::Message& message) override {
     for (const std::string& row : failedRows(message)) excused.insert(productOf(row));
+    for (const std::string& row : rowsIn(message, "progress")) clicked.erase(row);
     if (message.name != "ShowPopup") return;
     thereWhenAsked = evidence.applications;
     const Dialog dialog(message.data);
@@ -75,9 +76,7 @@ class Promise : public Law {
 
   void look() override {
     for (Row& row : evidence.client.toldToAll.rows()) {
-      if (row["mode"] != "progress") continue;
-      noteThoseWith(row["context"]);
-      clicked.erase(row["context"]);
+      if (row["mode"] == "progress") noteThoseWith(row["context"]);
     }
     // It may come back: what other programs ask a frozen panel for is installed afterwards.
     std::erase_if(promised, [this](const std::string& row) {
@@ -139,9 +138,8 @@ class Promise : public Law {
     };
     if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
     // An answer overtakes the clicks that wait, so the panel hears these as his last word.
-    std::erase_if(older, [this](const std::string& row) {
-      return holdPlace(evidence.world, clicked, row);
-    });
+    std::erase_if(
+        older, [this](const std::string& row) { return holdPlace(evidence.world, clicked, row); });
     promised.merge(older);
   }
 
