@@ -15,8 +15,8 @@ class Desktop;
 void click(Desktop& desktop, const std::string& row, const std::string& action);
 
 // Presses a button of the dialog that is shown: "primary", "secondary", "tertiary" or "link". The
-// last one leaves it open, and so does the one that shows its options. Those that are given are
-// the dialog's boxes, checked or not.
+// last one leaves it open, and so does the one that shows its options. The options that are given
+// are the dialog's boxes, checked or not.
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes = {});
 
 // Enters the credentials that the proxy wants, or doesn't.

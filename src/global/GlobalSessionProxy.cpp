@@ -55,7 +55,7 @@ void GlobalSessionProxy::OnExitGlobalStartupWorkflow() {
 }
 
 void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
-  // It may have taken the place of a full run that has failed, too, and left them disabled.
+  // This run may have taken the place of a full one that failed, and left the tab disabled.
   if (currentStateStatus == FAILED) QZMGlobalCommonUtils::setPreferenceEnableState(true);
   currentGlobalState = DOWNLOADING_STATE;
   currentStateStatus = SUCCEEDED;

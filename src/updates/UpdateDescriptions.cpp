@@ -45,14 +45,14 @@ std::optional<std::string> download(const std::string& address) {
 bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions(const DescriptionOptions& options) {
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, true);
+  UserInfo& user = findProxy<GlobalDataProxy>()->currentUser;
   bool hasAsked = false;
   for (ProductSessionData* row : rows) {
     if (!row->isZVProduct() || row->zvUpdateDescription ||
         productsContainer().updateAvailableForZVProduct(row)) {
       continue;
     }
-    if (!options.awaitsProfile && !findProxy<GlobalDataProxy>()->currentUser.lookForProfile())
-      break;
+    if (!options.awaitsProfile && !user.lookForProfile()) break;
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
     // The next one would wait as long for the user's profile.
     if (!row->zvUpdateDescription) break;
