@@ -445,6 +445,8 @@ const std::string kStories[] = {
     "world old-preferences, lose-session, break preferences-silent, sign-in, press DRAW_1.0",
     "publish, publish, publish, publish, publish, appear NOTE_1.0, wait 3000, press NOTE_3.0, "
     "press PLAY_2.0, browse-in-client Applications, change-user Ben",
+    "install DRAW_1.0, install FILM_1.0, break disk-full, press PLAY_1.0, prefer selectedLanguage "
+    "de_DE, wait 3000, once createSession 500, press NOTE_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

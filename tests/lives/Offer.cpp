@@ -90,7 +90,7 @@ class Offer : public Law {
       const std::string& name = row["context"];
       // An install that failed may have left something behind.
       if (row["mode"] == "error") unreachable.erase(name);
-      if (row["isLaunchable"] != "True" || std::invoke(mayBeOld, evidence, name)) continue;
+      if (!isLaunchable(name) || std::invoke(mayBeOld, evidence, name)) continue;
       const std::string opened = launch(name);
       const bool isRemovable = row["manageoptions"].starts_with("Uninstall{|}");
       std::erase_if(unreachable, [&](const auto& application) {
@@ -104,6 +104,14 @@ class Offer : public Law {
           known.contains(row) && !std::invoke(mayBeOld, evidence, row) && !application.isForeign;
       if (isForPanel) evidence.complain("no row opens and removes", row);
     }
+  }
+
+  // In the list as it is now. That of a new language may come between two clicks, when a dialog was
+  // declined just before and its session ends.
+  bool isLaunchable(const std::string& name) const {
+    std::vector<Row> rows = evidence.client.desktop.state.products.rows();
+    return std::ranges::any_of(
+        rows, [&](Row& row) { return row["context"] == name && row["isLaunchable"] == "True"; });
   }
 
   // Returns what is opened, or has been lost.
