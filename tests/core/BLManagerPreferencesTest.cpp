@@ -95,6 +95,16 @@ TEST_F(BLManagerPreferencesTest, TellsWhetherTheUserMayChangeThem) {
               ElementsAre(disabled, enabled, enabled, disabled, disabled, disabled));
 }
 
+TEST_F(BLManagerPreferencesTest, EnablesATabThatWasDrawnWhileThePanelFinishedLoading) {
+  host.answer("CreatePrefView", [this](const MessageObject&) {
+    host.answer("CreatePrefView", "");
+    manager.updatePreferenceEnable(true);
+    return "";
+  });
+  ask("CreatePrefsView", "");
+  EXPECT_THAT(documents("EnablePreferences").back(), HasSubstr("true"));
+}
+
 // It was opened before all was known, or by another user.
 TEST_F(BLManagerPreferencesTest, FillsATabAgainThatShowsWhatHoldsNoMore) {
   manager.updatePreferenceEnable(true);

@@ -152,6 +152,15 @@ TEST_F(ConflictDialogTest, TheOperationGoesOnOnceTheApplicationIsClosed) {
   }
 }
 
+// The next window would show a question that the panel no longer knows.
+TEST_F(ConflictDialogTest, IsNotShownAgainWhileTheWindowCloses) {
+  SingleProductSession* session = openDialog(kOperations[0]);
+  panel.data.closingViews = 1;
+  click("tertiary");
+  EXPECT_THAT(panel.manager.messagesToUI, SizeIs(1));
+  retireSession(session);
+}
+
 TEST_F(ConflictDialogTest, ACancelEndsTheOperation) {
   for (const Operation& operation : kOperations) {
     SCOPED_TRACE(operation.description);
