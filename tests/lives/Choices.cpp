@@ -166,7 +166,18 @@ class Choices : public Law {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return dialog.isAboutUpdate() && !holdPlace(evidence.world, evidence.there, name) &&
            std::ranges::any_of(
-               rows, [&](Row& row) { return row["context"] == name && row["mode"] == "update"; });
+               rows, [&](Row& row) { return row["context"] == name && row["mode"] == "update"; }) &&
+           std::ranges::none_of(rows, [&](Row& row) { return bringsAlong(row, name); });
+  }
+
+  // What comes along does with settings as the row does, and may begin before the panel hears the
+  // answer for all.
+  bool bringsAlong(Row& row, const std::string& name) const {
+    const Version* version = evidence.world.find(row["context"]);
+    return version != nullptr && row["mode"] == "progress" &&
+           std::ranges::any_of(version->references, [&](const Reference& reference) {
+             return reference.code + "_" + reference.number == name;
+           });
   }
 
   void judgeRemoval(const Order& order) const {

@@ -447,6 +447,8 @@ const std::string kStories[] = {
     "press PLAY_2.0, browse-in-client Applications, change-user Ben",
     "install DRAW_1.0, install FILM_1.0, break disk-full, press PLAY_1.0, prefer selectedLanguage "
     "de_DE, wait 3000, once createSession 500, press NOTE_1.0",
+    "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, update "
+    "updateAllCurrentVersionClicked, press PLAY_2.0, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {
