@@ -35,7 +35,7 @@ class Run {
         record(machine / "Story", std::ios::app) {
     // "Setup" may be, since the run before, and the preferences.
     scene.isPeerBroken = true;
-    scene.isStoreBehind = !isFirst;
+    for (auto& [name, user] : scene.world.users) user.isStoreDamaged = !isFirst;
     repairAll(scene);
     if (const char* path = std::getenv("LIFE_LOG")) {
       auto* log = new std::ofstream(path, std::ios::app);

@@ -449,6 +449,8 @@ const std::string kStories[] = {
     "de_DE, wait 3000, once createSession 500, press NOTE_1.0",
     "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, update "
     "updateAllCurrentVersionClicked, press PLAY_2.0, answer primary",
+    "wait 3000, break preferences-cut-off, change-user Ben, install-last DRAW_1.0, change-user Ann",
+    "wait 3000, break preferences-cut-off, quit, change-user Ben, rest, change-user Ann",
 };
 
 void expectToEndWell(const std::string& story) {

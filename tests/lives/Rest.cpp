@@ -125,7 +125,8 @@ std::string rest(Scene& scene) {
       quietSeconds = 0;
     }
     if (quietSeconds < 2) continue;
-    if (std::exchange(scene.isStoreBehind, false)) {
+    bool& isStoreDamaged = scene.world.users.at(scene.world.user).isStoreDamaged;
+    if (std::exchange(isStoreDamaged, false) || std::exchange(scene.isStoreBehind, false)) {
       play(scene, "filter Photo");
       quietSeconds = 0;
       continue;

@@ -106,10 +106,10 @@ void silenceStore(Scene& scene, const Fault& trouble) {
 
 // Nobody but the panel can repair them.
 void cutPreferences(Scene& scene, const Fault&) {
-  scene.isStoreBehind = true;
   host::TextStore& store = scene.desktop.state.user().preferences;
   const std::string whole = store.get(kPreferences);
   if (whole.empty()) return;
+  scene.world.users.at(scene.world.user).isStoreDamaged = true;
   if (!store.set(kPreferences, whole.substr(0, whole.size() / 2))) {
     scene.failure = "can't cut the preferences";
   }

@@ -113,6 +113,7 @@ struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
   int editionsBehind = 0;                         // the maker's offer for him
   std::string oldPreferences = {};                // that an older panel has stored
+  bool isStoreDamaged = false;                    // or may be, until his next choice
 };
 
 // What a life finds around the panel, as plain data. The stand-in client answers from it, and the
