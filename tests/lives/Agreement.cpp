@@ -53,7 +53,7 @@ class Agreement : public Law {
         break;
       case Deed::SIGNED_OUT:
         if (deed.isReturning) break;
-        for (const std::string& row : wanted) waiting[row] = evidence.world.user;
+        for (const std::string& row : wanted) waiting.emplace(row, evidence.world.user);
         endWishes();
         wanted.insert(evidence.world.launchTask());
         break;
@@ -163,8 +163,8 @@ class Agreement : public Law {
   Rows removals;  // what somebody wants to go, also when it isn't there yet
   Rows agreed;
   Rows wanted;
-  std::map<std::string, std::string> waiting;  // wanted rows, by whom, until he is back
-  Rows updatable;                              // products that were there since all was at rest
+  std::multimap<std::string, std::string> waiting;  // wanted rows, by whom, until he is back
+  Rows updatable;  // products that were there since all was at rest
   bool isAllWanted = false;
 };
 

@@ -451,6 +451,8 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, press PLAY_2.0, answer primary",
     "wait 3000, break preferences-cut-off, change-user Ben, install-last DRAW_1.0, change-user Ann",
     "wait 3000, break preferences-cut-off, quit, change-user Ben, rest, change-user Ann",
+    "publish, publish, publish, publish, publish, request-to-open NOTE_3.0, change-user Ben, "
+    "request-to-open NOTE_3.0, change-user Ann",
 };
 
 void expectToEndWell(const std::string& story) {
