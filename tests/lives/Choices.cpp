@@ -139,6 +139,10 @@ class Choices : public Law {
     const std::string document = evidence.client.desktop.state.dialog.get();
     const Dialog dialog(document);
     const Dialog accepted = acceptedDialog(evidence.client, deed);
+    // Whoever calls an update off there is asked again before the next one.
+    if (dialog.style == "ConflictingProcess" && deed.button == "secondary") {
+      std::erase_if(imports, [&](const auto& entry) { return isNamed(entry.first, dialog.title); });
+    }
     const bool isOver = dialog.isAboutRemoval() || !accepted.style.empty();
     // A window that loads anew may still show it. The first answer counts.
     if (!isOver || document == std::exchange(answered, document)) return;

@@ -453,6 +453,8 @@ const std::string kStories[] = {
     "wait 3000, break preferences-cut-off, quit, change-user Ben, rest, change-user Ann",
     "publish, publish, publish, publish, publish, request-to-open NOTE_3.0, change-user Ben, "
     "request-to-open NOTE_3.0, change-user Ann",
+    "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, run Painter, press DRAW_2.0, "
+    "answer primary, answer secondary, run Agent, press PLAY_2.0",
 };
 
 void expectToEndWell(const std::string& story) {
