@@ -455,6 +455,9 @@ const std::string kStories[] = {
     "request-to-open NOTE_3.0, change-user Ann",
     "publish, publish, publish, publish, appear DRAW_1.0, wait 3000, run Painter, press DRAW_2.0, "
     "answer primary, answer secondary, run Agent, press PLAY_2.0",
+    "world busy-machine, publish, publish, publish, publish, publish, publish, appear PLAY_1.0, "
+    "request-removal PLAY_1.0, wait 3000, kill-window, open-window, wait 3000, press PLAY_3.0, "
+    "kill-window",
 };
 
 void expectToEndWell(const std::string& story) {

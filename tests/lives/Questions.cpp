@@ -110,7 +110,9 @@ class Questions : public Law {
     const bool isReplaced =
         dialog.isAboutRemoval() && std::ranges::any_of(replacedRemovals, isItsTitle);
     if (isReplaced || isCancelled(dialog)) excusedDialogs.insert(document);
-    if (state.isQuitEnabled && !excusedDialogs.contains(document)) {
+    // It may have been on its way to a window that has gone.
+    const bool isShown = state.isViewOpen || state.isContainerTheView;
+    if (isShown && state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
     }
     for (const std::string& row : toOpen) {
