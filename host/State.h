@@ -66,8 +66,6 @@ struct State {
   std::atomic<int> copies = 1;
   // What each run of the interface layer's installer ends with, when it isn't 0.
   std::atomic<int> installerError = 0;
-  // Each download of a product's file loses the network on the way, and goes on by itself.
-  std::atomic<bool> losesNetwork = false;
   // The network answers each download with it, until the user has signed in there.
   std::atomic<bool> isSignInPageShown = false;
   std::atomic<bool> isViewOpen = false;

@@ -141,8 +141,8 @@ void finishDownload(Desktop& desktop, const Message& job) {
   reportDownload(desktop, job, download(desktop, desktop.state.sessions.find(session).download));
 }
 
-constexpr LongWork kDownload{"DownloadProgress", "bytesDownloaded", kFileSize / 100, finishDownload,
-                             "DownloadError"};
+constexpr LongWork kDownload{"DownloadProgress", "bytesDownloaded", kFileSize / 100,
+                             finishDownload};
 
 std::string startDownload(Desktop& desktop, const Message& job) {
   goOn(desktop, kDownload, desktop.state.sessions.beginWork(sessionOf(job), job));

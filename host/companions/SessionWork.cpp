@@ -7,7 +7,6 @@ namespace {
 
 constexpr int kStepPercent = 10;
 constexpr int kStepMs = 20;
-constexpr int kNetworkLostPercent = 30;
 
 }  // namespace
 
@@ -37,14 +36,8 @@ void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& wor
       kind.finish(desktop, current->job);
       return;
     }
-    if (kind.interruption != nullptr && desktop.state.losesNetwork &&
-        current->percent == kNetworkLostPercent) {
-      report(desktop, sessionOf(current->job), kind.interruption,
-             {{"errorType", "networkDisconnect"}});
-    } else {
-      report(desktop, sessionOf(current->job), kind.progress,
-             {{"result", "success"}, {kind.amount, std::to_string(current->percent * kind.unit)}});
-    }
+    report(desktop, sessionOf(current->job), kind.progress,
+           {{"result", "success"}, {kind.amount, std::to_string(current->percent * kind.unit)}});
     platform::sleepMs(kStepMs);
     goOn(desktop, kind, work);
   });

@@ -21,7 +21,6 @@ struct LongWork {
   int unit;
   // Ends the work, or leaves it where it is.
   void (*finish)(Desktop& desktop, const Message& job);
-  const char* interruption = nullptr;  // the message that tells of a lost network
 };
 
 // What is in the way of the session's installer, at the end of its work.

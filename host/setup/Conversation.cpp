@@ -22,14 +22,13 @@ constexpr std::uint32_t kNoTag = 65535;
 constexpr unsigned int kConnectMs = 10000;
 constexpr int kStepMs = 20;
 constexpr int kStepPercent = 10;
-constexpr int kNetworkLostPercent = 30;
 
 // There is one session for each run of the program.
 constexpr char kSessionID[] = "1";
 constexpr char kCreateSession[] = "zvpimCreateSession";
 constexpr char kUninstall[] = "zvpimUnInstallProduct";
 
-enum ProgressType { RUNNING = 1, COMPLETE = 2, CANCELLED = 4, FAILED = 8, FAILED_RETRYABLE = 16 };
+enum ProgressType { RUNNING = 1, COMPLETE = 2, CANCELLED = 4, FAILED = 8 };
 
 std::string nameOf(const std::string& request) {
   return textAt(request, "/ZVSetupMsg/MsgName");
@@ -91,14 +90,12 @@ void Conversation::handle(const std::string& text) {
 
 bool Conversation::playScript(const std::string& request) {
   copies = 1;
-  losesNetwork = false;
   std::string content;
   if (platform::readFile(script, content) != 0) return false;
   std::vector<std::string> lines;
   StringUtils::SplitStrings(lines, content, "\n");
   bool isScripted = false;
   if (std::ranges::count(lines, "repeat") > 0) copies = 2;
-  losesNetwork = std::ranges::count(lines, "lose-network") > 0;
   for (const std::string& line : lines) {
     const std::size_t end = std::min(line.find(' '), line.size());
     if (line.substr(0, end) != request) continue;
@@ -129,11 +126,6 @@ void Conversation::controlWork(const std::string& text) {
 
 void Conversation::goOnWithWork() {
   percent += kStepPercent;
-  if (losesNetwork && percent == kNetworkLostPercent && nameOf(product) != kUninstall) {
-    // It waits for nobody, and goes on with the next step.
-    sendProgress(FAILED_RETRYABLE, {{"errorCode", "118"}});
-    return;
-  }
   if (percent < 100) {
     // The first half of the work is the download.
     sendProgress(RUNNING, {{"overallProgressPercentage", std::to_string(percent)},

@@ -16,7 +16,7 @@ namespace host::setup {
 // Each line begins with the request's name, and its other words are sent in place of the answer and
 // of the work: one message for each line, none for a line without them. "exit" ends the program.
 // The file is read anew for each request. A retry does the work that was left out. With a line
-// "repeat" all is said twice, and with "lose-network" each install loses it on the way.
+// "repeat" all is said twice.
 class Conversation {
  public:
   // Hears each request before it is answered.
@@ -52,7 +52,6 @@ class Conversation {
   std::string product;  // the last request that names one
   bool isWorking = false;
   int percent = 0;
-  bool losesNetwork = false;
 };
 
 // Runs the program's conversation over the pipes of this name. False when the plug-in isn't there.

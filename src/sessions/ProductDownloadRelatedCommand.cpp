@@ -108,9 +108,14 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
               "code");
     return;
   }
+  const bool isComplete = result.value("/output/isComplete") == "true";
+  // What waits for the user goes on waiting: the report may only have been on its way.
+  const bool isErrorOver = isComplete || session->errorState != ProductSessionErrorState::RETRYABLE;
   // Later the mark stands for a dialog of the installer.
-  if (session->isErrorShown && session->dlmState == FILE_DOWNLOADING_STATE) session->endError();
-  if (result.value("/output/isComplete") == "true") {
+  if (isErrorOver && session->isErrorShown && session->dlmState == FILE_DOWNLOADING_STATE) {
+    session->endError();
+  }
+  if (isComplete) {
     completeDownload(session);
   } else {
     showProgress(session, StringUtils::NativeStringToLong(result.value("/output/bytesDownloaded")));

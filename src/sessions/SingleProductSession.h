@@ -99,7 +99,7 @@ class SingleProductSession {
   // Also resets the native session, if there is one.
   void resetDLMSession();
 
-  // Its companion goes on by itself, as when the network is back.
+  // Its companion has got on without the user's answer.
   void endError();
 
   // Forbids the user to quit. The session allows it again when it shows an error and when it ends.

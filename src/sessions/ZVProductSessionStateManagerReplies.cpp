@@ -63,18 +63,6 @@ void showProgress(SingleProductSession* session, int percent) {
   }
 }
 
-// "Setup" goes on by itself when the network is back. After other errors it waits for the user, and
-// progress may only have been on its way.
-bool isErrorOver(const SingleProductSession& session, ZVProgressType type) {
-  if (session.errorState == ProductSessionErrorState::NONE ||
-      session.zvState != ZV_PERFORMING_PRODUCT_OPERATIONS_STATE) {
-    return false;
-  }
-  const bool lacksNetwork =
-      session.errorState == ProductSessionErrorState::WAITING && !session.isUserAsked;
-  return type == ZVProgressType::COMPLETE || (type == ZVProgressType::RUNNING && lacksNetwork);
-}
-
 void showInstalled(SingleProductSession* session) {
   if (session->isUpdateExperienceMode()) {
     session->showOlderVersionsRemoval(85);
@@ -259,7 +247,6 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
   using enum ZVProgressType;
   ZVProgressType type = progressTypeIn(data);
   if (numberIn(data, "errorCode") == kAlreadyComplete) type = COMPLETE;
-  if (isErrorOver(*session, type)) session->endError();
   const bool isFailure = type == FAILED || type == FAILED_RETRYABLE;
   const bool isInError = session->errorState != ProductSessionErrorState::NONE;
   // It has stopped, whatever the reason.
@@ -320,6 +307,7 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
       runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE);
       break;
     case ZV_PERFORMING_PRODUCT_OPERATIONS_STATE:
+      if (session->errorState != ProductSessionErrorState::NONE) session->endError();
       sendProgressAnalytics(session, text);
       runFrom(session, ZV_PRODUCT_OPERATIONS_COMPLETE_STATE);
       break;

@@ -13,6 +13,7 @@ using test::Fault;
 using test::kAlpha;
 using test::kBeta;
 using test::kNameOfFault;
+using test::lateProgress;
 using test::refusal;
 using testing::ElementsAre;
 using testing::Values;
@@ -154,6 +155,13 @@ INSTANTIATE_TEST_SUITE_P(
                  "DownloadError",
                  {{"errorType", "networkDisconnect"}},
                  true},
+           Fault{.name = "NoNetworkAndLateProgress",
+                 .row = kAlpha,
+                 .request = "startDownload",
+                 .result = "DownloadError",
+                 .details = {{"errorType", "networkDisconnect"}},
+                 .keepsTurn = true,
+                 .isProgressLate = true},
            Fault{"FullDisk",
                  kAlpha,
                  "startDownload",
@@ -188,6 +196,11 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{.name = "HasNoNetwork",
                  .row = kBeta,
                  .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
+                 .keepsTurn = true},
+           Fault{.name = "HasNoNetworkAndReportsLate",
+                 .row = kBeta,
+                 .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118) +
+                            lateProgress("zvpimInstallProduct"),
                  .keepsTurn = true}),
     kNameOfFault);
 

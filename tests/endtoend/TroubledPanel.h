@@ -25,8 +25,16 @@ struct Fault {
   std::string reply = "";
   const char* result = "";  // the later message that tells of the failure
   YELMUtils::XmlFields details = {};
-  bool keepsTurn = false;  // the other product has to wait until the user has decided
-  int installerError = 0;  // what each run of the interface layer's installer ends with
+  bool keepsTurn = false;       // the other product has to wait until the user has decided
+  int installerError = 0;       // what each run of the interface layer's installer ends with
+  bool isProgressLate = false;  // a report of the download's progress is still on its way
+
+  void report(host::Desktop& desktop, const std::string& session) const {
+    host::report(desktop, session, result, details);
+    if (isProgressLate) {
+      host::report(desktop, session, "DownloadProgress", {{"bytesDownloaded", "400"}});
+    }
+  }
 
   friend std::ostream& operator<<(std::ostream& output, const Fault& fault) {
     return output << fault.name;
@@ -46,13 +54,23 @@ inline std::string acceptance(const std::string& request) {
 inline std::string refusal(const std::string& request) {
   return response(request, "<status>failed</status><errorCode>105</errorCode>");
 }
-inline std::string failure(const std::string& request, velto::ProductsPanel::ZVProgressType type,
-                           int code) {
-  return acceptance(request) + request +
+inline std::string progress(const std::string& request, velto::ProductsPanel::ZVProgressType type,
+                            const std::string& details) {
+  return request +
          " <ZVSetupMsg><MsgName>zvpimProgressCallback</MsgName><MsgData><sessionID>1</sessionID>"
          "<progressType>" +
-         std::to_string(static_cast<int>(type)) + "</progressType><errorCode>" +
-         std::to_string(code) + "</errorCode></MsgData></ZVSetupMsg>\n";
+         std::to_string(static_cast<int>(type)) + "</progressType>" + details +
+         "</MsgData></ZVSetupMsg>\n";
+}
+inline std::string failure(const std::string& request, velto::ProductsPanel::ZVProgressType type,
+                           int code) {
+  return acceptance(request) +
+         progress(request, type, "<errorCode>" + std::to_string(code) + "</errorCode>");
+}
+// Of the work that has failed.
+inline std::string lateProgress(const std::string& request) {
+  return progress(request, velto::ProductsPanel::ZVProgressType::RUNNING,
+                  "<overallProgressPercentage>40</overallProgressPercentage>");
 }
 
 // Whatever happened, no installer is left running.
@@ -75,7 +93,7 @@ class TroubledPanel : public UsedPanel {
     desktop.replaceAnswer(fault.request, [this, fault](const host::Message& message) {
       const std::string session = host::sessionOf(message);
       if (*fault.result != '\0') {
-        host::report(desktop, session, fault.result, fault.details);
+        fault.report(desktop, session);
       } else {
         // It has the job, and never gets on with it.
         desktop.state.sessions.beginWork(session, message);

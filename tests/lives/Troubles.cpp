@@ -21,9 +21,7 @@ std::string setupScript(const Scene& scene) {
 
 void answerOtherwise(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
-    if (*trouble.result != '\0') {
-      host::report(scene.desktop, host::sessionOf(message), trouble.result, trouble.details);
-    }
+    if (*trouble.result != '\0') trouble.report(scene.desktop, host::sessionOf(message));
     return trouble.reply;
   });
 }
@@ -63,12 +61,6 @@ void fallSilent(Scene& scene, const Fault& trouble) {
 void scriptSetup(Scene& scene, const Fault& trouble) {
   const int error = platform::replaceFile(setupScript(scene), trouble.request);
   if (error != 0) scene.failure = "can't script \"Setup\"";
-}
-
-// Whoever loses it goes on by himself.
-void disturbNetwork(Scene& scene, const Fault& trouble) {
-  scene.desktop.state.losesNetwork = true;
-  scriptSetup(scene, trouble);
 }
 
 void failRemovals(Scene& scene, const Fault& trouble) {
@@ -198,6 +190,14 @@ const Trouble kTroubles[] = {
       {{"errorType", "networkDisconnect"}},
       true}},
     {answerOtherwise,
+     {.name = "download-reports-late",
+      .row = "",
+      .request = "startDownload",
+      .result = "DownloadError",
+      .details = {{"errorType", "networkDisconnect"}},
+      .keepsTurn = true,
+      .isProgressLate = true}},
+    {answerOtherwise,
      {"proxy-wants-password",
       "",
       "startDownload",
@@ -284,6 +284,12 @@ const Trouble kTroubles[] = {
       .row = "",
       .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
       .keepsTurn = true}},
+    {scriptSetup,
+     {.name = "setup-reports-late",
+      .row = "",
+      .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118) +
+                 lateProgress("zvpimInstallProduct"),
+      .keepsTurn = true}},
     {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
     {scriptSetup, {"setup-wants-space", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 133)}},
     {scriptSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
@@ -294,7 +300,6 @@ const Trouble kTroubles[] = {
     {scriptSetup,
      {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
     {scriptSetup, {"setup-repeats", "", "repeat"}},
-    {disturbNetwork, {"network-disturbed", "", "lose-network"}},
 };
 
 }  // namespace
@@ -318,7 +323,6 @@ bool repairAll(Scene& scene) {
   std::filesystem::remove(setupScript(scene));
   scene.desktop.state.installerError = 0;
   scene.desktop.state.isSignInPageShown = false;
-  scene.desktop.state.losesNetwork = false;
   scene.desktop.state.blockingProcesses.set("");
   scene.desktop.state.isAskingOnce = false;
   scene.client.running.clear();

@@ -164,19 +164,32 @@ TEST_F(ProductDownloadRelatedCommandTest, TheEndOfADownloadMovesItsMachine) {
   EXPECT_THAT(report(kComplete), ElementsAre("EXECUTE_ZV_PRODUCT_STATE_MACHINE"));
 }
 
-TEST_F(ProductDownloadRelatedCommandTest, TheErrorGoesWhenTheNetworkIsBack) {
+TEST_F(ProductDownloadRelatedCommandTest, AnErrorGoesWhenTheDownloadDoes) {
+  using enum ProductSessionErrorState;
+  constexpr char kRunning[] = "<bytesDownloaded>400</bytesDownloaded>";
+  const struct {
+    const char* description;
+    ProductSessionErrorState error;
+    const char* result;
+    bool isOver;
+  } cases[] = {
+      {"tried again by the panel", WAITING, kRunning, true},
+      {"lost while it was prepared", NONE, kRunning, true},
+      {"waits for the user, and the report was on its way", RETRYABLE, kRunning, false},
+      {"is there all the same", RETRYABLE, kComplete, true},
+  };
   session->getCurrProgData()->totalBytes = 1000;
-  for (const auto error : {ProductSessionErrorState::WAITING, ProductSessionErrorState::RETRYABLE,
-                           ProductSessionErrorState::NONE}) {  // lost while it was prepared
+  for (const auto& [description, error, result, isOver] : cases) {
+    SCOPED_TRACE(description);
     session->errorState = error;
     session->autoNetworkRetryCount = 3;
     session->isErrorShown = true;
     session->row()->setCurrentProdViewMode(ProductViewMode::ERROR);
-    reportBytes(0);
-    EXPECT_EQ(session->errorState, ProductSessionErrorState::NONE);
-    EXPECT_EQ(session->autoNetworkRetryCount, 0);
-    EXPECT_FALSE(session->isErrorShown);
-    EXPECT_EQ(session->row()->currentView->getCurrentProdViewMode(), ProductViewMode::PROGRESS);
+    report(result);
+    EXPECT_EQ(session->errorState, isOver ? NONE : error);
+    EXPECT_EQ(session->autoNetworkRetryCount, isOver ? 0 : 3);
+    EXPECT_EQ(session->isErrorShown, !isOver);
+    EXPECT_EQ(session->row()->isErrorShown(), !isOver);
   }
 }
 

@@ -300,13 +300,14 @@ TEST_F(SetupErrorsTest, WithoutANetworkASessionKeepsItsTurn) {
   EXPECT_TRUE(session->hasTurn());
 }
 
-TEST_F(SetupErrorsTest, AnErrorIsOverWhenSetupGoesOnByItself) {
+// Progress may only have been on its way.
+TEST_F(SetupErrorsTest, AnErrorLastsUntilTheUserAnswersOrTheWorkIsDone) {
   const struct {
     int code;
     ZVProgressType next;
     bool isOver;
   } cases[] = {
-      {118, RUNNING, true},  {118, COMPLETE, true}, {150, RUNNING, false},
+      {118, RUNNING, false}, {118, COMPLETE, true}, {150, RUNNING, false},
       {150, COMPLETE, true}, {131, RUNNING, false}, {131, COMPLETE, true},
   };
   for (const auto workflow : {ZV_INSTALL_WORKFLOW, ZV_UNINSTALL_WORKFLOW}) {
