@@ -235,7 +235,10 @@ void answerDialog() {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) return 2;
+  if (count != 2) {
+    std::cerr << "usage: host SETUP, the path of the client's installer\n";
+    return 2;
+  }
   installer = arguments[1];
   // The installer gets it too.
   ::setenv("PANEL_PLATFORM_ROOT", ::mkdtemp(machine), 1);

@@ -37,6 +37,11 @@ for words in "instal AAAA" "--root list instal" "install AAAA --yse"; do
     sh -c "./run $words 2>/dev/null; [ \$? = 2 ] && [ ! -e build ]"
 done
 step "builds" ./run --root instal --updates=none install AAAA --yes
+if [ "$(id -u)" = 0 ]; then
+  chmod 755 "$folder"
+  step "tells another user in one sentence whose folder it is" \
+    sh -c "[ \"\$(setpriv --reuid nobody --clear-groups ./run 2>&1 | cut -d ' ' -f 1)\" = The ]"
+fi
 mv "$folder/project" "$folder/renamed project"
 cd "$folder/renamed project"
 step "builds anew where the project was moved" ./run

@@ -86,7 +86,7 @@ show_progress() {
 # lock NAME: waits until no other command has this lock, and gives up the one before.
 lock() {
   local file=build/$1.lock
-  if ! exec 9>"$file"; then
+  if ! { exec 9>"$file"; } 2>/dev/null; then
     [ -e "$file" ] || file=build
     echo "The folder $PWD/build belongs to $(stat --format=%U "$file")." \
       "Remove it, and build as yourself." >&2

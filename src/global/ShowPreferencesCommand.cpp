@@ -9,15 +9,13 @@
 
 namespace velto::ProductsPanel {
 
-ShowPreferencesCommand::ShowPreferencesCommand() {
-  on(notifications::ShowPreferencesCommand::SHOW_PREFERENCES, &ShowPreferencesCommand::run);
-}
+namespace {
 
-void ShowPreferencesCommand::run() {
-  managerServices().updatePreferences(buildPrefData());
-}
+struct Extent {
+  bool hasOldVersions;
+};
 
-std::string buildPrefData() {
+std::string buildView(const Extent& extent) {
   YELMUtils::XmlBuilder view("<prefData/>");
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return view.text();
@@ -32,9 +30,11 @@ std::string buildPrefData() {
   for (const std::string& language : languages) available.add("language", language);
   selection.add("selectedLanguage", isOffered ? selected : "");
 
-  const bool isRetained = product.oldVersionPreference == AppsProductSessionPreferences::RETAIN;
-  view.add("installLocation", product.installLocation.get())
-      .add("removeOldVersions", isRetained ? "false" : "true");
+  view.add("installLocation", product.installLocation.get());
+  if (extent.hasOldVersions) {
+    const bool isRetained = product.oldVersionPreference == AppsProductSessionPreferences::RETAIN;
+    view.add("removeOldVersions", isRetained ? "false" : "true");
+  }
 
   view.addGroup("notificationsPref")
       .add("notificationPref", "",
@@ -42,6 +42,24 @@ std::string buildPrefData() {
             {"showOSNotification", global.showTrayNotifications.get()},
             {"showOnTimeLine", global.showTimelineNotifications.get()}});
   return view.text();
+}
+
+}  // namespace
+
+ShowPreferencesCommand::ShowPreferencesCommand() {
+  on(notifications::ShowPreferencesCommand::SHOW_PREFERENCES, &ShowPreferencesCommand::run);
+}
+
+void ShowPreferencesCommand::run() {
+  managerServices().updatePreferences(buildPrefData());
+}
+
+std::string buildPrefData() {
+  return buildView({.hasOldVersions = true});
+}
+
+std::string buildTabData() {
+  return buildView({.hasOldVersions = false});
 }
 
 }  // namespace velto::ProductsPanel

@@ -399,16 +399,23 @@ INSTANTIATE_TEST_SUITE_P(
                       "<installLocation>/Large<"}),
     test::kNameOfFault);
 
-// The user opens the client's preferences while the panel loads, at this request.
-class EarlyTab : public test::UsedPanel, public testing::WithParamInterface<const char*> {
+// The panel's part of the client's preferences.
+class PreferencesTab : public test::UsedPanel {
+ protected:
+  PreferencesTab() {
+    // The client's dictionary lacks the names of the languages.
+    desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
+  }
+};
+
+// The user opens it while the panel loads, at this request.
+class EarlyTab : public PreferencesTab, public testing::WithParamInterface<const char*> {
  protected:
   EarlyTab() {
     EXPECT_TRUE(desktop.state.user().preferences.set(
         "com.velto.vorq.apps/Apps_Panel_Pref",
         "<qzmPreferences><prodPref><installLanguage>de_DE</installLanguage>"
         "<installLocation>/Large</installLocation></prodPref></qzmPreferences>"));
-    // The client's dictionary lacks the names of the languages.
-    desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
     desktop.replaceAnswer(GetParam(), [this](const host::Message& request) {
       desktop.replaceAnswer(GetParam(), {});
       desktop.ask("CreatePrefsView");
@@ -442,5 +449,38 @@ TEST_P(EarlyTab, ShowsWhatIsStoredOnceItCanBeChanged) {
 
 INSTANTIATE_TEST_SUITE_P(, EarlyTab, Values("getSystemStatistics", "getPreferences"),
                          [](const auto& info) { return std::string(info.param); });
+
+// He has it before him while the panel loads its list anew.
+class OpenTab : public PreferencesTab {
+ protected:
+  void SetUp() override {
+    PreferencesTab::SetUp();
+    desktop.ask("CreatePrefsView");
+  }
+
+  void choose(const std::string& action, const std::string& value) {
+    tell("HandlePrefMessagesFromUI",
+         YELMUtils::buildXml("data", {{"UserAction", action}, {"Value", value}}));
+  }
+  // How often it was drawn, once the list is there again.
+  std::size_t drawingsAfterRun(int number) {
+    desktop.deliver("DoFullRefresh", "Manual");
+    EXPECT_TRUE(waitForRuns(number)) << story();
+    EXPECT_TRUE(waitForRest());
+    return logged("to AppsPanel_UI: CreatePrefView").size();
+  }
+};
+
+TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
+  choose("ChangeAppLanguage", "de_DE");
+  choose("appsShowOSNotifications", "0");
+  choose("appsShowTimelineEvents", "0");
+  desktop.ask("ShowFileOpenDialog_Response", machine.path);
+  host::setPreference(desktop, "removeOldVersions", "true");  // which it doesn't show
+  EXPECT_EQ(drawingsAfterRun(2), 1U);
+  host::setPreference(desktop, "selectedLanguage", "en_US");
+  EXPECT_EQ(drawingsAfterRun(3), 2U);
+  EXPECT_EQ(drawingsAfterRun(4), 2U);
+}
 
 }  // namespace

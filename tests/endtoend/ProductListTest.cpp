@@ -273,7 +273,8 @@ TEST_P(ProductListWithout, AnAnswerTheClientCanQuit) {
 
 INSTANTIATE_TEST_SUITE_P(, ProductListWithout,
                          testing::Values("downloadCompleteFile", "getPreferences",
-                                         "checkForUpdates"));
+                                         "checkForUpdates"),
+                         [](const auto& info) { return std::string(info.param); });
 
 // The client quits as soon as a run has reached a state.
 class ProductListQuit : public ProductList, public testing::WithParamInterface<std::string> {};
@@ -290,7 +291,9 @@ TEST_P(ProductListQuit, AtAnyMoment) {
   EXPECT_LT(platform::nowInSeconds() - start, kLongestWait);
 }
 
-INSTANTIATE_TEST_SUITE_P(WithoutUser, ProductListQuit, testing::ValuesIn(kStatesWithoutUser));
-INSTANTIATE_TEST_SUITE_P(OfUser, ProductListQuit, testing::ValuesIn(kStatesOfUser));
+INSTANTIATE_TEST_SUITE_P(WithoutUser, ProductListQuit, testing::ValuesIn(kStatesWithoutUser),
+                         [](const auto& info) { return std::string(info.param); });
+INSTANTIATE_TEST_SUITE_P(OfUser, ProductListQuit, testing::ValuesIn(kStatesOfUser),
+                         [](const auto& info) { return std::string(info.param); });
 
 }  // namespace

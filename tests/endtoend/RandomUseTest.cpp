@@ -212,6 +212,7 @@ TEST_P(RandomUseLong, EndsWell) {
   use();
   EXPECT_TRUE(comeToRest()) << testing::PrintToString(rows());
 }
-INSTANTIATE_TEST_SUITE_P(, RandomUseLong, testing::Range(4, 100));
+INSTANTIATE_TEST_SUITE_P(, RandomUseLong, testing::Range(4, 100),
+                         testing::PrintToStringParamName());
 
 }  // namespace

@@ -85,7 +85,7 @@ TEST_P(TwoUsers, InstallUpdateAndRemove) {
   EXPECT_THAT(announcements(),
               testing::ElementsAre("Install BBBB", "Update BBBB", "Uninstall BBBB"));
 }
-INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Bool());
+INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Bool(), testing::PrintToStringParamName());
 
 // All may write into the machine's folder, but root has its applications. So all else is the user's
 // who opens the panel first.
@@ -114,6 +114,7 @@ TEST_P(SharedMachine, RootInstallsAmongItsOwnApplications) {
   ASSERT_TRUE(waitForRest());
   EXPECT_TRUE(fs::is_empty(machine / "Applications"));
 }
-INSTANTIATE_TEST_SUITE_P(, SharedMachine, testing::Values(false));
+INSTANTIATE_TEST_SUITE_P(, SharedMachine, testing::Values(false),
+                         testing::PrintToStringParamName());
 
 }  // namespace

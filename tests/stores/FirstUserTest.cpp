@@ -120,7 +120,8 @@ TEST_P(FirstUserTest, RootTakesNothingFromWhereTheyCannotRead) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, FirstUserTest, testing::Values(022, 027, 077));
+INSTANTIATE_TEST_SUITE_P(, FirstUserTest, testing::Values(022, 027, 077),
+                         testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace velto::ProductsPanel

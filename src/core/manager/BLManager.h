@@ -79,6 +79,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The preferences view.
   ProcessMessageOutput updatePreferences(const std::string& prefXml) override;
   void updatePreferenceEnable(bool isEnabled) override;
+  void followPreferencesTab(const std::string& tabData) override;
 
   // The companions.
   ContainerClientWrapper* getContainerBL() override { return mContainerBL.get(); }
@@ -189,7 +190,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;    // guarded by it: any thread may load the preferences
-  YELMUtils::SharedText shownPreferences;  // what the tab was last filled from
+  YELMUtils::SharedText shownPreferences;  // what the tab shows, as `buildTabData()` has it
   AppsPanelUIStrings mUIStrings;           // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};    // what the container was last told
   std::atomic<bool> mIsReset{false};       // only finalize() does it

@@ -121,7 +121,7 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
       return "Success";
     }
   }
-  shownPreferences.set(buildPrefData());
+  shownPreferences.set(buildTabData());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)
@@ -170,7 +170,9 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
 void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
+  const std::string shown = buildTabData();
   if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
+  followPreferencesTab(shown);
   const bool isSaved = saveChoices();
   if (!folder.empty()) {
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
@@ -245,13 +247,17 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   // The tab may have been opened while the panel was loading, when not even the languages were
   // known, or by another user.
   const std::string shown = shownPreferences.get();
-  if (isEnabled && !shown.empty() && shown != buildPrefData()) CreatePrefsView("");
+  if (isEnabled && !shown.empty() && shown != buildTabData()) CreatePrefsView("");
   {
     const std::lock_guard lock(preferencesMutex);
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
     if (isEnabled) mPreferencesData.prefFlags |= AppsPreferencesData::ENABLED;
   }
   EnablePreferences();
+}
+
+void ProductsAppBLManager::followPreferencesTab(const std::string& tabData) {
+  if (shownPreferences.get() == tabData) shownPreferences.set(buildTabData());
 }
 
 void ProductsAppBLManager::EnablePreferences() {
