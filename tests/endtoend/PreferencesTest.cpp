@@ -406,6 +406,24 @@ class PreferencesTab : public test::UsedPanel {
     // The client's dictionary lacks the names of the languages.
     desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
   }
+
+  // What it showed each time that the panel told whether he may change something, and he might.
+  std::vector<std::string> choices() const {
+    std::vector<std::string> languages, choices;
+    std::string choice;
+    for (const host::Message& message : sentTo("AppsPanel_UI")) {
+      if (message.name == "CreatePrefView") {
+        languages = host::textsAt(message.data, "//appLanguage/@locleId");
+      }
+      if (message.name == "CreatePrefView" || message.name == "ShowingPreferences") {
+        const std::size_t selected = std::stoul(host::textAt(message.data, "//selectedLocale"));
+        choice = (selected < languages.size() ? languages[selected] : "none") + " in " +
+                 host::textAt(message.data, "//installLocationValue");
+      }
+      if (host::textAt(message.data, "//prefEnable") == "true") choices.push_back(choice);
+    }
+    return choices;
+  }
 };
 
 // The user opens it while the panel loads, at this request.
@@ -431,20 +449,7 @@ class EarlyTab : public PreferencesTab, public testing::WithParamInterface<const
 };
 
 TEST_P(EarlyTab, ShowsWhatIsStoredOnceItCanBeChanged) {
-  std::vector<std::string> languages, choices;
-  std::string choice;
-  for (const host::Message& message : sentTo("AppsPanel_UI")) {
-    if (message.name == "CreatePrefView") {
-      languages = host::textsAt(message.data, "//appLanguage/@locleId");
-    }
-    if (message.name == "CreatePrefView" || message.name == "ShowingPreferences") {
-      const std::size_t selected = std::stoul(host::textAt(message.data, "//selectedLocale"));
-      choice = (selected < languages.size() ? languages[selected] : "none") + " in " +
-               host::textAt(message.data, "//installLocationValue");
-    }
-    if (host::textAt(message.data, "//prefEnable") == "true") choices.push_back(choice);
-  }
-  EXPECT_THAT(choices, AllOf(Not(IsEmpty()), Each("de_DE in /Large")));
+  EXPECT_THAT(choices(), AllOf(Not(IsEmpty()), Each("de_DE in /Large")));
 }
 
 INSTANTIATE_TEST_SUITE_P(, EarlyTab, Values("getSystemStatistics", "getPreferences"),
@@ -481,6 +486,20 @@ TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   host::setPreference(desktop, "selectedLanguage", "en_US");
   EXPECT_EQ(drawingsAfterRun(3), 2U);
   EXPECT_EQ(drawingsAfterRun(4), 2U);
+}
+
+// He closes it, and opens it again, while his choice waits for the busy panel.
+TEST_F(OpenTab, ShowsAtTheNextRunWhatWasTakenLate) {
+  desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
+    desktop.replaceAnswer("GetValue", {});
+    desktop.ask("HandlePrefMessagesFromUI",
+                "<data><UserAction>ChangeAppLanguage</UserAction><Value>de_DE</Value></data>");
+    desktop.ask("CreatePrefsView");
+    return desktop.answer(request);
+  });
+  drawingsAfterRun(2);
+  drawingsAfterRun(3);
+  EXPECT_EQ(choices().back(), "de_DE in Default location...");
 }
 
 }  // namespace

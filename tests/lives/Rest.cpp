@@ -78,7 +78,11 @@ std::string dismissFailures(Scene& scene, int second) {
   host::Desktop& desktop = scene.desktop;
   const bool isBusy = isAnyBusy(desktop.state);
   if (second == 0 || (isBusy && second < kPatience)) return "";
-  if (!scene.keepsTurn) {
+  // Whoever keeps his turn from the others shows why.
+  std::vector<Row> rows = desktop.state.products.rows();
+  const bool isErrorShown =
+      std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "error"; });
+  if (!scene.isSetupSilent && !(scene.keepsTurn && isErrorShown)) {
     if (isBusy && second == kPatience) return kLeftover + leftovers(scene);
     if (!isBusy && !desktop.state.deploymentLock.isFree()) return kLeftover + "the deployment lock";
   }
@@ -132,7 +136,7 @@ std::string rest(Scene& scene) {
       continue;
     }
     if (!std::exchange(scene.isListOld, false)) {
-      scene.keepsTurn = false;
+      scene.keepsTurn = scene.isSetupSilent = false;
       return "";
     }
     play(scene, "refresh");

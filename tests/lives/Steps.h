@@ -53,6 +53,7 @@ struct Scene {
   bool isStoreBehind = false;  // it may lack what he has chosen, until the next choice
   bool quitsSlowly = false;    // the panel waits for a peer, as long as it may
   bool keepsTurn = false;      // what has failed may still hold back the others
+  bool isSetupSilent = false;  // it works, and never tells how far it is
   std::string nextUser = {};   // while nobody is signed in; empty for the one who was last
   std::string failure = {};    // of a step that had to succeed
   bool hasOnlyRested = false;  // the last step found nothing else to do

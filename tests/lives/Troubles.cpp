@@ -63,6 +63,11 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
+void silenceSetup(Scene& scene, const Fault& trouble) {
+  scene.isSetupSilent = true;
+  scriptSetup(scene, trouble);
+}
+
 void failRemovals(Scene& scene, const Fault& trouble) {
   scene.laws.hear({Deed::FAIL_REMOVALS});
   scriptSetup(scene, trouble);
@@ -270,11 +275,7 @@ const Trouble kTroubles[] = {
       "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"}},
     {scriptSetup, {"setup-refuses-session", "", refusal("zvpimCreateSession")}},
     {scriptSetup, {"setup-refuses", "", refusal("zvpimInstallProduct")}},
-    {scriptSetup,
-     {.name = "setup-silent",
-      .row = "",
-      .request = acceptance("zvpimInstallProduct"),
-      .keepsTurn = true}},
+    {silenceSetup, {"setup-silent", "", acceptance("zvpimInstallProduct")}},
     {scriptSetup, {"setup-dies", "", "zvpimInstallProduct exit"}},
     {scriptSetup,
      {"setup-dies-early", "", acceptance("zvpimCreateSession") + "zvpimCreateSession exit"}},

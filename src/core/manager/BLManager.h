@@ -191,6 +191,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;    // guarded by it: any thread may load the preferences
   YELMUtils::SharedText shownPreferences;  // what the tab shows, as `buildTabData()` has it
+  std::atomic<bool> isTabChanged{false};   // the user has chosen something there
   AppsPanelUIStrings mUIStrings;           // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};    // what the container was last told
   std::atomic<bool> mIsReset{false};       // only finalize() does it

@@ -248,6 +248,8 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   // known, or by another user.
   const std::string shown = shownPreferences.get();
   if (isEnabled && !shown.empty() && shown != buildTabData()) CreatePrefsView("");
+  // It may have been opened anew before his choice was taken.
+  if (isEnabled && isTabChanged.exchange(false)) ShowingPreferences("");
   {
     const std::lock_guard lock(preferencesMutex);
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
@@ -257,7 +259,9 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
 }
 
 void ProductsAppBLManager::followPreferencesTab(const std::string& tabData) {
-  if (shownPreferences.get() == tabData) shownPreferences.set(buildTabData());
+  if (shownPreferences.get() != tabData) return;
+  shownPreferences.set(buildTabData());
+  isTabChanged = true;
 }
 
 void ProductsAppBLManager::EnablePreferences() {
