@@ -415,10 +415,10 @@ const std::string kStories[] = {
     "publish, appear FILM_1.0, wait 3000, break setup-stumbles, update updateAll, choose-in-client "
     "ChangeAppLanguage de_DE, request-to-open FILM_1.0, wait 3000, answer primary, "
     "choose-in-client ChangeAppLanguage en_US, wait 3000, answer primary",
-    "wait 3000, break setup-reports-late, press FILM_1.0, wait 3000, press FILM_1.0, wait 3000, "
+    "wait 3000, break progress-late, press FILM_1.0, wait 3000, press FILM_1.0, wait 3000, "
     "uninstall FILM_1.0",
-    "wait 3000, break download-reports-late, press DRAW_1.0, wait 1000, press DRAW_1.0, wait 1000, "
-    "press DRAW_1.0, wait 1000, press DRAW_1.0, wait 3000, uninstall DRAW_1.0",
+    "wait 3000, break progress-late, press DRAW_1.0, wait 1000, press DRAW_1.0, wait 1000, press "
+    "DRAW_1.0, wait 1000, press DRAW_1.0, wait 3000, uninstall DRAW_1.0",
     "world busy-machine, publish, publish, publish, publish, request-install PLAY_1.0, "
     "install-last PLAY_1.0",
     "publish, break close-silent, request-to-open FILM_1.1, wait 3000, pick FILM_1.0, wait 3000, "

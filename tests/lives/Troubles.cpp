@@ -63,6 +63,15 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
+// Each installer tells once more how far it is: the report was on its way.
+void loseNetwork(Scene& scene, const Fault& trouble) {
+  answerOtherwise(scene, trouble);
+  const std::string install = "zvpimInstallProduct";
+  scriptSetup(scene, {.name = trouble.name,
+                      .row = "",
+                      .request = failure(install, FAILED_RETRYABLE, 118) + lateProgress(install)});
+}
+
 void silenceSetup(Scene& scene, const Fault& trouble) {
   scene.isSetupSilent = true;
   scriptSetup(scene, trouble);
@@ -195,14 +204,6 @@ const Trouble kTroubles[] = {
       {{"errorType", "networkDisconnect"}},
       true}},
     {answerOtherwise,
-     {.name = "download-reports-late",
-      .row = "",
-      .request = "startDownload",
-      .result = "DownloadError",
-      .details = {{"errorType", "networkDisconnect"}},
-      .keepsTurn = true,
-      .isProgressLate = true}},
-    {answerOtherwise,
      {"proxy-wants-password",
       "",
       "startDownload",
@@ -285,12 +286,6 @@ const Trouble kTroubles[] = {
       .row = "",
       .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118),
       .keepsTurn = true}},
-    {scriptSetup,
-     {.name = "setup-reports-late",
-      .row = "",
-      .request = failure("zvpimInstallProduct", FAILED_RETRYABLE, 118) +
-                 lateProgress("zvpimInstallProduct"),
-      .keepsTurn = true}},
     {scriptSetup, {"setup-finds-disk-full", "", failure("zvpimInstallProduct", FAILED, 133)}},
     {scriptSetup, {"setup-wants-space", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 133)}},
     {scriptSetup, {"setup-cannot-cancel", "", refusal("zvpimControlProgress")}},
@@ -301,6 +296,14 @@ const Trouble kTroubles[] = {
     {scriptSetup,
      {"setup-wants-password", "", failure("zvpimInstallProduct", FAILED_RETRYABLE, 124)}},
     {scriptSetup, {"setup-repeats", "", "repeat"}},
+    {loseNetwork,
+     {.name = "progress-late",
+      .row = "",
+      .request = "startDownload",
+      .result = "DownloadError",
+      .details = {{"errorType", "networkDisconnect"}},
+      .keepsTurn = true,
+      .isProgressLate = true}},
 };
 
 }  // namespace
