@@ -9,13 +9,15 @@
 
 namespace velto::ProductsPanel {
 
-namespace {
+ShowPreferencesCommand::ShowPreferencesCommand() {
+  on(notifications::ShowPreferencesCommand::SHOW_PREFERENCES, &ShowPreferencesCommand::run);
+}
 
-struct Extent {
-  bool hasOldVersions;
-};
+void ShowPreferencesCommand::run() {
+  managerServices().updatePreferences(buildPrefData());
+}
 
-std::string buildView(const Extent& extent) {
+std::string buildPrefData() {
   YELMUtils::XmlBuilder view("<prefData/>");
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return view.text();
@@ -30,11 +32,9 @@ std::string buildView(const Extent& extent) {
   for (const std::string& language : languages) available.add("language", language);
   selection.add("selectedLanguage", isOffered ? selected : "");
 
-  view.add("installLocation", product.installLocation.get());
-  if (extent.hasOldVersions) {
-    const bool isRetained = product.oldVersionPreference == AppsProductSessionPreferences::RETAIN;
-    view.add("removeOldVersions", isRetained ? "false" : "true");
-  }
+  const bool isRetained = product.oldVersionPreference == AppsProductSessionPreferences::RETAIN;
+  view.add("installLocation", product.installLocation.get())
+      .add("removeOldVersions", isRetained ? "false" : "true");
 
   view.addGroup("notificationsPref")
       .add("notificationPref", "",
@@ -42,24 +42,6 @@ std::string buildView(const Extent& extent) {
             {"showOSNotification", global.showTrayNotifications.get()},
             {"showOnTimeLine", global.showTimelineNotifications.get()}});
   return view.text();
-}
-
-}  // namespace
-
-ShowPreferencesCommand::ShowPreferencesCommand() {
-  on(notifications::ShowPreferencesCommand::SHOW_PREFERENCES, &ShowPreferencesCommand::run);
-}
-
-void ShowPreferencesCommand::run() {
-  managerServices().updatePreferences(buildPrefData());
-}
-
-std::string buildPrefData() {
-  return buildView({.hasOldVersions = true});
-}
-
-std::string buildTabData() {
-  return buildView({.hasOldVersions = false});
 }
 
 }  // namespace velto::ProductsPanel

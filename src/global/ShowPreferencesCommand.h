@@ -17,7 +17,5 @@ class ShowPreferencesCommand : public BaseCommand {
 
 // The `prefData` document, which the preferences view is drawn from. Any thread may ask.
 std::string buildPrefData();
-// Without older versions, of which the panel's tab in the client's preferences says nothing.
-std::string buildTabData();
 
 }  // namespace velto::ProductsPanel

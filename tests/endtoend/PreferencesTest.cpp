@@ -410,17 +410,22 @@ class PreferencesTab : public test::UsedPanel {
   // What it showed each time that the panel told whether he may change something, and he might.
   std::vector<std::string> choices() const {
     std::vector<std::string> languages, choices;
-    std::string choice;
+    std::string language, folder;
     for (const host::Message& message : sentTo("AppsPanel_UI")) {
       if (message.name == "CreatePrefView") {
         languages = host::textsAt(message.data, "//appLanguage/@locleId");
       }
       if (message.name == "CreatePrefView" || message.name == "ShowingPreferences") {
         const std::size_t selected = std::stoul(host::textAt(message.data, "//selectedLocale"));
-        choice = (selected < languages.size() ? languages[selected] : "none") + " in " +
-                 host::textAt(message.data, "//installLocationValue");
+        language = selected < languages.size() ? languages[selected] : "none";
+        folder = host::textAt(message.data, "//installLocationValue");
       }
-      if (host::textAt(message.data, "//prefEnable") == "true") choices.push_back(choice);
+      if (message.name == "ChangeInstallLocationInPrefUI") {
+        folder = host::textAt(message.data, "//installLoc");
+      }
+      if (host::textAt(message.data, "//prefEnable") == "true") {
+        choices.push_back(language + " in " + folder);
+      }
     }
     return choices;
   }
@@ -500,6 +505,16 @@ TEST_F(OpenTab, ShowsAtTheNextRunWhatWasTakenLate) {
   drawingsAfterRun(2);
   drawingsAfterRun(3);
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
+}
+
+// The folder of the one before goes, though nothing has been told of it since he chose it.
+TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
+  desktop.ask("ShowFileOpenDialog_Response", machine.path);
+  desktop.signOut();
+  desktop.openView();
+  desktop.signIn("Ben");
+  ASSERT_TRUE(waitForRuns(2)) << story();
+  EXPECT_EQ(choices().back(), "en_US in Default location...");
 }
 
 }  // namespace

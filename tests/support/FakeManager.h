@@ -72,7 +72,6 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     return {};
   }
   void updatePreferenceEnable(bool isEnabled) override { arePreferencesEnabled = isEnabled; }
-  void followPreferencesTab(const std::string&) override {}
 
   std::string getLocalizedString(const std::string& key) override {
     const auto found = localizedTexts.find(key);

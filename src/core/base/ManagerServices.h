@@ -54,8 +54,6 @@ class ManagerServices {
   // The preferences view: its "prefData" document, and whether the user may change anything.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
-  // The user has changed something in the tab that showed this. It shows his choice already.
-  virtual void followPreferencesTab(const std::string& tabData) = 0;
 
   // Texts. A key may carry its default, as in "Done=Done".
   virtual std::string getLocalizedString(const std::string& key) = 0;

@@ -79,7 +79,6 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The preferences view.
   ProcessMessageOutput updatePreferences(const std::string& prefXml) override;
   void updatePreferenceEnable(bool isEnabled) override;
-  void followPreferencesTab(const std::string& tabData) override;
 
   // The companions.
   ContainerClientWrapper* getContainerBL() override { return mContainerBL.get(); }
@@ -164,6 +163,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
   void EnablePreferences();
+  void correctPreferencesView();
   void sendToPreferencesView(const std::string& name, const std::string& document);
 
   // Shut-down.
@@ -189,12 +189,12 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   bool isPreferencesViewWaiting = false;
   std::unique_ptr<CmdCntrClient> mCmdCntrClient;
   std::mutex preferencesMutex;
-  AppsPreferencesData mPreferencesData;    // guarded by it: any thread may load the preferences
-  YELMUtils::SharedText shownPreferences;  // what the tab shows, as `buildTabData()` has it
-  std::atomic<bool> isTabChanged{false};   // the user has chosen something there
-  AppsPanelUIStrings mUIStrings;           // only initialize() writes them
-  std::atomic<bool> mQuitEnabled{true};    // what the container was last told
-  std::atomic<bool> mIsReset{false};       // only finalize() does it
+  AppsPreferencesData mPreferencesData;        // guarded by it: any thread may load the preferences
+  std::atomic<std::size_t> shownLanguages{0};  // how many the tab was drawn with
+  YELMUtils::SharedText shownChoices;          // what it was last told, empty before it is there
+  AppsPanelUIStrings mUIStrings;               // only initialize() writes them
+  std::atomic<bool> mQuitEnabled{true};        // what the container was last told
+  std::atomic<bool> mIsReset{false};           // only finalize() does it
   std::unique_ptr<ContainerClientWrapper> mContainerBL;
   std::unique_ptr<ContainerClientWrapper> mContainerUINative;
   std::unique_ptr<ElevationManagerClient> mElevationClient;

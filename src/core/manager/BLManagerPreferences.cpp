@@ -9,6 +9,7 @@
 #include "core/manager/BLManager.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
+#include "global/ProductsAppConfiguration.h"
 #include "global/ShowPreferencesCommand.h"
 #include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
@@ -67,6 +68,18 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
       .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
 }
 
+// What the tab shows of the preferences.
+std::string currentChoices() {
+  const auto* session = findProxy<GlobalSessionProxy>();
+  if (session == nullptr) return "<data/>";
+  const GlobalPreference& global = session->globalPreference;
+  const AppsProductSessionPreferences& product = session->productSessionPreferences;
+  return YELMUtils::buildXml("data", {{"language", product.installLanguage.get()},
+                                      {"folder", product.installLocation.get()},
+                                      {"showOSNotification", global.showTrayNotifications.get()},
+                                      {"showOnTimeLine", global.showTimelineNotifications.get()}});
+}
+
 // By position. Those that the document doesn't have stay.
 void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences) {
   auto setting = preferences.notificationSettings.begin();
@@ -121,7 +134,8 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
       return "Success";
     }
   }
-  shownPreferences.set(buildTabData());
+  shownLanguages = ProductsAppConfiguration::installLangList().size();
+  shownChoices.set(currentChoices());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   view.add("settings", mUIStrings.showHideNotifications)
@@ -140,6 +154,7 @@ ProcessMessageOutput ProductsAppBLManager::CreatePrefsView(const std::string&) {
 }
 
 ProcessMessageOutput ProductsAppBLManager::ShowingPreferences(const std::string&) {
+  if (!shownChoices.get().empty()) shownChoices.set(currentChoices());
   const AppsPreferencesData preferences = getPrefXmlData();
   XmlBuilder view("<data/>");
   addNotificationChoices(view, preferences);
@@ -170,11 +185,10 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
 void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;
-  const std::string shown = buildTabData();
   if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
-  followPreferencesTab(shown);
   const bool isSaved = saveChoices();
   if (!folder.empty()) {
+    findProxy<GlobalDataProxy>()->isPreferencesTabChanged = true;
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
                           YELMUtils::buildXml("data", {{"installLoc", folder}}));
   }
@@ -244,12 +258,7 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
-  // The tab may have been opened while the panel was loading, when not even the languages were
-  // known, or by another user.
-  const std::string shown = shownPreferences.get();
-  if (isEnabled && !shown.empty() && shown != buildTabData()) CreatePrefsView("");
-  // It may have been opened anew before his choice was taken.
-  if (isEnabled && isTabChanged.exchange(false)) ShowingPreferences("");
+  if (isEnabled) correctPreferencesView();
   {
     const std::lock_guard lock(preferencesMutex);
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
@@ -258,10 +267,20 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   EnablePreferences();
 }
 
-void ProductsAppBLManager::followPreferencesTab(const std::string& tabData) {
-  if (shownPreferences.get() != tabData) return;
-  shownPreferences.set(buildTabData());
-  isTabChanged = true;
+// The tab may have been opened while the panel was loading, when not even the languages were known,
+// or by another user. What somebody has chosen in it needs no new drawing. But it has to be told
+// what holds: he may have opened it anew before the panel took his choice, or have gone since.
+void ProductsAppBLManager::correctPreferencesView() {
+  const bool isChanged =
+      std::exchange(findProxy<GlobalDataProxy>()->isPreferencesTabChanged, false);
+  const std::string shown = shownChoices.get();
+  if (shown.empty()) return;
+  const bool isWhole = shownLanguages == ProductsAppConfiguration::installLangList().size();
+  if (isWhole && isChanged) {
+    ShowingPreferences("");
+  } else if (!isWhole || shown != currentChoices()) {
+    CreatePrefsView("");
+  }
 }
 
 void ProductsAppBLManager::EnablePreferences() {

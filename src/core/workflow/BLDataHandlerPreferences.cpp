@@ -6,7 +6,6 @@
 #include "core/workflow/BLDataHandlerCommand.h"
 #include "global/GlobalDataProxy.h"
 #include "global/GlobalSessionProxy.h"
-#include "global/ShowPreferencesCommand.h"
 #include "global/UserPreferences.h"
 #include "operations/PanelRefresh.h"
 #include "yelmutils/Log.h"
@@ -43,7 +42,6 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
   QZMGlobalCommonUtils::completeUserPreferences(&global, &product,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
 
-  const std::string shown = buildTabData();
   const bool isNewLanguage = action == "ChangeAppLanguage" && !value.empty();
   if (const auto* chosen =
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
@@ -59,7 +57,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     message.data.isFolderDialogOpen = true;
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  managerServices().followPreferencesTab(shown);
+  message.data.isPreferencesTabChanged = true;
   const bool isSaved = saveChoices();
   if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   reportSave(isSaved);
