@@ -138,8 +138,6 @@ class GlobalDataProxy : public PanelMVC::Patterns::Proxy, public SignedInUser, p
   YELMUtils::SharedText folderDialogUser;
   // It has brought no folder yet. Nobody tells when it is closed without one.
   std::atomic<bool> isFolderDialogOpen = false;
-  // Somebody has chosen something in the preferences tab since it was last enabled.
-  bool isPreferencesTabChanged = false;
   std::int64_t lastRefreshTime;
   // Of the automatic refresh, in seconds.
   std::int64_t nextCheckInterval = 86400;

@@ -407,7 +407,7 @@ class PreferencesTab : public test::UsedPanel {
     desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
   }
 
-  // What it showed each time that the panel told whether he may change something, and he might.
+  // What it showed each time that the user was allowed to change something, and shows now.
   std::vector<std::string> choices() const {
     std::vector<std::string> languages, choices;
     std::string language, folder;
@@ -427,6 +427,7 @@ class PreferencesTab : public test::UsedPanel {
         choices.push_back(language + " in " + folder);
       }
     }
+    choices.push_back(language + " in " + folder);
     return choices;
   }
 };
@@ -493,23 +494,22 @@ TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   EXPECT_EQ(drawingsAfterRun(4), 2U);
 }
 
-// He closes it, and opens it again, while his choice waits for the busy panel.
-TEST_F(OpenTab, ShowsAtTheNextRunWhatWasTakenLate) {
-  desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
-    desktop.replaceAnswer("GetValue", {});
+// He turns to another tab, and back, while his choice waits for the busy panel.
+TEST_F(OpenTab, ShowsAChoiceThatIsTakenLate) {
+  desktop.replaceAnswer("LaunchLumoraHelper", [this](const host::Message& request) {
+    desktop.replaceAnswer("LaunchLumoraHelper", {});
     desktop.ask("HandlePrefMessagesFromUI",
                 "<data><UserAction>ChangeAppLanguage</UserAction><Value>de_DE</Value></data>");
-    desktop.ask("CreatePrefsView");
+    desktop.ask("ShowingPreferences");
     return desktop.answer(request);
   });
-  drawingsAfterRun(2);
-  drawingsAfterRun(3);
+  install(kAlpha);
   EXPECT_EQ(choices().back(), "de_DE in Default location...");
 }
 
-// The folder of the one before goes, though nothing has been told of it since he chose it.
 TEST_F(OpenTab, ShowsTheNextUserHisOwnChoices) {
   desktop.ask("ShowFileOpenDialog_Response", machine.path);
+  ASSERT_EQ(choices().back(), "en_US in " + machine.path);
   desktop.signOut();
   desktop.openView();
   desktop.signIn("Ben");

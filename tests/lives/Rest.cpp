@@ -78,7 +78,7 @@ std::string dismissFailures(Scene& scene, int second) {
   host::Desktop& desktop = scene.desktop;
   const bool isBusy = isAnyBusy(desktop.state);
   if (second == 0 || (isBusy && second < kPatience)) return "";
-  // Whoever keeps his turn from the others shows why.
+  // Whoever keeps his turn from the others shows why, unless "Setup" hangs.
   std::vector<Row> rows = desktop.state.products.rows();
   const bool isErrorShown =
       std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "error"; });
@@ -87,7 +87,7 @@ std::string dismissFailures(Scene& scene, int second) {
     if (!isBusy && !desktop.state.deploymentLock.isFree()) return kLeftover + "the deployment lock";
   }
   bool isChecked = isBusy;
-  for (Row& row : desktop.state.products.rows()) {
+  for (Row& row : rows) {
     if (row["mode"] != "error" && row["mode"] != "progress") continue;
     if (!std::exchange(isChecked, true)) {
       if (const std::string broken = scene.laws.judgePause(); !broken.empty()) return broken;

@@ -72,6 +72,7 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
     return {};
   }
   void updatePreferenceEnable(bool isEnabled) override { arePreferencesEnabled = isEnabled; }
+  void tellPreferencesTab() override {}
 
   std::string getLocalizedString(const std::string& key) override {
     const auto found = localizedTexts.find(key);

@@ -54,6 +54,8 @@ class ManagerServices {
   // The preferences view: its "prefData" document, and whether the user may change anything.
   virtual ProcessMessageOutput updatePreferences(const std::string& prefXml) = 0;
   virtual void updatePreferenceEnable(bool isEnabled) = 0;
+  // After a choice in the tab: the user may have opened it anew before that was taken.
+  virtual void tellPreferencesTab() = 0;
 
   // Texts. A key may carry its default, as in "Done=Done".
   virtual std::string getLocalizedString(const std::string& key) = 0;

@@ -79,6 +79,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   // The preferences view.
   ProcessMessageOutput updatePreferences(const std::string& prefXml) override;
   void updatePreferenceEnable(bool isEnabled) override;
+  void tellPreferencesTab() override;
 
   // The companions.
   ContainerClientWrapper* getContainerBL() override { return mContainerBL.get(); }
@@ -163,7 +164,6 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   void refuseInstallLocation(const std::string& code);
   void setFolderCheck(const std::string& code, const std::string& text);
   void EnablePreferences();
-  void correctPreferencesView();
   void sendToPreferencesView(const std::string& name, const std::string& document);
 
   // Shut-down.
@@ -191,7 +191,7 @@ class ProductsAppBLManager : public ProcessMessageManager, public ManagerService
   std::mutex preferencesMutex;
   AppsPreferencesData mPreferencesData;        // guarded by it: any thread may load the preferences
   std::atomic<std::size_t> shownLanguages{0};  // how many the tab was drawn with
-  YELMUtils::SharedText shownChoices;          // what it was last told, empty before it is there
+  YELMUtils::SharedText shownChoices;          // what it was last told; empty: there is none
   AppsPanelUIStrings mUIStrings;               // only initialize() writes them
   std::atomic<bool> mQuitEnabled{true};        // what the container was last told
   std::atomic<bool> mIsReset{false};           // only finalize() does it

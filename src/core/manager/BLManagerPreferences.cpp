@@ -188,9 +188,9 @@ void ProductsAppBLManager::takeInstallLocation(const std::string& folder) {
   if (!folder.empty()) session->productSessionPreferences.installLocation.set(folder);
   const bool isSaved = saveChoices();
   if (!folder.empty()) {
-    findProxy<GlobalDataProxy>()->isPreferencesTabChanged = true;
     sendToPreferencesView("ChangeInstallLocationInPrefUI",
                           YELMUtils::buildXml("data", {{"installLoc", folder}}));
+    tellPreferencesTab();
   }
   refershUIForAlreadyInstalledProducts();
   reportSave(isSaved);
@@ -258,7 +258,14 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
-  if (isEnabled) correctPreferencesView();
+  // The tab may have been opened while the panel was loading, when not even the languages were
+  // known, or by another user.
+  const std::string shown = shownChoices.get();
+  if (isEnabled && !shown.empty() &&
+      (shown != currentChoices() ||
+       shownLanguages != ProductsAppConfiguration::installLangList().size())) {
+    CreatePrefsView("");
+  }
   {
     const std::lock_guard lock(preferencesMutex);
     mPreferencesData.prefFlags &= ~AppsPreferencesData::ENABLED;
@@ -267,20 +274,8 @@ void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
   EnablePreferences();
 }
 
-// The tab may have been opened while the panel was loading, when not even the languages were known,
-// or by another user. What somebody has chosen in it needs no new drawing. But it has to be told
-// what holds: he may have opened it anew before the panel took his choice, or have gone since.
-void ProductsAppBLManager::correctPreferencesView() {
-  const bool isChanged =
-      std::exchange(findProxy<GlobalDataProxy>()->isPreferencesTabChanged, false);
-  const std::string shown = shownChoices.get();
-  if (shown.empty()) return;
-  const bool isWhole = shownLanguages == ProductsAppConfiguration::installLangList().size();
-  if (isWhole && isChanged) {
-    ShowingPreferences("");
-  } else if (!isWhole || shown != currentChoices()) {
-    CreatePrefsView("");
-  }
+void ProductsAppBLManager::tellPreferencesTab() {
+  if (!shownChoices.get().empty()) ShowingPreferences("");
 }
 
 void ProductsAppBLManager::EnablePreferences() {

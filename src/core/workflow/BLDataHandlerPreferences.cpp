@@ -57,7 +57,7 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
     message.data.isFolderDialogOpen = true;
     managerServices().getContainerUINative()->ShowFileOpenDialog();
   }
-  message.data.isPreferencesTabChanged = true;
+  managerServices().tellPreferencesTab();
   const bool isSaved = saveChoices();
   if (isNewLanguage) QZMGlobalCommonUtils::refresh({RefreshScope::PRODUCTS});
   reportSave(isSaved);
