@@ -455,7 +455,9 @@ class EarlyTab : public PreferencesTab, public testing::WithParamInterface<const
 };
 
 TEST_P(EarlyTab, ShowsWhatIsStoredOnceItCanBeChanged) {
-  EXPECT_THAT(choices(), AllOf(Not(IsEmpty()), Each("de_DE in /Large")));
+  const std::vector<std::string> shown = choices();
+  EXPECT_GT(shown.size(), 1U) << "he is never allowed to change anything";
+  EXPECT_THAT(shown, Each("de_DE in /Large"));
 }
 
 INSTANTIATE_TEST_SUITE_P(, EarlyTab, Values("getSystemStatistics", "getPreferences"),
