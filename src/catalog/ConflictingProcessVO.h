@@ -10,7 +10,7 @@
 
 namespace velto::ProductsPanel {
 
-class ETSInfoVO;
+struct ETSInfoVO;
 class ProductSessionData;
 class SingleUpdateSession;
 

@@ -80,7 +80,7 @@ bool PIMSqliteWrapper::isRefused(const char* table, const char* noTable, const K
   } else if (map != nullptr && map->empty()) {
     reason = kEmptyMap;
   }
-  if (reason != nullptr && logger) logger->logMessage("", reason);
+  if (reason != nullptr && logger) logger->logMessage("", "%s", reason);
   return reason != nullptr;
 }
 

@@ -67,7 +67,8 @@ bool readValue(const xmlNode* element, PropertyListValue& value) {
 }
 
 // Keeps messages away from the library's global handler, which belongs to the host.
-void ignoreError(void*, xmlErrorPtr) {}
+template <typename Error>
+void ignoreError(void*, Error*) {}
 
 std::unique_ptr<xmlDoc, decltype(&xmlFreeDoc)> parse(std::string_view bytes) {
   if (bytes.size() > INT_MAX) return {nullptr, xmlFreeDoc};

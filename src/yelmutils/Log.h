@@ -53,6 +53,9 @@ bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 extern LogMessageFn yelmUtilsLogMessageFnPtr;
 extern YELMLogger* yelmUtilsLogger;
 
+// The macros below have checked the format.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wformat-security"
 template <typename... Arguments>
 void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, const char* function,
                     const char* format, Arguments... arguments) {
@@ -65,6 +68,7 @@ void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, c
   if (logger == nullptr) return;
   logger->log(static_cast<int>(level), function, component, format, arguments...);
 }
+#pragma GCC diagnostic pop
 
 template <typename... Arguments>
 void logPanelLine(LogLevel level, const char* component, const char* format,

@@ -29,7 +29,8 @@ constexpr int kParseOptions = XML_PARSE_NOBLANKS | XML_PARSE_NOCDATA | XML_PARSE
 
 // Keeps messages away from the library's global handlers, which belong to the host. The text is
 // read from the parser or query that failed.
-void ignoreError(void*, xmlErrorPtr) {}
+template <typename Error>
+void ignoreError(void*, Error*) {}
 
 std::string description(const xmlError& error) {
   std::string text = error.message ? error.message : "error " + std::to_string(error.code);

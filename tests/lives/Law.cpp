@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <utility>
 
 #include "catalog/Versions.h"
@@ -39,12 +40,13 @@ void Evidence::refresh() {
   const bool isAnyGone = std::ranges::any_of(
       applications, [&](const auto& entry) { return isGone(entry.second.path); });
   // Opening the database takes longer than all that the laws do.
-  const bool isSame = isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())) &
-                      isStill(installed, std::move(present)) &
-                      isStill(languages, client.desktop.state.languages.all()) &
-                      isStill(descriptions, packageDescriptions()) &
-                      isStill(preferences, client.desktop.state.user().preferences.all());
-  if (isSame && !isAnyGone) return;
+  const bool isSame[] = {
+      isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())),
+      isStill(installed, std::move(present)),
+      isStill(languages, client.desktop.state.languages.all()),
+      isStill(descriptions, packageDescriptions()),
+      isStill(preferences, client.desktop.state.user().preferences.all())};
+  if (std::ranges::all_of(isSame, std::identity()) && !isAnyGone) return;
   applications = installedApplications(world, client.desktop);
   there.clear();
   for (const auto& [row, application] : applications) there.insert(row);

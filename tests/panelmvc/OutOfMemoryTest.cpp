@@ -16,10 +16,15 @@ thread_local int allocationsLeft = -1;
 }  // namespace
 
 // Inlined, they would look mismatched to the compiler.
-[[gnu::noinline]] void* operator new(std::size_t size) {
+[[gnu::noinline]] void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
   void* memory = allocationsLeft == 0 ? nullptr : std::malloc(size);
+  if (memory != nullptr && allocationsLeft > 0) --allocationsLeft;
+  return memory;
+}
+
+[[gnu::noinline]] void* operator new(std::size_t size) {
+  void* memory = ::operator new(size, std::nothrow);
   if (memory == nullptr) throw std::bad_alloc();
-  if (allocationsLeft > 0) --allocationsLeft;
   return memory;
 }
 

@@ -10,22 +10,22 @@ namespace {
 
 int changesLeft = 0;
 
-template <auto call>
-struct CountedCall;
+template <auto call, typename Result, typename... Arguments>
+Result countedCall(Arguments... arguments) {
+  if (changesLeft-- == 0) ::raise(SIGKILL);
+  return call(arguments...);
+}
 
-template <typename Result, typename... Arguments, Result (*call)(Arguments...)>
-struct CountedCall<call> {
-  static Result run(Arguments... arguments) {
-    if (changesLeft-- == 0) ::raise(SIGKILL);
-    return call(arguments...);
-  }
-};
+template <auto call, typename Result, typename... Arguments>
+void replace(const char* name, Result (*)(Arguments...)) {
+  sqlite3_vfs* files = sqlite3_vfs_find(nullptr);
+  files->xSetSystemCall(
+      files, name, reinterpret_cast<sqlite3_syscall_ptr>(&countedCall<call, Result, Arguments...>));
+}
 
 template <auto call>
 void replace(const char* name) {
-  sqlite3_vfs* files = sqlite3_vfs_find(nullptr);
-  files->xSetSystemCall(files, name,
-                        reinterpret_cast<sqlite3_syscall_ptr>(&CountedCall<call>::run));
+  replace<call>(name, call);
 }
 
 }  // namespace

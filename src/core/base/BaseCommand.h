@@ -41,7 +41,7 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
  protected:
   template <typename Body, typename Handler>
   void on(Signal<Body> signal, Handler handle) {
-    addHandler(signal.name, signal.type, [signal, handle](const INotification& notification) {
+    addHandler(signal.name, signal.type, [=](const INotification& notification) {
       if constexpr (std::is_invocable_v<Handler>) {
         handle();
       } else {
