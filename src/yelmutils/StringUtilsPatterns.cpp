@@ -1,11 +1,17 @@
+// Boost keeps the memory of its searches, and frees it while the process exits. Threads may still
+// search then, so it is told to keep none.
+#define BOOST_REGEX_MAX_CACHE_BLOCKS 0
+
 #include <boost/regex.hpp>
+#include <boost/version.hpp>
 #include <exception>
 #include <locale>
 
 #include "yelmutils/StringUtils.h"
 
-// The library keeps the memory of its searches, and frees it while the process exits. Threads may
-// still search then, so these functions take the place of its own.
+// Before 1.76 that memory belongs to a library of Boost's, which was compiled without this setting.
+// These functions take the place of its own.
+#if BOOST_VERSION < 107600
 namespace boost::BOOST_REGEX_DETAIL_NS {
 
 void* get_mem_block() {
@@ -17,6 +23,7 @@ void put_mem_block(void* block) {
 }
 
 }  // namespace boost::BOOST_REGEX_DETAIL_NS
+#endif
 
 namespace StringUtils {
 namespace {
@@ -28,8 +35,8 @@ boost::regex makeBlank() {
   return blank;
 }
 
-// A copy brings along what the library knows about the locale. Else the library would look in a
-// cache, which is gone by then, too.
+// Copies an empty expression, which brings along what Boost knows about the locale. Otherwise Boost
+// would look it up in a cache, which is destroyed while the process exits.
 boost::regex compile(const std::string& pattern, bool caseSensitive) {
   static const boost::regex blank = makeBlank();
   boost::regex expression = blank;

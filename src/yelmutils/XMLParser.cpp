@@ -39,9 +39,10 @@ std::string description(const xmlError& error) {
 }
 
 // The library's own words quote the document, where a password may stand that wasn't escaped.
-std::string placeOf(const xmlError& error) {
-  return "error " + std::to_string(error.code) + " in line " + std::to_string(error.line) +
-         ", column " + std::to_string(error.int2);
+std::string placeOf(const xmlError* error) {
+  if (error == nullptr) return "unknown error";
+  return "error " + std::to_string(error->code) + " in line " + std::to_string(error->line) +
+         ", column " + std::to_string(error->int2);
 }
 
 // The library's document, or null and what is wrong. `read` lets the library read the source.
@@ -51,7 +52,7 @@ xmlDoc* parse(const Read& read, std::string& error) {
   xmlParserCtxt* context = xmlNewParserCtxt();
   context->sax->serror = ignoreError;
   xmlDoc* parsed = read(context);
-  if (parsed == nullptr) error = placeOf(context->lastError);
+  if (parsed == nullptr) error = placeOf(xmlCtxtGetLastError(context));
   xmlFreeParserCtxt(context);
   // A few of them can make gigabytes of a short text, and no document that we get needs one.
   if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {

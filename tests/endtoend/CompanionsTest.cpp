@@ -1,5 +1,7 @@
-#include <libxml/tree.h>
+#include <libxml/xmlmemory.h>
 
+#include <cstdlib>
+#include <cstring>
 #include <filesystem>
 
 #include "clients/ZVSetupExecInterface.h"
@@ -86,15 +88,19 @@ TEST_F(Companions, ReadTheCatalogueOnce) {
   std::string products;
   for (int i = 0; i < 100; ++i) products += test::product("DRAW", std::to_string(i));
   desktop.state.catalogue = test::channel("qzm", products);
-  static int elements = 0;
-  ::xmlRegisterNodeDefault([](xmlNode*) { ++elements; });
+  static int allocations = 0;
+  const auto allocate = [](std::size_t size) {
+    ++allocations;
+    return std::malloc(size);
+  };
+  ::xmlMemSetup(std::free, allocate, std::realloc, ::strdup);
   const std::string channel = ask("AppsPanel_IL", "getChannelIDFromVeltoCode",
                                   "<dlmargs><veltoCode>{DRAW-99}</veltoCode></dlmargs>");
   ask("AppsPanel_IL", "getApplicableVeltoCodes",
       "<dlmargs><recommendingChannel>DRAW-99</recommendingChannel></dlmargs>");
-  ::xmlRegisterNodeDefault(nullptr);
+  ::xmlMemSetup(std::free, std::malloc, std::realloc, ::strdup);
   EXPECT_EQ(channel, "<output><ChannelID>DRAW-99</ChannelID></output>");
-  EXPECT_LT(elements, 100);
+  EXPECT_LT(allocations, 1000) << "reading 100 products takes several thousand";
 }
 
 TEST_F(Companions, SayForWhichInstalledProductsAnUpdateIs) {
