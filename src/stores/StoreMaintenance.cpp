@@ -35,11 +35,14 @@ constexpr char kRemovePayloads[] =
 
 constexpr char kRemoveProducts[] = "DELETE FROM Suites WHERE ProductID NOT IN known";
 
+// Removes licences that no payload needs any more.
+constexpr char kRemoveLicences[] =
+    "DELETE FROM EULA_Version WHERE eula_hash IN "
+    "(SELECT eula_hash FROM EULA_Content EXCEPT SELECT eula_hash FROM EULA_Ref)";
+
 constexpr const char* kLastSteps[] = {
     "DROP INDEX for_cleanup",
-    // Licences that no payload needs any more.
-    "DELETE FROM EULA_Version WHERE eula_hash IN "
-    "(SELECT eula_hash FROM EULA_Content EXCEPT SELECT eula_hash FROM EULA_Ref)",
+    kRemoveLicences,
     "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
 };
 
