@@ -8,12 +8,14 @@
 
 namespace velto::ProductsPanel {
 
-// The arguments that the host launched the panel with, by name. They last until it sends others,
-// and so does the launch mode, which is one of them. Both threads use them, so they are handed out
-// as copies.
+// The arguments that the host launched the panel with, by name. They last until the host sends
+// others. The launch mode is one of them. The host's thread and the worker use them, so they are
+// handed out as copies.
 class CommandLineProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "CommandLineProxy";
+
+  // The names of arguments.
 
   static constexpr char INPUT_XML_PATH[] = "inputXmlPath";
   static constexpr char QZM_LAUNCH_MODE[] = "mode";
@@ -26,9 +28,10 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
 
   CommandLineProxy();
 
-  // Replaces all arguments, unless the text isn't XML. A relaunch never carries a launch mode.
+  // Takes the arguments from the document in place of the earlier ones. A text that isn't XML
+  // leaves them as they are. A relaunch always ends the launch mode.
   void parseCommandLine(const std::string& xml, bool isNotRelaunch);
-  // Empty for an argument that wasn't given.
+  // Returns the argument's value, empty for one that wasn't given.
   std::string getCommandLineValForKey(const std::string& key) const;
   void clearAppsPanelLaunchMode();
   void clearCommandLineKey(const std::string& key);
@@ -38,7 +41,7 @@ class CommandLineProxy : public PanelMVC::Patterns::Proxy {
   std::map<std::string, std::string> commandLineArgs;
 };
 
-// Holds nothing.
+// A proxy without data. Nothing in the panel uses it.
 class DLMZStringProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "DLMZStringProxy";

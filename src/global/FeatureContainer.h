@@ -5,14 +5,14 @@
 
 namespace velto::ProductsPanel {
 
-// The switches that the maker's service sends. A feature that it didn't list is ABSENT, which is
-// neither enabled nor disabled. The global data proxy holds the one container.
+// The features that the maker's server switches on or off for the user. One that the server doesn't
+// list is ABSENT, which is neither enabled nor disabled. `GlobalDataProxy` has the only object.
 class FeatureContainer {
  public:
   enum FeatureState { ENABLED = 0, DISABLED = 1, ABSENT = 2 };
 
   enum FeatureKey {
-    SELF_UPDATE = 0,  // enabled unless the service says otherwise
+    SELF_UPDATE = 0,  // enabled unless the server says otherwise
     LAUNCH_APP = 2,
     UNINSTALL = 3,
     APPS_LOCAL_REFRESH = 5,
@@ -28,18 +28,23 @@ class FeatureContainer {
 
   FeatureContainer();
 
-  // Forgets the states, not the data.
+  // Forgets which features are on or off; only SELF_UPDATE is enabled again. What GetFeatureData()
+  // returns stays.
   void ResetFeatureList();
-  // Replaces the states by those of a `feature-response`, then sets the banner switches and the
-  // time-outs of the global data.
+  // Replaces the states of all features by those in a `feature-response` document. Then sets what
+  // follows from them in `GlobalDataProxy`: which banners may be shown, and how long an application
+  // may take to quit. A text that isn't XML only clears the states.
   void ParseFeatureXml(const std::string& xml);
 
   FeatureState GetFeatureState(FeatureKey key) const;
-  // Takes the feature's full name.
+  // Returns the state of the feature with this full name, such as
+  // "com.velto.yelm.dxv.v1.uninstall".
   FeatureState GetFeatureState(const std::string& name) const;
-  // Changes what the full name answers, for a feature that the service listed.
+  // Changes the state that GetFeatureState() returns for this full name. Does nothing for a feature
+  // that the server hasn't listed.
   void OverrideFeatureState(const std::string& name, FeatureState state);
-  // The feature's whole `feature-entry` element, empty when it never came.
+  // Returns the feature's whole `feature-entry` element, as the server has last sent it. Empty if
+  // it never has.
   std::string GetFeatureData(FeatureKey key) const;
 
  private:
@@ -48,7 +53,7 @@ class FeatureContainer {
   void overrideZVFeatureStateBasedOnMarkerFile();
   void setBannerFlagsAsPerFeatureState() const;
   void setConflictingProcessTimeoutsAsPerFeatureData() const;
-  // The text in the `data` element of a feature that is on.
+  // Returns the text in the feature's `data` element, empty unless the feature is enabled.
   std::string dataOfEnabled(FeatureKey key) const;
 
   std::map<FeatureKey, FeatureState> featureStates;

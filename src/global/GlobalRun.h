@@ -8,11 +8,11 @@
 
 namespace velto::ProductsPanel {
 
-// The run of the global state machine: one pass from the start-up to the list of products, or a
-// shorter one that only looks for updates. `StateManager` and `WorkflowManager` drive it.
+// The run of the global state machine: the steps from the start-up to the list of products, or
+// fewer steps that only look for updates. `StateManager` and `WorkflowManager` drive it.
 //
-// There is one at a time. An updates run waits until the one before it has ended; a full run takes
-// the place of whatever goes on, since it begins with a reset of all data.
+// There is one run at a time. An updates run waits until the one before it has ended. A full run
+// replaces any other, since it begins with a reset of all data.
 class GlobalRun {
  public:
   enum GlobalState {
@@ -40,45 +40,48 @@ class GlobalRun {
     SHOW_ALL_PRODUCTS_INFO_STATE = 23,
     ADD_CHANNELS_IN_UPDATER_PREFS = 24,
     PROCESS_DOWNLOAD_REQUESTS_STATE = 25,
-    DOWNLOADING_STATE = 26,  // at rest: the list is shown, products can be installed
+    DOWNLOADING_STATE = 26,  // the run has ended: the list is shown, products can be installed
   };
 
   enum StateStatus {
-    FAILED = 0,     // with a global error: the run rests until the user retries
-    SUCCEEDED = 1,  // the last action did
+    FAILED = 0,     // an error has stopped the run until the user retries
+    SUCCEEDED = 1,  // no step of the run has failed
   };
 
-  // Puts the state machine at the start of a full run. The one that goes on has ended.
+  // Puts the state machine at the start of a full run. Drops the current run, and the updates runs
+  // that wait.
   void resetQZMStates();
-  // Takes the run to that state.
+  // Moves the run to this state, and does what the state asks for.
   void enterState(GlobalState state);
-  // Begins as soon as no other run goes on.
+  // Starts an updates run, or has it wait until the current run has ended.
   void startUpdatesRun(const GlobalStateMachineVo& request);
-  // Nobody is told any more when the run that this session asked for ends. Call it before the
-  // session is deleted.
+  // Removes what this session has asked for: its updates runs that haven't begun, and the
+  // notification at the end of the current one. Call it before the session is deleted.
   void forgetRequester(const void* session);
 
-  // Of the current request.
+  // Returns the kind of the current run. FULL_RUN also when there is none.
   GlobalStateMachineVo::WorkflowType getCurrentWorkflow() const {
     return currentRequest.workflowType;
   }
   bool isUpdatesRun() const { return getCurrentWorkflow() == GlobalStateMachineVo::UPDATES_RUN; }
-  // Whether the run waits for the answer to what that state asks. Any other answer comes late, or
-  // twice, and must not count.
+  // Whether the run is in this state, and waits there for an answer from outside. An answer for any
+  // other state comes too late, or twice, and must be ignored.
   bool isAwaiting(GlobalState state) const {
     return currentGlobalState == state && currentStateStatus == SUCCEEDED;
   }
-  // Whether no run goes on by itself. Any thread may ask.
+  // Whether no run is under way. That is so before the first one, when one has ended, and when one
+  // has stopped until the user signs in or retries. Any thread may ask.
   bool isAtRest() const;
   std::string getCurrentStateName() const;
   std::atomic<GlobalState> currentGlobalState = INITIALIZE_BUSINESS_STATE;
   std::atomic<StateStatus> currentStateStatus = SUCCEEDED;
-  // Changes whenever a run starts or ends: a handler whose action did that must not go on.
+  // Changes whenever a run begins or ends. A handler compares it after an action: if the action has
+  // changed it, the handler must stop.
   int runNumber = 0;
   GlobalStateMachineVo currentRequest;
 
  protected:
-  // Begins the updates run that has waited longest, unless another run goes on.
+  // Starts the updates run that has waited longest, unless another run is under way.
   void startWaitingRun();
 
  private:

@@ -19,71 +19,90 @@ namespace velto::ProductsPanel {
 class DownloadableFile;
 class PopupVo;
 
-// Native work that is not tied to one product: the global native sessions and their downloads, the
-// session job queues, and what waits for an answer. The global session proxy holds the one object;
-// only the worker uses it.
+// The work of the interface layer that isn't for a single product: the global sessions, and what is
+// downloaded in them. Also the queues for jobs, and what waits for the user or for the panel.
+// `GlobalSessionProxy` has the only object. Only the worker uses it.
 class GlobalSessionData {
  public:
   GlobalSessionData();
   ~GlobalSessionData();
 
-  // The global native sessions: catalogue, icons, and general requests. Closed ones have no key.
+  // Returns the global session for the catalogue. While it is closed, it has no key.
   SessionInfo& getSessionInfoForFFC() { return ffcSessionInfo; }
+  // Returns the global session for the products' icons. While it is closed, it has no key.
   SessionInfo& getSessionInfoForIcon() { return iconSessionInfo; }
+  // Returns the global session for all that isn't about the catalogue, icons or updates. While it
+  // is closed, it has no key.
   SessionInfo& getGlobalNativeSession() { return generalSessionInfo; }
-  // Opens the session when it has no key; when that fails it still has none.
+  // Returns the global session for updates, and opens it first if it is closed. If that fails, it
+  // has no key.
   SessionInfo& createAndGetGlobalSessionInfoForUpdates();
   void closeGlobalSessionInfoForUpdates();
-  // Opens a new session in the place of the old one, if any. When that fails it has no key.
+  // Opens a new native session, and closes the old one if it is open. If that fails, returns false,
+  // and the session has no key.
   [[nodiscard]] static bool reopen(SessionInfo& session);
-  // An empty key counts as global while one of the sessions has no key.
+  // Whether the key belongs to a global session. An empty key also counts while one of them is
+  // closed.
   bool IsGlobalSessionKey(const std::string& key) const;
 
-  // The file before it is deleted: copy the paths that you still need. Null after a reset.
+  // Keeps the file that is downloaded for the catalogue, for updates' descriptions or for a check
+  // of conflicting processes. Deletes the one before: copy the paths that you still need.
   void setFFCDownloadableFile(std::unique_ptr<DownloadableFile> file);
+  // Returns the file that setFFCDownloadableFile() has kept. Null before, and after a reset of all
+  // data.
   DownloadableFile* getFFCDownloadableFile() const { return ffcDownloadableFile.get(); }
+  // Keeps the file with the products' icons, and deletes the one before.
   void setIconDownloadableFile(std::unique_ptr<DownloadableFile> file);
+  // Returns the file that setIconDownloadableFile() has kept. Null before, and after a reset of all
+  // data.
   DownloadableFile* getIconDownloadableFile() const { return iconDownloadableFile.get(); }
 
-  // Each type of job has a queue. Only the command that answers "addJobInSessionQueueSignal"
-  // changes them.
+  // Returns the queue that the job is for. Use the notifications of `SessionJobQueueCmds` to add or
+  // remove a job.
   JobQueue& queueOf(const QueueNotificationVo& job) { return jobQueues[job.queueType]; }
-  // Null when there is none.
+  // Returns the active job of this type's queue. Null when there is none.
   const QueueNotificationVo* getCurrentActiveSessionJobQueueElement(
       QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].activeJob();
   }
-  // Without the active job.
+  // Returns how many jobs wait in this type's queue. The active one doesn't count.
   int getSessionJobQueueSize(QueueNotificationVo::queueTypes type) const {
     return jobQueues[type].waitingCount();
   }
-  // For whoever has deleted an owner of jobs: the next ones start.
+  // Starts the next job of each queue that has no active one. Call it after deleting an object that
+  // owns jobs.
   void startWaitingJobs();
 
-  // They will never run. Their files go with them.
+  // Removes all requests from `inputDownloadRequests` for which `isMeant` returns true, and deletes
+  // their files.
   void forgetRequests(const std::function<bool(const QZMInputParams&)>& isMeant);
 
-  // Part of the reset of all data. Closes the global sessions.
+  // Part of the reset of all data: closes the global sessions, and forgets all jobs and downloads.
   void resetProxyData();
 
   SessionInfo ffcSessionInfo;
   SessionInfo iconSessionInfo;
   SessionInfo updatesSessionInfo{.sessionType = SessionInfo::UPDATE};
   SessionInfo generalSessionInfo;
-  // In order of arrival, until the panel is ready for them.
+  // The requests to install or remove a product, in order of arrival. They wait until the panel is
+  // ready for them.
   std::vector<QZMInputParams> inputDownloadRequests;
-  // The popups, shown or waiting, in the order in which they came; and those that are shown, by the
-  // context of their answer. Only the popup queue changes them.
+  // The popups that are shown or wait, in order of arrival. Only `PopupManager` changes them.
   std::vector<std::unique_ptr<PopupVo>> popups;
+  // The popups that are shown, by the id that comes back with the user's answer. Only
+  // `PopupManager` changes them.
   std::map<std::string, PopupVo*> popupsByContext;
+  // How many popups have ended. A popup that waits can thereby tell whether others have ended
+  // since.
   int endedPopups = 0;
-  // The `viewContext` of the row that the header bar shows, or showed last. Only the command that
-  // answers "selectedForHeaderBarSignal" changes it.
+  // The `viewContext` of the row whose progress the header bar shows, or has shown last. Only
+  // `HeaderBarManager` changes it.
   std::string headerBarSessionKey;
+  // Who waits for the user's name and password for the network proxy.
   ProxyDialogueVo proxyDialogue;
 
  private:
-  // By type; there is no 1.
+  // One queue for each type of job, by the type's number. No type has the number 1.
   std::array<JobQueue, platform::valueCount<QueueNotificationVo::queueTypes> + 1> jobQueues;
   std::unique_ptr<DownloadableFile> ffcDownloadableFile;
   std::unique_ptr<DownloadableFile> iconDownloadableFile;

@@ -21,44 +21,51 @@ class UpdatesPreference;
 // A product that waits for the user's answer to a prompt.
 struct WaitingProduct {
   int productType = 0;
-  // Borrowed. In "AppUpdatePromptWaitingQueue" a `SingleProductSession`.
+  // The object that waits. It isn't owned. Under "AppUpdatePromptWaitingQueue" it is a
+  // `SingleProductSession`.
   void* product = nullptr;
 };
 
-// "SHOW_PII_COMMAND_RESPOSE"
+// The body of the notification "SHOW_PII_COMMAND_RESPOSE": the user's answer to the privacy notice,
+// and the products that have waited for it.
 struct WaitingProductsAnswer {
   const std::vector<WaitingProduct>& products;
   const std::string& messageData;
 };
 
-// What the user has chosen. It lasts until he signs out. The host's thread reads it too.
+// What the user has chosen. It lasts until he signs out. The host's thread reads the preferences,
+// too.
 struct UserChoices {
   GlobalPreference globalPreference;
   AppsProductSessionPreferences productSessionPreferences;
-  // To save them. Until it does, nothing that it tells takes their place.
+  // The preference store has refused to save these choices. Until a save succeeds, what it holds
+  // doesn't replace them.
   bool hasStoreRefused = false;
 };
 
-// What a full run finds out, beside the products. The next one begins with a new one of these.
+// What a full run finds out, besides the products. The next full run begins with a new object.
 struct RunFindings {
-  // As finally asked for.
+  // The address that the catalogue was requested from, with all parameters.
   std::string catalogueRequestUrl;
-  // Of the catalogue, by name.
+  // The catalogue channels by name.
   std::map<std::string, channelSpecificInfo> catalogueChannels;
+  // The name of the primary catalogue channel: the first one in the catalogue's address.
   std::string primaryFFCChannel;
   // The run has found out what can be done with each product.
   bool isOfferKnown = false;
-  // Means that updates are suppressed on this machine, not what its name says.
+  // Updates are suppressed on this machine. The name says something else.
   bool isUpdatesPreferenceRead = false;
-  // The user was told so, and has neither answered nor saved a choice since.
+  // The user was told that his preferences couldn't be saved. He has neither answered nor saved a
+  // choice since.
   bool hasUnsavedPreferences = false;
-  // By the name of the answer.
+  // The products that wait for an answer of the user, by the answer's name.
   std::map<std::string, std::vector<WaitingProduct>> waitingProducts;
-  // Ids of the updates whose success event was sent.
+  // The ids of the updates whose success was already reported in a usage event.
   std::set<std::string> reportedUpdateSuccesses;
 };
 
-// The product model of the running panel, the user's preferences, and the run that loads them.
+// The products and updates that the panel knows, the user's preferences, and the run that loads
+// them.
 class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
                            public GlobalRun,
                            public UserChoices,
@@ -69,41 +76,53 @@ class GlobalSessionProxy : public PanelMVC::Patterns::Proxy,
   GlobalSessionProxy();
   ~GlobalSessionProxy() override;
 
-  // Ends a run. An updates run reports to its requester. Then begins what waited for the end.
+  // Ends the current run, whether it has succeeded or stopped with an error. Then starts what has
+  // waited for the end of a run.
   void exitGlobalStateMachine();
+  // Does what exitGlobalStateMachine() does for a full run alone.
   void OnExitGlobalStartupWorkflow();
+  // Does what exitGlobalStateMachine() does for an updates run alone. Tells whoever has asked for
+  // the run.
   void onExitRefreshUpdatesWorkflow();
 
   std::string getCurrentOSLocale() const { return currentOSLocale; }
   void setCurrentOSLocale(const std::string& locale) { currentOSLocale = locale; }
 
   void addProductToWaiting(const std::string& answerName, void* product, int productType);
-  // The host told the answer: the products that waited for it wait no longer.
+  // Forgets the products that wait for this answer. If it answers the privacy notice
+  // ("piiContinueClicked"), they are told first.
   void sendNotificationOnWaitingProducts(const std::string& answerName,
                                          const std::string& messageData);
 
-  // The primary channel is the first that the catalogue's address names.
+  // Takes the name of the primary catalogue channel from the catalogue's address, which names it
+  // first.
   void parsePrimaryFFCChannel(const std::string& catalogueUrl);
   std::string getPrimaryFFCChannelName() const { return primaryFFCChannel; }
-  // The first channel while the primary one isn't known, null without channels.
+  // Returns the primary catalogue channel, or another one while the primary one isn't known. Null
+  // when there are none.
   const channelSpecificInfo* getPrimaryChannelInfo() const;
-  // Without a channel these two are empty.
+  // Returns the name of the latest versions' group in the primary catalogue channel. Empty without
+  // a channel.
   std::string getLatestVersionGroupName() const;
+  // Returns what the primary catalogue channel says about the dialog before an "update all".
+  // Without a channel, returns the defaults.
   CurrentVersionDialogData getCurrVersionUpdateDialogDataForUpdateAll() const;
 
-  // Part of the reset of all data. The state machine stays where it is.
+  // Part of the reset of all data: forgets the products, the updates and all else that runs have
+  // found out. The state machine stays where it is.
   void resetProxyData();
-  // The user has gone. With him end his choices and the run that loads his list. What others have
-  // asked for waits for him, and for nobody else; what the client was launched to install waits for
-  // any user.
+  // Forgets the user, since he has signed out: ends his choices, his clicks that still wait, and
+  // the run that loads his list. Installs that others have asked for wait until he comes back. What
+  // the client was launched to install waits for any user.
   void forgetUser();
 
   std::string currentOSLocale = "en_US";
   GlobalSessionData globalSessionData;
-  // These two are never null. The host's thread asks about the rows too: see catalog/ModelLock.h.
+  // The panel's rows. Never null. The host's thread asks about them, too: see catalog/ModelLock.h.
   const std::unique_ptr<ProductsContainer> productsContainer;
+  // The updates that the updater has found. Never null.
   const std::unique_ptr<UpdatesContainer> updatesContainer;
-  // The updater's channel preferences. Never null.
+  // Which channels the user has switched off in the updater. Never null.
   const std::unique_ptr<UpdatesPreference> updatesPreference;
 };
 

@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Knows the end of the application, the sign-in and the sign-out, and does nothing for them.
+// Answers the notifications about the application's end, the sign-in and the sign-out, and does
+// nothing for them. This command is never created.
 class HandleAppEvents : public BaseCommand {
  public:
   HandleAppEvents() {

@@ -4,16 +4,16 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the row whose progress the header bar shows. Each session that wants it for its row waits
-// with a job of its own: an install and the updates after it share a row.
+// Chooses the row whose progress the header bar shows. Each session that wants its row there waits
+// with a job of its own, even where two share a row: an install, and the updates that follow it.
 class HeaderBarManager : public BaseCommand {
  public:
   HeaderBarManager();
 
  private:
-  // The body is the row.
+  // Has the header bar show this row from now on.
   void select(const ProductSessionData* row);
-  // The body is the session's job, which names the row.
+  // Takes the session's job out of the header bar's queue. The job must name a row.
   void removeFromQueue(const QueueNotificationVo* job);
 };
 

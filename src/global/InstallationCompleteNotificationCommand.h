@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Has the desktop tell the user that a product was installed or updated. What was posted about the
-// product as an offer is marked as complete before.
+// Has the desktop tell the user that a product was installed or updated. Before that, marks the
+// desktop notification that had offered it as complete.
 class InstallationCompleteNotificationCommand : public BaseCommand {
  public:
   InstallationCompleteNotificationCommand();

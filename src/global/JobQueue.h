@@ -6,26 +6,29 @@
 
 namespace velto::ProductsPanel {
 
-// Work of one kind, done one job at a time: one is active, the others wait in the order in which
-// they came. A job starts with its notification, whose receiver may end it at once or add others:
-// each call sets the queue in order before it sends, so all calls are right at any time. The queue
-// borrows its jobs: one that is deleted leaves it, and the next one starts with another call.
+// A queue for work of one kind. One job is active, the others wait in the order in which they came.
+//
+// A job starts when its notification is sent. The receiver may end the job at once, or add others:
+// each function brings the queue in order before it sends, so all of them can be called at any
+// time. The queue doesn't own its jobs. One that is deleted leaves the queue, but the next one
+// starts only with another call.
 class JobQueue {
  public:
-  // Does nothing for a job that is there already.
+  // Adds the job, unless it is in the queue already. Starts the next job if none is active.
   void add(QueueNotificationVo& job);
-  // Whether it is active, waits or isn't there. The next job may start inside.
+  // Removes the job, whether it is active, waits or isn't in the queue. The next job may start
+  // before this returns.
   void remove(const QueueNotificationVo& job);
-  // It has the next turn, if it waits.
+  // Has the job start next, if it waits.
   void putFirst(const QueueNotificationVo& job);
-  // Removes the job if it is the active one.
+  // Removes the job if it is the active one. The next job may start before this returns.
   void complete(const QueueNotificationVo& job);
-  // Does nothing while a job is active.
+  // Starts the job that has waited longest, unless one is active.
   void startNext();
 
-  // Null when there is none.
+  // Returns the active job. Null when there is none.
   const QueueNotificationVo* activeJob() const { return line->active; }
-  // Without the active one.
+  // Returns how many jobs wait. The active one doesn't count.
   int waitingCount() const { return static_cast<int>(line->waiting.size()); }
 
  private:

@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Takes the network proxy's user and password from the installer's preferences.
+// Takes the user name and password for the network proxy from the interface layer's preferences.
 class ReadGlobalPrefCommand : public BaseCommand {
  public:
   ReadGlobalPrefCommand();
@@ -13,9 +13,9 @@ class ReadGlobalPrefCommand : public BaseCommand {
   void run();
 };
 
-// Reads the user's preferences from the host's store. What is known of them stays while the store
-// tells nothing that can be read, and whatever it tells an updates run, or after it has refused
-// them. A user of whom nothing is known gets the defaults; they are saved when the store has none.
+// Loads the user's preferences from the preference store. If the store has none, it gets those that
+// the panel knows, or the defaults. What the panel knows stays as it is in an updates run, if the
+// store's answer can't be read, and after the store has refused to save it.
 class LoadPreferencesForCurrentUserCommand : public BaseCommand {
  public:
   LoadPreferencesForCurrentUserCommand();

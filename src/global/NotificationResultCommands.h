@@ -10,8 +10,8 @@
 
 namespace velto::ProductsPanel {
 
-// The user doesn't want an offered update or new version: its desktop notification goes, and none
-// comes again while the row offers it.
+// Takes back the desktop notification about an update or a new version that the user wants to
+// ignore. It isn't posted again before the next full run.
 class handleUpdateIgnoreEvent : public BaseCommand {
  public:
   handleUpdateIgnoreEvent();
@@ -21,22 +21,24 @@ class handleUpdateIgnoreEvent : public BaseCommand {
   static void ignore(const NotificationDataVO* message, Offers::UpdateType type);
 };
 
-// Reads what the notification engine answers. The panel has no use for it yet, so nobody registers
-// this command or the next.
+// Reads the answers of the desktop's notification engine. The panel has no use for them yet, so
+// this command is never created.
 class handleNotificationEngineResult : public BaseCommand {
  public:
   handleNotificationEngineResult();
 
-  // The products of the notifications that the engine keeps for the panel.
+  // Returns the products of the notifications that the engine keeps for the panel.
   static std::vector<ProdUpdateAvailableVo> handleStoredNotificationsInNE(const std::string& xml);
-  // Which request it acknowledges, and the id that it gave to the notification.
+  // Returns the request that the engine confirms, and the id that it has given to the notification.
+  // Nothing else is filled in.
   static NotificationEngineObjectVo handleAckSignalFromNE(const std::string& xml);
 
  private:
   void run(const NotificationDataVO* message);
 };
 
-// Has the engine's answers delivered to the panel.
+// Has the notification engine's answers delivered to the panel. Nobody reads them yet, so this
+// command is never created.
 class GetStoredNotificationsCommand : public BaseCommand {
  public:
   GetStoredNotificationsCommand();

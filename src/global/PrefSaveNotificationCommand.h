@@ -4,18 +4,19 @@
 
 namespace velto::ProductsPanel {
 
-// Takes what the user changed in the preferences view, saves it, and brings the product list up to
-// date.
+// Takes over what the user has changed in the preferences tab, saves it, and refreshes the product
+// list where it depends on that.
 class PrefSaveNotificationCommand : public BaseCommand {
  public:
   PrefSaveNotificationCommand();
 
  private:
-  // The message tells the view's property change.
+  // The message holds the tab's `propertyChange` document.
   void run(const NotificationDataVO* message);
 };
 
-// Has the interface layer look at the install folder that the user browses to.
+// Has the interface layer check the install folder that the user has browsed to in the preferences
+// tab.
 class PrefBrowseNotificationCommand : public BaseCommand {
  public:
   PrefBrowseNotificationCommand();
@@ -24,7 +25,8 @@ class PrefBrowseNotificationCommand : public BaseCommand {
   void run(const NotificationDataVO* message);
 };
 
-// Nothing was changed, so nothing is done.
+// Answers the notification that the user has cancelled the preferences tab. Nothing was changed, so
+// it does nothing.
 class PrefCancelNotificationCommand : public BaseCommand {
  public:
   PrefCancelNotificationCommand();

@@ -7,67 +7,77 @@
 
 namespace velto::ProductsPanel {
 
-// The user's settings of the panel as a whole. The host's thread reads them too. A flag is "1" or
-// "0", and empty before the preferences are loaded.
+// The user's settings for the panel as a whole. The host's thread reads them, too. A flag is "1" or
+// "0". Until the preferences are loaded it may be empty.
 class GlobalPreference {
  public:
-  // Writes the `globalPref` element.
+  // Writes the `globalPref` element of the document that is saved. Always true.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
+  // Takes the settings from a whole `qzmPreferences` document. If the text isn't one, returns false
+  // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
-  // The proxy's values stay.
+  // Sets the defaults. The name and password for the network proxy stay.
   void setDefaults();
-  // Takes each saved value that is still the default here.
+  // Takes the stored value of each setting that still has its default here.
   void completeFrom(const GlobalPreference& stored);
 
-  // For the network proxy. Never saved, never logged.
+  // The user's name for the network proxy. Never saved, never logged.
   YELMUtils::SharedText proxyUserName;
+  // The user's password for the network proxy. Never saved, never logged.
   YELMUtils::SharedText proxyPassword;
+  // Saved with the other settings, but never read again.
   YELMUtils::SharedText qzmVersion;
-  // These two are saved apart from the document.
+  // Whether the desktop shows the panel's notifications. Has a key of its own in the preference
+  // store.
   YELMUtils::SharedText showTrayNotifications{"1"};
+  // Whether the client's timeline shows the panel's notifications. Has a key of its own in the
+  // preference store.
   YELMUtils::SharedText showTimelineNotifications{"1"};
   YELMUtils::SharedText wasQZ2016BannerCancelClicked;
   YELMUtils::SharedText wasQZ2015_1_BannerCancelClicked;
   YELMUtils::SharedText wasCurVersionUnApplicableBannerCancelClicked;
   YELMUtils::SharedText wasUpdateAllHidden;
-  // The category that the list was last filtered by.
+  // The category that the user has last filtered the list by.
   YELMUtils::SharedText lastVisitedCreativeField;
 };
 
-// How products are installed: once for the panel, and a copy for each row. The host's thread reads
-// it too.
+// How the user wants products to be installed. The panel has one object for him, and each row has a
+// copy. The host's thread reads it, too.
 class AppsProductSessionPreferences {
  public:
-  // What becomes of older versions. It is stored for others, and shown: no install here reads it.
+  // What the user wants done with older versions. The panel shows and stores the choice, but its
+  // own installs don't follow it.
   enum OldVersionPreferenceEnum {
     REMOVE = 0,
     RETAIN = 1,
-    OTHER = 2,  // shown as REMOVE, read back as RETAIN
+    OTHER = 2,  // shown like REMOVE, but loaded again as RETAIN
   };
 
   AppsProductSessionPreferences& operator=(const AppsProductSessionPreferences& other);
 
-  // Writes the `prodPref` element.
+  // Writes the `prodPref` element of the document that is saved. Always true.
   bool serializePrefIntoXml(std::string& out) const;
-  // Takes a whole `qzmPreferences` document. False, and no change, when the text isn't one.
+  // Takes the choices from a whole `qzmPreferences` document. If the text isn't one, returns false
+  // and changes nothing.
   [[nodiscard]] bool deserializePrefFromString(const std::string& document);
-  // The language is empty afterwards, until the preferences are loaded.
+  // Forgets all choices. The install language is empty until the preferences are loaded again.
   void resetPref();
-  // For a row.
+  // Copies the choices for a row. What is known about them, such as `isLoaded`, isn't copied.
   void initPref(const AppsProductSessionPreferences& other);
-  // The user's own. Neither the usual one nor a stored one takes its place.
+  // Sets the language that the user has chosen himself. setDefaultLanguage() and completeFrom()
+  // don't change it any more.
   void chooseLanguage(const std::string& language);
+  // Sets the install language, unless the user has chosen one himself.
   void setDefaultLanguage(const std::string& language);
-  // Takes each value that is still the default here.
+  // Takes the stored value of each choice that still has its default here.
   void completeFrom(const AppsProductSessionPreferences& stored);
 
   YELMUtils::SharedText installLanguage{"en_US"};
-  // Empty means the default location.
+  // The folder to install into. Empty for the default one.
   YELMUtils::SharedText installLocation;
   std::atomic<OldVersionPreferenceEnum> oldVersionPreference = RETAIN;
-  // The store has told what it holds. Until then a save must ask it first, or it would write
-  // defaults over the user's preferences.
+  // Whether it is known what the preference store holds. Until then a save has to ask for that
+  // first, or it would write defaults over the user's preferences.
   std::atomic<bool> isLoaded = false;
 
  private:

@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 
 class ExternalGatewayBase;
 
-// Who asks the preference store, and for which application's preferences.
+// Tells the preference store who asks, and for which application's preferences.
 struct PrefsManagerClientInfo {
   std::string callerAppletId;
   std::string callerAppletVersion;
@@ -20,35 +20,41 @@ struct PrefsManagerClientInfo {
   bool isEncrypted = false;
 };
 
-// A client of the host's preference store. One object also holds the host's local configuration:
-// the settings of its namespaces, and the servers that take the place of others.
+// Asks the client's preference store. It can also load the client's local configuration: settings
+// that are grouped in namespaces, and the addresses of servers that replace others.
 class PrefsManagerWrapper {
  public:
-  // The gateway is borrowed.
+  // The gateway isn't owned.
   PrefsManagerWrapper(ExternalGatewayBase* gateway, const PrefsManagerClientInfo& clientInfo);
 
-  // True once the store was asked. Without an answer the value is empty, not the default.
+  // Asks the store for the key's value. The store answers `defaultValue` if it has none; if it
+  // doesn't answer, the value is empty. Always true.
   bool getValue(const std::string& key, const std::string& defaultValue, std::string& value,
                 bool isGlobal = false);
-  // These two are true only when the store did it.
+  // Sets a value in the store. False when the store hasn't done it.
   [[nodiscard]] bool setValue(const std::string& key, const std::string& value, bool persist,
                               bool isGlobal = false);
+  // Has the store save the values that were set. False when it hasn't done it.
   [[nodiscard]] bool save();
   bool clearPrefCache(bool isGlobal = false);
   bool getVORQConfigXmlPath(std::string& reply);
 
-  // Loads the local configuration. False, and nothing loaded, when there is none.
+  // Loads the local configuration. If there is none, returns false and loads nothing.
   bool initLocalConfig();
-  // The value is XML source: unescape it where it is to be an address.
+  // Returns a setting of the local configuration, or the default if it has none. The value is XML
+  // source: unescape it before you use it as an address.
   std::string getNamespaceProperty(const std::string& namespaceName, const std::string& property,
                                    const std::string& defaultValue) const;
-  // `GlobalDataProxy::getRedirectionUrl` also works without a configuration.
+  // Returns the address that replaces this one in the local configuration, or this one if none
+  // does. `GlobalDataProxy::getRedirectionUrl` does the same, and also works without a
+  // configuration.
   std::string getRedirectionUrl(const std::string& url) const;
   static std::string getProtocolFromURL(const std::string& url);
   static std::string getHostNameWithPortFromURL(const std::string& url);
 
  private:
-  // Every request begins with the application's id; one for all users says so at its end.
+  // Sends a request to the store, and returns its answer. A global one is about the preferences for
+  // all users.
   std::string sendMessageFromClient(const std::string& name, const YELMUtils::XmlFields& fields,
                                     bool isGlobal = false);
 

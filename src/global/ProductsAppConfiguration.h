@@ -9,49 +9,59 @@ namespace velto::ProductsPanel {
 
 class PrefsManagerWrapper;
 
-// The panel's settings. Each run of the global state machine sets the defaults and then what the
-// host's configuration says; before the first run they are empty. Only the worker uses them, but
-// for `installLangList` and `SHUTDOWN_WAIT_SECONDS`.
+// The panel's settings. Each run first sets the defaults, and then what the client's configuration
+// says. Before the first run the settings are empty. Only the worker uses them, except for
+// installLangList() and `SHUTDOWN_WAIT_SECONDS`.
 class ProductsAppConfiguration {
  public:
-  // Where the maker's services are unless the configuration names others.
+  // The server of the maker's services, unless the configuration names others.
   static constexpr char SERVICE_HOST[] = "https://services.invalid";
-  // The installer code of the one beta version.
+  // The installer code of the only beta version that the panel knows.
   static constexpr char BETA_VELTO_CODE[] = "{5B1C7E0A-93D4-4F6E-8A27-D0C3B96E41F8}";
 
+  // Sets all settings to their defaults.
   static void initGlobalConfigurations();
 
-  // A copy of the install languages that are offered.
+  // Returns a copy of the languages that the user can choose for installs. Any thread may ask.
   static std::vector<std::string> installLangList();
 
+  // The address of the catalogue.
   inline static std::string FFC_MASTER_XML_URL;
   inline static std::string PRODS_ICON_FILE_URL;
-  // The icons file has its newer form, with an icon for each size.
+  // Whether the icons file has its newer form, with an icon for each size.
   inline static bool parseNewIconUrl = false;
   inline static bool SHOULD_PREFETCH_ICONS = false;
   inline static std::string PACKAGE_SERVICE_URL;
   inline static std::string UPDATE_DESCRIPTION_SERVICE_URL;
   inline static std::string CONFLICTING_PROCESS_SERVICE_URL;
   inline static bool SHOULD_CHECK_RUV_VERSION = false;
-  // Empty for the platform's own address, below.
+  // The address that tells the newest version of the client's application manager. Empty for the
+  // platform's usual one, `RUVVersion_URL_MAC` or `RUVVersion_URL_WIN`.
   inline static std::string RUV_VERSION_CHECK_URL;
-  // The catalogue request tells platform, result type, product type and user.
+  // Whether the request for the catalogue names the platform, the result type, the product type and
+  // the user.
   inline static bool sendExtraParamToFFC = false;
+  // Whether the interface layer checks downloads against their validation files.
   inline static bool shouldUseValidators = false;
-  // From 0 on it takes the place of every exit code that the installer reports.
+  // Stands in for every exit code that the installer reports, if it is 0 or more.
   inline static int simulatedDECode = -1;
-  // The retry after a download error: whether, how often for each session, after how many ms.
+  // Whether a download that the network has interrupted is tried again without asking the user.
   inline static bool shouldAutoRecoverNetwork = false;
+  // How often a session tries again, without asking the user, when the network has interrupted its
+  // download.
   inline static int autoRecoverNetworkMaxRetiesCount = 0;
+  // How long a session waits before it tries a download again that the network has interrupted, in
+  // milliseconds.
   inline static int autoRecoverNetworkRetryInterval = 0;
-  // Installer codes of beta versions that stand in an install's way.
+  // The installer codes of beta versions that keep the final version from being installed.
   inline static std::vector<std::string> betaVersionVeltoCodes;
-  // Warnings by product code.
+  // Warnings before an install, by product code. Nothing fills this map.
   inline static std::map<std::string, std::string> prodToShowWarningBeforeInstallation;
-  // How long the end of the panel waits for each thing it waits for.
+  // How long the panel waits for each step when it ends or a user signs out, in seconds.
   inline static std::atomic<int> SHUTDOWN_WAIT_SECONDS = 60;
 
-  // What nothing overrides.
+  // Values that no configuration changes.
+
   inline static const std::string RUVVersion_URL_MAC =
       std::string(SERVICE_HOST) + "/VeltoProducts/RUV/1/osx10/RUVVersion.xml";
   inline static const std::string RUVVersion_URL_WIN =
@@ -67,7 +77,8 @@ class ProductsAppConfiguration {
   static constexpr char personGuidPrefix[] = "&personGuid=";
   static constexpr char payloadParam[] = "&payload=true";
   static constexpr char hidpiParam[] = "&hidpi=true";
-  // The locale that no other takes the place of.
+  // For a user who has chosen this locale, a product that lacks it isn't installed in another
+  // language instead. All other locales can be replaced.
   static constexpr char skipLangCode[] = "fr_FR";
   static constexpr char appsPanelZCCMessageType[] = "com.vorq.panel.apps";
   static constexpr char appsPanelAckMessageType[] = "com.vorq.panel.apps.NEAck";
@@ -75,7 +86,8 @@ class ProductsAppConfiguration {
 
 namespace QZMGlobalCommonUtils {
 
-// Lets the host's configuration override the settings.
+// Takes the settings that the client's local configuration overrides. Does nothing for null. Always
+// true.
 bool populateFromK7ConfigXml(PrefsManagerWrapper* localConfig);
 
 }  // namespace QZMGlobalCommonUtils

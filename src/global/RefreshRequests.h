@@ -6,50 +6,59 @@
 
 namespace velto::ProductsPanel {
 
-// How much is loaded anew. Each includes those before it.
+// How much of the panel is loaded again. Each value includes those before it.
 enum class RefreshScope {
   NOTHING,
-  PRODUCTS,  // what can be done with each, from what is known
-  UPDATES,   // what the updater offers, in a run of its own
-  ALL,       // by a full run, which begins with a reset of all data
+  PRODUCTS,  // what can be done with each product, from what is already known
+  UPDATES,   // what the updater offers, by an updates run
+  ALL,       // everything, by a full run, which begins with a reset of all data
 };
 
 // What asks for a full run.
 enum class RefreshSource { LOGIN, LAUNCH, PERIODIC, BROADCAST, MANUAL };
 
+// Returns the source's name, as usage events and the client's messages have it.
 std::string nameOf(RefreshSource source);
-// Nothing for a name that the client can't ask by.
+// Finds the source with this name. Nothing for another text, and for "Login", which no message asks
+// for.
 std::optional<RefreshSource> refreshSourceOf(const std::string& name);
 
 struct RefreshRequest {
   RefreshScope scope = RefreshScope::NOTHING;
   RefreshSource source = RefreshSource::LOGIN;
-  // The service has something that the host's copy of the catalogue lacks.
+  // The maker's server has something new that the host's copy of the catalogue lacks.
   bool needsNewCatalogue = false;
 };
 
-// What is to be loaded anew: as soon as the panel is quiet, and by the full run that goes on. Any
-// thread may ask what waits. The rest is the worker's; see operations/PanelRefresh.h.
+// The refreshes that still have to be done, and what the current full run is for. Any thread may
+// call isWaiting(); all else is for the worker. Ask for a refresh with the functions in
+// operations/PanelRefresh.h.
 class RefreshRequests {
  public:
-  // Waits from now on, as part of what waits already.
+  // Notes that this refresh has to be done. It joins the one that waits already, if there is one.
   void add(const RefreshRequest& request);
-  // The same for a full one, but only from release() on. The next full run serves it, too.
+  // Notes that a full refresh has to be done, but that it must not begin before release(). If a
+  // full run begins earlier for another reason, that one is enough.
   void holdBack(const RefreshRequest& request);
+  // Ends the wait of the full refresh that holdBack() has noted.
   void release();
-  // Whether that much waits, or more.
+  // Whether a refresh of this scope waits, or a larger one.
   bool isWaiting(RefreshScope scope) const { return waitingScope >= scope; }
-  // Whether the products do, perhaps as part of more.
+  // Whether somebody has asked for a refresh of the products, and it still waits: alone, or
+  // together with a larger one.
   bool areProductsWaiting() const { return hasProducts; }
-  // Nothing waits any more.
+  // Returns how much has to be refreshed, and forgets it.
   RefreshScope take();
 
-  // A full run begins. It serves all that waits, and what an earlier one has failed to do. Answers
-  // what asked for it.
+  // Notes that a full run begins, so that no refresh waits any more. Returns what has asked for the
+  // run. What an earlier full run was for and hasn't achieved stays due.
   RefreshSource beginFullRun();
-  // It has succeeded.
+  // Notes that the full run has succeeded.
   void completeFullRun() { run = {}; }
+  // Whether the current full run is an automatic refresh, not one that somebody has asked for.
   bool isPeriodic() const { return run.source == RefreshSource::PERIODIC; }
+  // Whether the current full run has to load the catalogue from the maker's server, since the
+  // host's copy is too old.
   bool needsNewCatalogue() const { return run.needsNewCatalogue; }
 
  private:
@@ -63,8 +72,8 @@ class RefreshRequests {
   std::atomic<RefreshScope> waitingScope = RefreshScope::NOTHING;
   bool hasProducts = false;
   bool isHeldBack = false;
-  FullRun next;  // while ALL waits or is held back
-  FullRun run;
+  FullRun next;  // what the next full run is for
+  FullRun run;   // what the current full run is for, until it succeeds
 };
 
 }  // namespace velto::ProductsPanel

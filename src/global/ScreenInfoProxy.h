@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Whether the main screen wants the assets of high resolution. Set once, at start-up.
+// Tells whether the main screen has a high resolution, and so needs larger pictures. Set once, at
+// start-up.
 class ScreenInfoProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "ScreenInfoProxy";
@@ -20,7 +21,7 @@ class ScreenInfoProxy : public PanelMVC::Patterns::Proxy {
   bool isHighDPI = true;
 };
 
-// Holds nothing.
+// A proxy without data. It is never created.
 class AppsMainContentProxy : public PanelMVC::Patterns::Proxy {
  public:
   static constexpr char NAME[] = "AppsMainContentProxy";

@@ -4,9 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Reports usage events to the host's analytics extension. What an event lacks is taken from the
-// session or row that it is about, and stays in the sender's record. Of each update, only the first
-// success counts.
+// Sends usage events to the host's analytics extension. Fills in the sender's record what is known
+// from the session or the row that an event is about. The success of an update is reported only
+// once.
 class SendAnalyticsCommand : public BaseCommand {
  public:
   SendAnalyticsCommand();

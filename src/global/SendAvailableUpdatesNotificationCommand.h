@@ -6,15 +6,15 @@
 
 namespace velto::ProductsPanel {
 
-// Keeps the desktop's notifications about updates and new versions in step with the product list:
-// each row gets one when it comes to offer something, and loses it when it no longer does.
+// Keeps the desktop's notifications about updates and new versions in step with the product list. A
+// row gets one when it begins to offer something, and loses it when it no longer does.
 class SendAvailableUpdatesNotificationCommand : public BaseCommand {
  public:
   enum UpdateType { Updates = 0, NewVersions = 1 };
 
   SendAvailableUpdatesNotificationCommand();
 
-  // Takes back the notification of the row with that `viewContext`.
+  // Takes back the desktop notification about the row with this `viewContext`.
   static void discardUpdateAvailableNotification(const std::string& viewContext, UpdateType type);
 
  private:

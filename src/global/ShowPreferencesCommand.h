@@ -6,7 +6,7 @@
 
 namespace velto::ProductsPanel {
 
-// Hands the preferences to the preferences view.
+// Sends the user's preferences to the preferences tab.
 class ShowPreferencesCommand : public BaseCommand {
  public:
   ShowPreferencesCommand();
@@ -15,7 +15,7 @@ class ShowPreferencesCommand : public BaseCommand {
   void run();
 };
 
-// The `prefData` document, which the preferences view is drawn from. Any thread may ask.
+// Returns the `prefData` document, from which the preferences tab is drawn. Any thread may ask.
 std::string buildPrefData();
 
 }  // namespace velto::ProductsPanel

@@ -8,10 +8,10 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// What the interface layer tells about the machine. Asked for until it has told.
+// What the interface layer tells about this machine. Each run asks for it until it is known.
 class SystemUtilities {
  public:
-  // Takes the reply to "getSystemStatistics". What it lacks stays as it was.
+  // Takes over the reply to "getSystemStatistics". Values that it lacks stay as they were.
   void populateSystemInfo(YELMUtils::XMLParser& result);
   bool isKnown() const { return !statisticsXml.empty(); }
   bool IsSystem64Bit() const { return is64Bit; }
@@ -19,18 +19,19 @@ class SystemUtilities {
 
   bool is64Bit = false;
   bool isWindowsOS = false;
-  // Whether the installer's arguments are put in quotes.
+  // Whether the arguments for the installer are put in quotes.
   bool quoteArguments = false;
   std::string osVersionString;
   std::string systemRam;
   std::string systemDrive;
-  // The whole reply.
+  // The interface layer's whole reply.
   std::string statisticsXml;
 };
 
 namespace QZMGlobalCommonUtils {
 
-// Whether the catalogue's builds for that platform run on the machine.
+// Whether builds for this platform run on the machine. The platform's name is that of the
+// catalogue, such as "osx10-64".
 bool isPlatformApplicable(const std::string& platform, const SystemUtilities& system);
 
 }  // namespace QZMGlobalCommonUtils

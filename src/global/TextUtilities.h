@@ -5,23 +5,26 @@
 
 namespace velto::ProductsPanel {
 
-// For any thread.
+// Small functions for texts. Any thread may call them.
 namespace QZMGlobalCommonUtils {
 
 std::string toUpperCase(const std::string& text);
-// Cuts at the whole delimiter and keeps empty pieces: an empty text is one.
+// Splits the text wherever the whole delimiter stands. Empty pieces are kept: an empty text gives
+// one.
 std::vector<std::string> splitString(const std::string& text, const std::string& delimiter);
-// Fills the first occurrence; false when there is none.
+// Replaces the first occurrence of the placeholder in the text by the value. False when there is
+// none.
 bool getModifiedLocString(std::string& text, const std::string& placeholder,
                           const std::string& value);
-// 40 upper-case digits.
+// Returns the text's SHA-1 hash as 40 hexadecimal digits, in upper case.
 std::string getSHA1Hash(const std::string& text);
 
 }  // namespace QZMGlobalCommonUtils
 
 namespace GlobalCommonUtils {
 
-// The path up to its first ".app"; empty when that isn't the end of a folder's name.
+// Returns the path of the application's folder: all up to the first ".app". Empty if there is none,
+// or if the folder's name goes on after it.
 std::string getDotAppPathFromPath(const std::string& path);
 
 }  // namespace GlobalCommonUtils

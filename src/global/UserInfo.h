@@ -5,8 +5,8 @@
 
 namespace velto::ProductsPanel {
 
-// The signed-in user's profile, as the container tells it. Two threads use it, so it is handed out
-// as a copy.
+// The signed-in user's profile, as the container tells it. The host's thread and the worker use it,
+// so it is handed out as a copy.
 class UserInfo {
  public:
   struct Profile {
@@ -30,25 +30,29 @@ class UserInfo {
 
   Profile getProfile() const;
   void setName(const std::string& name);
-  // Takes the whole id too.
+  // Sets the user's GUID. Takes a whole `userId`, too, and leaves out what follows its last "@".
   void setUserGuid(const std::string& userGuid);
 
-  // False, and no change, when the text isn't XML.
+  // Takes the profile from the container's document. If the text isn't XML, returns false and
+  // changes nothing.
   bool setProfileData(const std::string& profileXml);
-  // `userGuid` stays.
+  // Forgets the profile, except for `userGuid`.
   void resetProfileData();
-  // Asks the container for a fresh token first, unless the panel runs without a user. Without a
-  // profile that takes 25 seconds, and the token is empty.
+  // Asks the container for the profile, and returns its fresh access token. While the container has
+  // no profile this takes up to 25 seconds, and then the token is empty. A panel that runs without
+  // a user doesn't ask.
   std::string fetchAccessToken();
-  // True also when none is needed.
+  // Whether the profile is known, or isn't needed since the panel runs without a user.
   bool hasProfile() const;
-  // Asks for a missing one, too, but doesn't wait for it.
+  // Whether the profile is known or isn't needed. Asks the container once if it is missing, but
+  // doesn't wait for it.
   bool lookForProfile();
-  // Asks for the profile while it is missing, which may take as long. False when none comes.
+  // Whether the profile is known. Asks the container if it is missing, and waits up to 25 seconds
+  // for it.
   bool awaitProfile();
 
  private:
-  // `userGuid` stays when the new profile's id tells none.
+  // Replaces the profile. `userGuid` stays if the new profile's `userId` contains none.
   void replaceProfile(Profile newProfile);
 
   mutable std::mutex mutex;

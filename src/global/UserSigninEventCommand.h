@@ -11,9 +11,11 @@ class UserSigninEventCommand : public BaseCommand {
   UserSigninEventCommand();
 
  private:
-  // The host's message may bring the network proxy's credentials.
+  // Takes the profile if the container has one. The host's message may also bring the user's name
+  // and password for the network proxy.
   void userSignIn(const NotificationDataVO* record);
-  // Asks again while the container has no profile, for at most 25 seconds. Runs on any thread.
+  // Takes the profile as soon as the container has one, and waits up to 25 seconds for it. Runs on
+  // any thread.
   void fetchAccessToken();
 };
 
