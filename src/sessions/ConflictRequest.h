@@ -12,7 +12,7 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class PopupVo;
 
-// Who asks for a conflict check, and the notifications that answer.
+// Who asks for a check for conflicting processes, and the notifications that bring the answer.
 struct ConflictAnswers {
   template <typename Body>
   ConflictAnswers(Signal<Body> success, Signal<Body> cancel, Signal<Body> linkClick, Body* body,
@@ -25,32 +25,36 @@ struct ConflictAnswers {
   SessionNumber owner;
 };
 
-// Says who gets the answers, and words the dialog and its usage event for what is done with the
-// row. The sender has put in the applications to check, and still puts itself into the event. What
-// the service has said about others no longer counts.
+// Prepares a check for processes that are in the way of this work on the row: says who gets the
+// answers, and writes the texts of the dialog and of its usage event. Before the call, `request`
+// has to name the products in `appsToCheck`. After it, the caller adds himself to
+// `dialogAnalyticsEvent`. What `request` knows about the processes of other products is dropped.
 void fillConflictRequest(ConflictingProcessVO& request, const ProductSessionData* row,
                          ZVProductWorkflow workflow, const ConflictAnswers& answers);
 
-// The same for an "update all", which looks for the processes in the way of all its products.
+// Prepares a check for processes that are in the way of an "update all". Apart from that it does
+// the same as fillConflictRequest(), but keeps all that `request` knows about processes.
 void fillConflictRequestForAll(ConflictingProcessVO& request, const ConflictAnswers& answers);
 
-// The title of the dialogs that ask the user to close applications.
+// Returns the title of the dialogs that ask the user to close applications before this work on the
+// row.
 std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow workflow);
 
-// Sends the event that the check's dialog left, with what the user did there. Without a dialog
-// there is none.
+// Sends the usage event of a check's dialog, with what the user has done there. Does nothing if no
+// dialog was shown.
 void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action);
 
-// The installer itself has found processes in its way. Its dialog, still without buttons, goes with
-// the error; the session remembers the names.
+// Makes the dialog for processes that the installer itself has found in its way. The caller adds
+// the buttons. The dialog contains the error, and the session remembers the processes' names.
 std::unique_ptr<PopupVo> makeInstallerConflictDialog(SingleProductSession* session,
                                                      const BaseErrorVo& error,
                                                      const std::vector<std::string>& processNames);
-// Tells what the user answered there: "Retry" or "Cancel".
+// Sends the usage event about the user's answer to the dialog of makeInstallerConflictDialog(). The
+// answer is "Retry" or "Cancel".
 void sendInstallerConflictEvent(SingleProductSession* session, const std::string& answer);
 
-// Writes the file that tells an installer which processes are in the way, under a new name in the
-// folder. Its path, empty without a folder.
+// Writes a file that tells an installer which processes are in its way. It gets a new name in the
+// folder. Returns its path, empty without a folder.
 std::string writeConflictFile(
     const std::string& folder,
     const std::vector<ConflictingProcessVO::_conflictingProcessData>& processes);

@@ -8,49 +8,60 @@
 namespace velto::ProductsPanel {
 
 // The files of a product that the interface layer downloads: a manifest, and for each of its assets
-// an archive or disk image, the file that validates it, and sometimes one that describes its
-// payloads.
+// an archive or a disk image, the file that it is checked against, and sometimes one that describes
+// the package.
 
+// The file that lists a product's assets.
 class ManifestFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
+// The file that an asset is checked against.
 class DownloadAssetValidationFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
+// The file that describes an asset's package.
 class DownloadAssetProxyFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
 };
 
-// The asset itself. The builders extend the request in the text, or begin one.
+// The archive or disk image of an asset. Functions that take a `document` add to the request to the
+// interface layer that is in it. An empty text becomes a new request.
 class BaseDownloadAssetFile : public DownloadableFile {
  public:
   using DownloadableFile::DownloadableFile;
   virtual ~BaseDownloadAssetFile() = default;
 
-  // False when there is nothing to extract or mount.
+  // Adds the request to extract the archive or to mount the disk image. Always true; false would
+  // mean that the asset needs neither.
   virtual bool getExtractionOperationQZMNativeArgumentXml(std::string& document) const;
+  // Adds the request to start the installer in the extracted medium. Always true.
   virtual bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const;
+  // Adds the request that asks where the payloads are in the extracted medium.
   void getFetchMediaInformationQZMNativeArgumentXml(std::string& document) const;
+  // Adds the request to stop the installer.
   void getCancelInstallationQZMNativeArgumentXml(std::string& document) const;
 
-  // Each takes a path from the interface layer's answer, if there is one.
+  // Takes `extractedMediaLocation` from the result of the extraction, if it has one.
   void processExtractionCompleteNotificationData(const std::string& resultXml);
+  // Takes `mediaPayloadPath` from the interface layer's answer, if it has one.
   void parseFetchMediaOutput(const std::string& replyXml);
 
-  // Where it is extracted or mounted.
+  // The folder into which the archive is extracted, or where the disk image is mounted.
   std::string extractedMediaLocation;
-  // Where the payloads lie in there.
+  // The folder with the payloads, in the extracted medium.
   std::string mediaPayloadPath;
-  // What the installer is told.
+  // The document that tells the installer what to install.
   std::string deploymentXml;
+  // The arguments for the installer.
   std::string deployArgsXml;
 };
 
+// An archive, which the interface layer extracts.
 class Download7zAssetFile : public BaseDownloadAssetFile {
  public:
   using BaseDownloadAssetFile::BaseDownloadAssetFile;
@@ -58,6 +69,7 @@ class Download7zAssetFile : public BaseDownloadAssetFile {
   bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const override;
 };
 
+// A disk image, which the interface layer mounts.
 class DownloadDmgAssetFile : public BaseDownloadAssetFile {
  public:
   using BaseDownloadAssetFile::BaseDownloadAssetFile;
@@ -65,15 +77,15 @@ class DownloadDmgAssetFile : public BaseDownloadAssetFile {
   bool getPostDownloadActionQZMNativeArgumentXml(std::string& document) const override;
 };
 
-// One asset of the manifest, with its files. The session owns it.
+// The files of one asset of the manifest. The session owns this object.
 class DownloadAssetContainer {
  public:
-  // Takes an `asset` element. False for a type of asset that nothing can open: it then has no asset
-  // file.
+  // Reads an `asset` element of the manifest. False for a type of asset that nothing can open; then
+  // getAssetFile() returns null.
   bool initFromManifestXml(const std::string& assetXml, DLMSessionData* sessionData);
 
   DownloadAssetValidationFile* getValidationFile() const { return validationFile.get(); }
-  // Null when the asset has none.
+  // Returns the file that describes the asset's package. Null when there is none.
   DownloadAssetProxyFile* getProxyFile() const { return proxyFile.get(); }
   BaseDownloadAssetFile* getAssetFile() const { return assetFile.get(); }
 

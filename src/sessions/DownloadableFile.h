@@ -9,13 +9,13 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// What a product session shares with its files.
+// The data of a product session that its files use, too.
 class DLMSessionData {
  public:
-  // The key of the native session, empty while there is none.
+  // Returns the key of the native session. Empty while there is none.
   std::string getSessionId() const { return sessionId; }
   void setSessionId(const std::string& id) { sessionId = id; }
-  // The native session's working folder.
+  // Returns the folder of the native session, for all files that it needs.
   std::string getTempLocation() const { return tempLocation; }
   void setTempLocation(const std::string& path) { tempLocation = path; }
   ProductSessionData* getProductSessionDataForSession() const { return productSessionData; }
@@ -27,21 +27,23 @@ class DLMSessionData {
   ProductSessionData* productSessionData = nullptr;
 };
 
-// How a file is downloaded whole. A synchronous download is over when its job returns.
+// How a whole file is downloaded. A synchronous download has ended when the request for it returns.
 struct DownloadOptions {
   bool synchronous = false;
   bool noRetryRequired = false;
   bool skipHeadCall = true;
 };
 
-// One file that the interface layer downloads: where it comes from, where it goes, and the requests
-// that say so. It belongs to a product session, or to a global native session.
+// One file that the interface layer downloads. It knows where the file comes from and where it
+// goes, and writes the requests for the download. It belongs to a product session or to a global
+// session.
 class DownloadableFile {
  public:
-  // A file of a global session. An empty name becomes a new GUID.
+  // Makes a file of a global session. If the name is empty, the local file gets a new GUID as its
+  // name.
   DownloadableFile(const std::string& localFolderPath, const std::string& serverFilePath,
                    const std::string& localFileName);
-  // The session's data isn't owned.
+  // Makes a file of a product session. The session's data isn't owned.
   explicit DownloadableFile(DLMSessionData* sessionData) : sessionData(sessionData) {}
   DownloadableFile(const DownloadableFile&) = delete;
   DownloadableFile& operator=(const DownloadableFile&) = delete;
@@ -49,42 +51,48 @@ class DownloadableFile {
   const std::string& getLocalFileName() const { return localFileName; }
   const std::string& getLocalFolderPath() const { return localFolderPath; }
   const std::string& getServerFilePath() const { return serverFilePath; }
-  // The local file that the download is checked against, empty for none.
+  // Returns the local file that the download is checked against. Empty when it isn't checked.
   const std::string& getValidationFilePath() const { return validationFilePath; }
-  // The local file that describes the product's payloads.
+  // Returns the local file that describes the product's package. Empty when there is none.
   const std::string& getProxyFilePath() const { return proxyFilePath; }
   void setLocalFileName(const std::string& name) { localFileName = name; }
   void setLocalFolderPath(const std::string& path) { localFolderPath = path; }
   void setServerFilePath(const std::string& address) { serverFilePath = address; }
   void setValidationFilePath(const std::string& path) { validationFilePath = path; }
   void setProxyFilePath(const std::string& path) { proxyFilePath = path; }
-  // Folder, "/" and name.
+  // Returns the path of the local file: its folder and its name.
   std::string localPath() const { return localFolderPath + "/" + localFileName; }
-  // Null for a file of a global session.
+  // Returns the data of the file's product session. Null for a file of a global session.
   DLMSessionData* getCurrSessionDataForFile() const { return sessionData; }
 
-  // A null value removes the header.
+  // Sets a header for the requests to the server. A null value removes the header.
   void AddHeader(const std::string& name, const char* value);
-  // Null when it isn't set.
+  // Returns the header's value. Null when it isn't set.
   const char* GetHeader(const std::string& name) const;
-  // Those of the catalogue service. False when the user's access token can't be had; the others are
-  // set all the same.
+  // Adds the headers that the catalogue's server needs. False when there is no access token for the
+  // user; the other headers are added all the same.
   [[nodiscard]] bool AddFFCHeaders();
 
-  // The requests. An empty key stands for the file's own session; a file of a global session needs
-  // one. Those with headers hold the access token: never log them.
+  // Requests to the interface layer. With an empty key they are for the file's own product session.
+  // A file of a global session needs a key.
+
+  // Returns the request to download the whole file at once. It contains the access token, so never
+  // log it.
   std::string getCompleteDownloadXmlData(const std::string& sessionKey,
                                          const DownloadOptions& options) const;
+  // Returns the request to prepare the download. It contains the access token, so never log it.
   std::string getPrepareDownloadXmlData(const std::string& sessionKey = "") const;
   std::string getStartDownloadXmlData(const std::string& sessionKey = "") const;
   std::string getResumeDownloadXmlData(const std::string& sessionKey = "") const;
   std::string getCancelDownloadXmlData(const std::string& sessionKey = "") const;
-  // Takes the name that the interface layer chose. False when it could not prepare the download.
+  // Reads the result of preparing the download, and takes the local file's name from it. False when
+  // the interface layer could not prepare the download.
   bool processPrepareDownloadResult(const std::string& resultXml);
 
  private:
   std::string keyFor(const std::string& sessionKey) const;
-  // With the arguments after the operation, and the headers last.
+  // Writes a request to download something: first the operation, then its arguments, and the
+  // headers last.
   std::string downloadRequest(const std::string& sessionKey, const char* operation,
                               const YELMUtils::XmlFields& arguments) const;
 
@@ -97,18 +105,18 @@ class DownloadableFile {
   std::map<std::string, std::string> headers;
 };
 
-// Has the file downloaded whole, under the key of the catalogue's global session. Whether that
-// succeeded, the file on the disk tells.
+// Has the interface layer download the whole file in the global session for the catalogue. To learn
+// whether it has succeeded, look whether the local file exists.
 void downloadWholeFile(const DownloadableFile& file, const DownloadOptions& options);
 
 namespace QZMGlobalCommonUtils {
 
-// With the query. Empty when the address has no "/".
+// Returns what follows the last "/" of the address, with the query. Empty without a "/".
 std::string getDownloadFileNameFromURL(const std::string& url);
 
 }  // namespace QZMGlobalCommonUtils
 
-// The panel's client id at the identity service, as the container knows it; else empty.
+// Asks the container for the panel's client id at the identity service. Empty when it has none.
 std::string fetchClientId();
 
 }  // namespace velto::ProductsPanel

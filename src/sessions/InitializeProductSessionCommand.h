@@ -4,15 +4,16 @@
 
 namespace velto::ProductsPanel {
 
-// Starts the install or the removal of one product: it decides whether that may begin, opens a
-// session, and hands it to the machine that drives it.
+// Starts the install or the removal of one product. It checks whether that may begin, opens a
+// session, and hands it to the state machine that drives it.
 class InitializeProductSessionCommand : public BaseCommand {
  public:
   InitializeProductSessionCommand();
 
  private:
   void initDownloadWorkflow(ProductSessionData* row);
-  // With a request, the row is an older version that makes way for an install.
+  // Starts a removal. A request comes from an install, which replaces this older version. Without
+  // one the user has asked for the removal.
   void initUninstallWorkflow(ProductSessionData* row, const OlderVersionUninstallRequest* request);
 };
 

@@ -7,7 +7,7 @@ namespace velto::ProductsPanel {
 class ProductSessionData;
 class UserInfo;
 
-// Has the interface layer download the files of a product, and shows how far it is.
+// Has the interface layer download the files of a product, and shows the progress.
 class ProductDownloadRelatedCommand : public BaseCommand {
  public:
   ProductDownloadRelatedCommand();
@@ -23,10 +23,11 @@ class ProductDownloadRelatedCommand : public BaseCommand {
 
 namespace QZMGlobalCommonUtils {
 
-// The user's consent to a download, which no product asks for.
+// Whether the product needs the user's consent to its download. None does.
 inline bool optinRequired(const ProductSessionData*, const UserInfo*) {
   return false;
 }
+// Whether the user has to be asked for his consent to the product's download. He never has.
 inline bool optinMessagingRequired(const ProductSessionData*) {
   return false;
 }

@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Has the interface layer extract what was downloaded, or mount it.
+// Has the interface layer extract a downloaded archive, or mount a downloaded disk image.
 class ProductExtractionRelatedCommand : public BaseCommand {
  public:
   ProductExtractionRelatedCommand();

@@ -14,7 +14,7 @@ class ProductInstallationRelatedCommand : public BaseCommand {
   ProductInstallationRelatedCommand();
 
  private:
-  // --- Runs of the installer (ProductInstallationRelatedCommand.cpp) ---
+  // --- Start and end of the installer (ProductInstallationRelatedCommand.cpp) ---
 
   void startInstallation(SingleProductSession* session);
   void cancelCurrentInstallation(const DownloadAssetContainer* asset);
@@ -22,16 +22,16 @@ class ProductInstallationRelatedCommand : public BaseCommand {
   void handleUpdateAfterInstallDownloadProgress(const UpdateAfterInstallProgressVo* progress);
   void handleUpdateAfterInstallInstallationProgress(const UpdateAfterInstallProgressVo* progress);
 
-  // --- What to install (…Media.cpp for the panel's own packages, …Deployment.cpp for others) ---
+  // --- What to install (…Media.cpp for ZORB, …Deployment.cpp for other packages) ---
 
   void fetchMediaInformation(SingleProductSession* session);
   void parseMediaInformation(SingleProductSession* session);
   void generateDeploymentFileForNonZORBProduct(SingleProductSession* session);
-  // The session can't install: it gives the deployment lock back, and its row shows the error of
-  // the document.
+  // Ends the session's install with an error: gives the deployment lock back, and has the row show
+  // the error in this document.
   static void fail(SingleProductSession* session, const std::string& error);
 
-  // --- How far it is (…Progress.cpp) ---
+  // --- Progress (…Progress.cpp) ---
 
   void updateProductInstallProgress(const char* text);
 };

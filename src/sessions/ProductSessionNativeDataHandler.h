@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Hands each result of a product session's native session to whoever deals with it.
+// Passes each result of a product session's native session on to the command that handles it.
 class ProductSessionNativeDataHandler : public BaseCommand {
  public:
   ProductSessionNativeDataHandler();

@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 class SingleProductSession;
 struct UpdateAfterInstallCompleteVo;
 
-// What happens to a session whose product the interface layer installs: results, the user's
-// answers, its turn in the queue. Each event brings the session into its next state, and has
-// `ProductSessionWorkflowManager` do that state's work.
+// Drives the sessions whose product the interface layer installs. Each event brings a session into
+// its next state: a result, an answer of the user, or the session's turn in the queue. Then
+// `ProductSessionWorkflowManager` does that state's work.
 class ProductSessionStateManager : public BaseCommand {
  public:
   ProductSessionStateManager();
@@ -24,10 +24,12 @@ class ProductSessionStateManager : public BaseCommand {
   static void handleDownloadComplete(SingleProductSession* session);
   static void handleExtractionComplete(SingleProductSession* session, const char* result);
   static void handleDeploymentLock(SingleProductSession* session);
-  // Installs what is next: first the removals that make way, then the product.
+  // Starts the installer for what comes next: first for the removals that the install needs, then
+  // for the product.
   static void startNextRun(SingleProductSession* session);
   static void cancel(SingleProductSession* session);
   static void openConflictHelp(SingleProductSession* session);
+  // Has `ProductSessionWorkflowManager` do the work of the session's state.
   static void runDriver(SingleProductSession* session, const std::string& result = "");
 
   // --- After the install, and the end (ProductSessionStateManagerCompletion.cpp) ---

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Does the work of the state that a session is in, when the interface layer installs its product.
-// `ProductSessionStateManager` decides what the next state is.
+// Does the work of a session's current state, if the interface layer installs the session's
+// product. `ProductSessionStateManager` decides which state comes next.
 class ProductSessionWorkflowManager : public BaseCommand {
  public:
   ProductSessionWorkflowManager();

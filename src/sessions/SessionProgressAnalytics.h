@@ -6,15 +6,18 @@ namespace velto::ProductsPanel {
 
 class SingleProductSession;
 
-// Usage events at the milestones of a session's progress: each is sent when the new percentage has
-// passed it and the session's last one had not.
+// Usage events about the progress of a session. At each milestone, such as 50 percent, one event is
+// sent.
 
-// The caller stores the percentage afterwards, in `lastDownloadPercent` or
-// `installAnalyticsPercent`.
+// Sends the events for the milestones that the download has reached since `lastDownloadPercent`.
+// The caller then stores the new percentage there.
 void sendDownloadProgressAnalytics(SingleProductSession* session, int percent);
+// Sends the events for the milestones that the install has reached since `installAnalyticsPercent`.
+// The caller then stores the new percentage there.
 void sendInstallProgressAnalytics(SingleProductSession* session, int percent);
 
-// For a progress message of "Setup". Stores the percentages itself.
+// Sends the events that follow from a progress message of "Setup". Stores the new percentages in
+// the session.
 void sendProgressAnalytics(SingleProductSession* session, const std::string& message);
 
 }  // namespace velto::ProductsPanel

@@ -8,10 +8,10 @@ namespace velto::ProductsPanel {
 class ProductSessionData;
 class SingleProductSession;
 
-// What a product session and its two machines are made of. The names of states and workflows are
-// logged as they stand here.
+// The types that product sessions and their state machines are made of. The log has states and
+// workflows by the names that they have here.
 
-// The machine that drives "Setup".
+// The states of the state machine that drives "Setup".
 enum ZVProductSessionState {
   ZV_DEFAULT_STATE = 0,
   ZV_CHECK_FOR_REQD_OS_COMPONENTS_STATE = 1,
@@ -48,7 +48,7 @@ enum ZVProductSessionState {
   ZV_INITIALIZE_SETUP_FOR_REPAIR = 34,
   ZV_INITIALIZING_SETUP_FOR_REPAIR = 35,
   ZV_CREATE_PIM_SESSION_STATE_FOR_REPAIR = 36,
-  ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR = 37,  // logged as an empty text
+  ZV_CREATING_PIM_SESSION_STATE_FOR_REPAIR = 37,  // has no name in the log
   ZV_PRODUCT_INSTALL_REPAIR_STATE = 38,
   ZV_REPAIRING_PRODUCT_INSTALL_STATE = 39,
   ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR = 40,
@@ -57,21 +57,22 @@ enum ZVProductSessionState {
   ZV_CLOSING_PRODUCT_SESSION_STATE = 43,
 };
 
-// Who moves a session on.
+// The state machine that drives a session.
 enum class SessionMachine {
   ZV,                // has "Setup" install, update or remove a "zvPackage"
-  DOWNLOAD_MANAGER,  // has the interface layer install
-  REMOVAL,           // has it remove
+  DOWNLOAD_MANAGER,  // has the interface layer install a product
+  REMOVAL,           // has the interface layer remove a product
 };
 
-// What the session does with its product, whoever drives it.
+// What a session does with its product, whichever state machine drives it.
 enum ZVProductWorkflow {
   ZV_INSTALL_WORKFLOW = 1,
   ZV_UPDATE_WORKFLOW = 2,
   ZV_UNINSTALL_WORKFLOW = 3,
 };
 
-// The download-manager machine.
+// The states of the download manager, the state machine that has the interface layer install a
+// product.
 enum ProductSessionState {
   STATE_DEFAULT = 0,
   SHOW_PII_STATE = 1,
@@ -112,21 +113,23 @@ enum ProductSessionState {
   PROCESSING_STATE = 38,
 };
 
-// What a cancel stops in a state of that machine, and how a retry goes on from there.
+// What a cancel or a retry of a session means in one state of the download manager.
 struct Interruption {
-  // A retry waits for a turn again, unless the session has kept its own.
+  // Whether a retry waits in the queue of installs again, unless the session has kept its place
+  // there.
   bool isQueued = true;
-  // The row says that the work is being cancelled.
+  // Whether the row shows that the work is being cancelled.
   bool isShown = false;
-  // Tells of the cancel; null for none.
+  // The usage event that reports the cancel. Null for none.
   const char* event = nullptr;
-  // The installer has to be stopped.
+  // Whether the installer is at work, so that a cancel has to stop it.
   bool isInstalling = false;
 };
 
+// Returns what a cancel or a retry means in this state.
 Interruption interruptionOf(ProductSessionState state);
 
-// Which files the download-manager machine handles, or that it removes the product.
+// What the download manager is busy with: one kind of a product's files, or the product's removal.
 enum ProductSessionWorkflow {
   WORKFLOW_DEFAULT = 0,
   MANIFEST_HANDLING_WORKFLOW = 1,
@@ -136,27 +139,29 @@ enum ProductSessionWorkflow {
   WORKFLOW_UNINSTALL = 5,
 };
 
-// Empty for a value without a name.
+// The names that states and workflows have in the log. Empty for a value without a name.
+
 const char* nameOf(ZVProductSessionState state);
 const char* nameOf(ZVProductWorkflow workflow);
 const char* nameOf(ProductSessionState state);
 const char* nameOf(ProductSessionWorkflow workflow);
 
+// How a session has failed, and so what can be done about it.
 enum class ProductSessionErrorState {
   NONE = 5,
   FATAL = 6,
   RETRYABLE = 7,
-  WAITING = 8,  // for the network, or for the answer to a conflict dialog
+  WAITING = 8,  // waits for the network, or for the answer to a conflict dialog
 };
 
-// What the user wants of a product or update session.
+// What the user wants a session to do.
 enum class SessionUserAction {
-  WAIT = 0,  // nothing yet: the machine stands still until the answer
+  WAIT = 0,  // nothing yet: the session waits for his answer
   RUN = 1,
   CANCEL = 4,
 };
 
-// What "Setup" reports of its work, as it counts.
+// How the work of "Setup" stands. The numbers are those that it reports.
 enum class ZVProgressType {
   NONE = 0,
   RUNNING = 1,
@@ -166,40 +171,46 @@ enum class ZVProgressType {
   FAILED_RETRYABLE = 16,
 };
 
-// Where an error of the machine that drives "Setup" comes from.
+// The source of an error in a session that "Setup" works for.
 enum class ZVErrortype {
-  OS_COMPONENT_MISSING = 0,
-  PACKAGE_OPERATION = 1,  // reported by "Setup"
-  SETUP_FAILED = 2,       // it didn't start, or its channel ended
+  OS_COMPONENT_MISSING = 0,  // or a product is missing that this one needs
+  PACKAGE_OPERATION = 1,     // reported by "Setup"
+  SETUP_FAILED = 2,          // "Setup" didn't start, or the connection to it has ended
 };
 
+// How far a download is.
 struct ProgressDataVo {
   int percent = 0;
-  int secondsLeft = 0;  // -1 when it can't be told
+  int secondsLeft = 0;  // -1 when nobody can tell
   int elapsedSeconds = 0;
   std::int64_t bytesDone = 0;
   int bytesPerSecond = 0;
   std::int64_t totalBytes = 0;
 };
 
-// Bodies of notifications. The sender keeps them.
+// Bodies of notifications. They belong to the sender.
 
-// "EXECUTE_PRODUCT_SESSION_WORKFLOW"
+// The body of the notification "EXECUTE_PRODUCT_SESSION_WORKFLOW", which asks for the work of the
+// session's current state.
 struct SessionWorkflowRequest {
   SingleProductSession* session = nullptr;
-  // The interface layer's `<output/>` document, where the step needs one.
+  // The interface layer's result, an `<output/>` document, if the state's work needs one.
   std::string nativeText;
 };
 
-// "APPLY_UPDATES_COMPLETE_NOTIFICATION"
+// The body of the notification "APPLY_UPDATES_COMPLETE_NOTIFICATION": the updates that follow an
+// install have ended.
 struct UpdateAfterInstallCompleteVo {
   SingleProductSession* session = nullptr;
+  // False when the updates have failed, and the row shows their error.
   bool isDone = false;
-  // Not all updates were installed.
+  // Whether some updates weren't installed.
   bool isIncomplete = false;
 };
 
-// "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION", "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION"
+// The body of the notifications "UPDATE_AFTER_INSTALL_DL_PROGRESS_NOTIFICATION" and
+// "UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION": how far the download or the install of the
+// updates is that follow an install.
 struct UpdateAfterInstallProgressVo {
   ProductSessionData* productSessionData = nullptr;
   int percent = 0;

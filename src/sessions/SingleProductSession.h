@@ -29,21 +29,22 @@ class ManifestFile;
 class PopupVo;
 class ProductSessionData;
 
-// The install, update or removal of one product. One machine drives it; the members of the others
-// keep their values. `ProductsSessionProxy` owns it, and it ends with `retireSession`.
+// The install, update or removal of one product. One state machine drives the session, as `machine`
+// says; members that belong to another one have no meaning then. `ProductsSessionProxy` owns the
+// session, and `retireSession` ends it.
 class SingleProductSession {
  public:
-  // How far "Setup" is with one package, in percent; -1 until it says so.
+  // How far "Setup" has got with one package, in percent. -1 where it hasn't reported anything yet.
   struct PackageInfo {
     float downloadPercent = -1;
     float extractionPercent = -1;
     float installPercent = -1;
   };
 
-  // `openProductSession` makes it ready to run.
+  // Makes a session that isn't open yet: pass it on to `openProductSession`.
   SingleProductSession(ProductSessionData* row, ZVProductWorkflow workflow,
                        const InstallRequest& request = {});
-  // Touches neither the row, which may be gone, nor the facade.
+  // Uses neither the row, which may have been deleted before, nor the facade.
   virtual ~SingleProductSession();
   SingleProductSession(const SingleProductSession&) = delete;
   SingleProductSession& operator=(const SingleProductSession&) = delete;
@@ -51,254 +52,331 @@ class SingleProductSession {
   // --- Record and state ---
 
   const SessionNumber number = newSessionNumber();
-  // Null when it has ended.
+  // Returns the open session with this number. Null when it has ended.
   static SingleProductSession* find(SessionNumber number);
-  // The row is the session's until it ends. A removal gives it back already when it is cancelled,
-  // and waits for the end of its native session without it.
+  // Keeps others from working on the row. The session gives the row back when it ends. A removal
+  // that is cancelled does so at once, and then waits for the end of its native session.
   RowClaim rowClaim;
-  // Up to the end: by then the row may offer another build.
+  // The state machine that drives the session up to its end, even if the row changes to another
+  // build.
   const SessionMachine machine;
-  // Has the machine go on from the session's state, or wind it down. The session may end inside.
+  // Has the state machine go on from the session's current state. The session may have ended when
+  // this returns.
   void run();
+  // Cancels the session, and has the state machine end its work. The session may have ended when
+  // this returns.
   void cancel();
-  // False once the session is on its way out: whatever it has asked for comes too late.
+  // Whether the session still works on its row. False when it was cancelled or has given back the
+  // row: then whatever it has asked for comes too late.
   bool isGoingOn() const { return userAction != SessionUserAction::CANCEL && rowClaim.isHeld(); }
-  // Nothing more will come of it: the row shows already what it has left behind.
+  // Whether the session has done its work and only has to close. The row shows the result already.
   bool isOver() const {
     return isInstallComplete || dlmState == CLOSING_QZM_SESSION_STATE ||
            zvState == ZV_CLOSING_PRODUCT_SESSION_STATE;
   }
-  // It stopped with an error, and isn't waiting for the answer to a dialog about that.
+  // Whether the session has stopped with an error. False while a dialog asks the user about the
+  // error.
   bool hasFailed() const { return errorState != ProductSessionErrorState::NONE && !isUserAsked; }
   ProductSessionData* row() const { return dlmSessionData.getProductSessionDataForSession(); }
-  // The native session's key, by which the interface layer names this session.
+  // Returns the native session's key, by which the interface layer names this session.
   std::string sessionId() const { return dlmSessionData.getSessionId(); }
   DLMSessionData* getCurrSessionData() { return &dlmSessionData; }
   ProgressDataVo* getCurrProgData() { return &progressData; }
-  // Another one after a reset, which an error notification may bring.
+  // Returns the manifest file. A reset of the session replaces it, and an error notification may
+  // cause such a reset: get the file again after sending one.
   ManifestFile* getManifest() const { return manifestFile.get(); }
 
-  // UNKNOWN without a row or a language set.
+  // Returns the type of the product's package. UNKNOWN without a row or a language set.
   DeploymentType getInstallerType() const;
-  // The product is removed by the installer it came with, not by the panel's own.
+  // Whether the product is removed by an installer of its own, and not like a ZORB product.
   bool isOtherPackage() const;
-  // The row is an update that looks like an install.
+  // Whether the user sees the install as an update, since an older version of the product is
+  // installed.
   bool isUpdateExperienceMode() const;
 
-  // WORKFLOW_DEFAULT, STATE_DEFAULT and no error state leave their member as it is.
+  // Sets the download manager's workflow and state, and the session's error state.
+  // WORKFLOW_DEFAULT, STATE_DEFAULT and an empty `error` each leave the old value.
   void setDLMState(ProductSessionWorkflow workflow, ProductSessionState state,
                    std::optional<ProductSessionErrorState> error);
-  // In the same workflow.
+  // Sets the download manager's state, and keeps its workflow. An empty `error` keeps the error
+  // state.
   void setDLMState(ProductSessionState state, std::optional<ProductSessionErrorState> error = {}) {
     setDLMState(WORKFLOW_DEFAULT, state, error);
   }
   void setZVProductState(ZVProductSessionState state);
 
-  // Back to the start, for another run.
+  // Puts the session back to its start, so that it can be tried again.
   void resetSessionData();
-  // Also resets the native session, if there is one.
+  // Puts the session back to its start, and has the interface layer reset the native session, if
+  // there is one.
   void resetDLMSession();
 
-  // Its companion has got on without the user's answer.
+  // Ends the session's error, since the download or "Setup" has gone on without the user's answer.
+  // The row shows the progress again.
   void endError();
 
-  // Forbids the user to quit. The session allows it again when it shows an error and when it ends.
+  // Forbids the user to quit the client. The session allows it again when it shows an error, and
+  // when it ends.
   void forbidQuit();
-  // Whatever others forbid stays forbidden.
+  // Allows the user to quit the client, as far as this session is concerned. Others may still
+  // forbid it.
   void allowQuit();
 
   // --- Bookkeeping (SingleProductSessionBookkeeping.cpp) ---
 
-  // Remembers time and bytes, from which the speed is told.
+  // Remembers the time and how much was downloaded, to calculate the download's speed later.
   void startDownloadIntercept();
-  // Brings the progress record up to date and answers it. The download is the first half of 100.
+  // Updates the progress record and returns it. A complete download counts as 50 percent, since the
+  // install comes after it.
   ProgressDataVo* getNormalizedProgressData(std::int64_t bytesDone);
 
-  // Takes an `asset` element of the manifest; false for one that can't be downloaded.
+  // Adds an asset to download, from an `asset` element of the manifest. False for one that can't be
+  // downloaded.
   bool addDownloadAsset(const std::string& assetXml);
-  // False at the end.
+  // Makes the next asset the current one. False when there is none left.
   bool moveToNextAssetContainer();
-  // Null before the first asset.
+  // Returns the current asset. Null before the first one.
   DownloadAssetContainer* getCurrentAsset() const;
-  // Counts from 0, unlike `currentAssetIndex`; null outside the list.
+  // Returns the asset with this index, which counts from 0, unlike `currentAssetIndex`. Null for an
+  // index outside the list.
   DownloadAssetContainer* getAssetContainerForInex(int index) const;
+  // Tells the manifest file where it comes from and where it goes.
   void initializeManifestData();
-  // Has the interface layer remove what was extracted of the assets so far.
+  // Has the interface layer remove what it has extracted of the assets so far.
   void cleanExtractedFolders() const;
 
-  // Fills `olderVersions` with what is there of those that are to go.
+  // Fills `olderVersions` with the versions that this install is to remove, as far as they are
+  // still installed.
   void calculateOlderVersionsToUninstall();
-  // Does nothing after the last. The next run of this session's own machine, up to its end, may
-  // happen inside: touch nothing afterwards.
+  // Starts the removal of the next version in `olderVersions`, if one is left. That may end at
+  // once, and this session with it: don't use the session afterwards.
   void uninstallNextOlderVersion();
-  // Takes the versions that this install removes out of the list, and puts them back. A removal
-  // that still runs then goes on as one that the user has asked for.
+  // Hides, in the product list, the older versions that this install is to remove.
   void hidePreviousVersionProducts();
+  // Shows the older versions again that this install has hidden in the product list. If the removal
+  // of one is still going on, it continues as if the user had asked for it.
   void showHiddenPreviousVersionProducts();
-  // Tells the new version whether to take over the older one's preferences.
+  // Writes the file that tells the new version whether to take over an older version's preferences.
+  // False when there is no older version, or when the file can't be written.
   [[nodiscard]] bool createPreferenceMarkerFile() const;
-  // Marks the higher patches of the same base version, which this install undoes.
+  // Marks the later patches of this version as replaced, since this install undoes them.
   void setRollbackStateForPatchVersions();
+  // Removes the marks that setRollbackStateForPatchVersions() has made.
   void resetRollbackStateForPatchVersions();
+  // Has the row show that the work is being cancelled, unless it shows a fatal error.
   void updateCancellingStatus();
-  // The older versions go after the install, which fills the rest of the bar.
+  // Shows that older versions are being removed after the install. `percent` is that of the whole
+  // install, whose last part this is.
   void showOlderVersionsRemoval(int percent);
-  // Part of an "update all", the row shows it all the time.
+  // Shows in the product list that the row waits. In an "update all" the row may show that already;
+  // then no new list is sent.
   void showWaitingInList();
 
-  // Each does nothing when it was done before.
+  // Puts the session into the queue of installs, unless it is in there. Its turn may begin before
+  // this returns.
   void enqueueInDownloadQueue();
+  // Takes the session out of the queue of installs, if it is in there. The next session's turn may
+  // begin before this returns.
   void dequeueFromDownloadQueue();
+  // Has the row wait for its place in the header bar, unless it does so already.
   void enqueueInHeaderBar();
-  // It is this session's turn among the installs.
+  // Whether it is this session's turn in the queue of installs.
   bool hasTurn() const;
 
-  // --- Jobs (SingleProductSessionJobs.cpp) ---
+  // --- Requests to the interface layer (SingleProductSessionJobs.cpp) ---
 
-  // These extend the request in the text, or begin one. The last two leave it alone when there is
-  // nothing to do, and the very last takes the next document of `uninstallData`.
+  // Adds the native session's key to the request that closes it. An empty text becomes a new
+  // request.
   void getSessionCloseNativeArgument(std::string& jobXml) const;
+  // Adds to the request in the text what the interface layer needs to install the current asset. An
+  // empty text becomes a new request. Does nothing when there is no asset.
   void getStartInstallationQZMNativeArgumentXml(std::string& jobXml);
+  // Adds to the request in the text what the interface layer has to remove: the next document of
+  // `uninstallData`, which then counts as handed out. An empty text becomes a new request.
   void getStartUninstallationQZMNativeArgumentXml(std::string& jobXml);
-  // Writes the file that tells the installer which processes are in the way: a new one with each
-  // call. Its path, empty when none is known. May add the product to `affectedApps`.
+  // Writes a new file that tells the installer which processes are in its way. Returns its path, or
+  // an empty text when nothing is known about such processes. May add the product to
+  // `affectedApps`.
   std::string getConflicingProcessInstallParamValue();
 
-  // --- The download-manager machine ---
+  // --- The download manager ---
 
   std::vector<std::unique_ptr<DownloadAssetContainer>> assetContainers;
-  std::int64_t downloadStartTime = 0;  // in seconds since 1970
+  std::int64_t downloadStartTime = 0;  // when the download was started, in seconds since 1970
   std::int64_t downloadStartBytes = 0;
-  // Counts from 1; 0 before the first asset.
+  // The number of the current asset, counted from 1. 0 before the first one.
   int currentAssetIndex = 0;
   ProductSessionWorkflow dlmWorkflow = WORKFLOW_DEFAULT;
   ProductSessionState dlmState = STATE_DEFAULT;
+  // How often a download was tried again without asking the user.
   int autoNetworkRetryCount = 0;
-  // The address of the file that is downloaded.
+  // The address of the file that is being downloaded.
   std::string currentServerFilePath;
-  // Where the installer writes its sub-codes.
+  // The file into which the installer writes the sub-codes of its errors.
   std::string analyticsFilePath;
 
-  // --- The machine that drives "Setup" ---
+  // --- The state machine that drives "Setup" ---
 
   ZVProductSessionState zvState = ZV_DEFAULT_STATE;
   ZVProductWorkflow zvWorkflow;
   std::string appManifestPath;
   std::string packageServiceUrl;
   ZVSetupExecInterface setupExecInterface;
-  // The session's id at "Setup"; empty when none is open there.
+  // The id of the session that "Setup" has opened for this one. Empty while none is open.
   std::string pimSessionId;
-  // "Setup" ended before its work began. It is started again by itself only once.
+  // "Setup" has ended before its work began, and was started again. That happens only once before
+  // the user is asked.
   bool isSetupRestarted = false;
-  // How "Setup" last told that its work stopped.
+  // How the work of "Setup" has last stopped. NONE once the session goes on.
   ZVProgressType lastProgressType = ZVProgressType::NONE;
-  // The close starts a new session, with the older build if the second is set too.
+  // When this session has closed, a new one tries the same again.
   bool retryAfterFatalError = false;
+  // If this session is tried again by a new one, that one installs the product's older build
+  // instead of the "zvPackage", if there is one.
   bool fallbackOnRetry = false;
-  // A fatal error is shown, and the run is wound down because of it.
+  // The row shows a fatal error, and the work of "Setup" is being ended because of it.
   bool hasFatalError = false;
-  // By package id.
+  // How far "Setup" has got with each package, by the package's id.
   std::map<std::string, PackageInfo> packageProgress;
 
-  // --- Both machines ---
+  // --- All state machines ---
 
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The host's thread reads it, through the registry.
+  // The error that has stopped the session. The host's thread reads it, too, through
+  // `SessionRegistry`.
   std::atomic<ProductSessionErrorState> errorState = ProductSessionErrorState::NONE;
-  // A dialog tells of the error of "Setup", not the row.
+  // A dialog asks the user about an error of "Setup", which the row therefore doesn't show.
   bool isUserAsked = false;
-  // The row or a dialog tells of an error while the session keeps its place.
+  // The row or a dialog shows an error, but the session has kept its place in the queue.
   bool isErrorShown = false;
-  // The last percentages: of the download, of the install as reported, and as the row shows it.
+  // How much was downloaded when that was last reported, in percent.
   int lastDownloadPercent = 0;
+  // How far the install was, in percent, when sendInstallProgressAnalytics() was last called.
   int installAnalyticsPercent = 0;
+  // How far the install was last: as the row has shown it, or as "Setup" has reported it, in
+  // percent.
   int installPercent = 0;
-  // The row's install location is read again.
+  // The error has to do with the install folder. The next try reads again which folder the user
+  // wants.
   bool reloadInstallLocation = false;
-  // The installer's sub-codes, or what "Setup" said.
+  // The sub-codes that the installer has written about its last error.
   std::string errorSubCode;
+  // The details of the last error, as the installer has written them.
   std::string lastErrorMessageXml;
-  // The session's place among the installs, and its row's in the header bar.
+  // The session's place in the queue of installs.
   QueueNotificationVo downloadJob{QueueNotificationVo::PRODUCT_SESSIONS};
+  // The row's place in the queue for the header bar.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
 
   LaunchablePayloadInfo launchablePayload;
-  // From the media or the proxy file, tokens such as "[INSTALLDIR]" still in it; and without them.
+  // The path of the product's application, as the medium or the file that describes the package
+  // gives it. It may contain tokens such as "[INSTALLDIR]".
   std::string launchPath;
+  // The path of the product's application on this machine.
   std::string resolvedLaunchPath;
 
   // --- Conflicting processes ---
 
   ConflictingProcessVO conflictingProcessData;
+  // The products that the session installs, updates or removes. Processes that belong to them are
+  // in its way.
   std::vector<ConflictingProcessVO::_singleAppData> affectedApps;
-  // The names in the last error, for analytics; and in the last dialog, joined by commas.
+  // The names of the processes in the installer's last error, for usage events. "NA" if there were
+  // none.
   std::string lastConflictingProcesses = "NA";
+  // The names of the processes that the last dialog about conflicting processes has shown, with
+  // commas between them.
   std::string conflictingProcessList;
 
   // --- What the user chose ---
 
   InstallRequest request;
-  // By the user's answer; without one, as the catalogue wants it.
+  // Whether this version takes over an older version's preferences. The user decides that, or the
+  // catalogue if he wasn't asked.
   bool importPreferences() const;
-  // What the dialog proposes counts from now on, unless the user says otherwise.
+  // Takes over what the dialog about an update proposes. It counts unless the user answers
+  // something else.
   void proposeOptions();
-  // What has come since he was asked isn't what he was asked about.
+  // Takes over the user's answers to the dialog about an update. Older versions that were installed
+  // after he was asked aren't removed.
   void takeAnswers(const DialogAnswers& answers);
-  // The link in the dialog was followed.
+  // The user has followed the link in the dialog that asks whether to replace an installed version.
   bool appUpdateLearnMoreClicked = false;
+  // The user has followed the link in the privacy notice.
   bool privacyNoticeLearnMoreClicked = false;
+  // A removal keeps the user's preferences for the product.
   bool keepUserPreferences = false;
-  // While it is shown. The popup queue owns it.
+  // The dialog about an update to a current version. `GlobalSessionData` owns it. Null when there
+  // is none.
   PopupVo* currentVersionDialog = nullptr;
-  // The body of the dialog that blocks this update.
+  // The body of the notifications with which a dialog refuses this update, since an installed
+  // version is too old for it.
   BlockingInstallVO blockingInstall;
 
   // --- Other versions ---
 
-  // The dialog before an update to the current version may be shown.
+  // Whether the dialog about an update to a current version may be shown.
   bool isConfirmationWanted;
-  // An installed older version has settings that this one can take over.
+  // Whether an older version is installed whose preferences this one can take over.
   const bool canImportPreferences;
-  // Installed from the list of previous versions.
+  // Whether the user has chosen this version from the list of the product's older ones.
   bool isPreviousVersionInstall = false;
-  // Of an install: it takes the place of an older version. Of a removal: an install has ordered it.
+  // In an install: this version replaces an older one. In a removal: an install has asked for it,
+  // to replace this version.
   bool isOlderVersionUninstall = false;
+  // The installed versions that this install removes when it is done.
   std::vector<ProductSessionData*> olderVersions;
-  // The one that is being removed, -1 before the first.
+  // The index in `olderVersions` of the version that is being removed. -1 before the first one.
   int olderVersionIndex = -1;
-  // Its removal, while that has to wait for the end of a failed update.
+  // The request to remove an older version, while this install has to wait until other work on that
+  // version has ended.
   std::optional<OlderVersionUninstallRequest> postponedRemoval;
-  // Whom `tellParentSession` tells that this older version is gone.
+  // In a removal: an install has asked for it, and waits for its end.
   bool notifyParentSession = false;
+  // In a removal: the key of the native session of the install that has asked for it. Empty if the
+  // user has.
   std::string parentSessionId;
 
   // --- Removal, and the end of an install ---
 
-  // Which version of the product was there before the installer began its work; empty for none.
+  // The version of the product that was installed before the installer began its work; an empty
+  // text if there was none. Not set before, and not after other programs were told what has
+  // changed.
   std::optional<std::string> versionBefore;
-  // Those that the medium removes, with their languages. No session of their own tells of it.
+  // The installed versions that have to be removed before the installer installs this one, as the
+  // medium says, with their languages. They have no sessions of their own, so this session tells
+  // other programs when they are removed.
   std::map<ProductKey, std::string> versionsInTheWay;
-  // The language that it works in. The row follows the user's choice meanwhile.
+  // The language that the installer works in. The row's language may change meanwhile, if the user
+  // chooses another.
   std::string deploymentLanguage;
-  // The installer has said that the product is there.
+  // The installer has reported that the product is installed.
   bool isInstallComplete = false;
   ProductUninstallData uninstallData;
   UninstallStep uninstallStep = UninstallStep::BEGIN;
   int lastUninstallPercent = 0;
+  // False when the updates after the install have failed, and the row shows their error.
   bool afterInstallUpdatesDone = true;
+  // Whether some updates after the install weren't installed.
   bool afterInstallUpdatesIncomplete = false;
 
  private:
+  // Whether this session is a removal that the install `parent` has asked for, and that is still
+  // going on.
   bool isOrderedBy(const SingleProductSession& parent) const;
+  // Turns a removal that an install has asked for into one that the user has asked for.
   void standAlone();
 
+  // Takes over what the catalogue proposes for this check box, unless the user has answered
+  // already.
   void propose(DialogOption option);
   void overrideAdvcOptionsIfNeeded();
 
   DLMSessionData dlmSessionData;
   ProgressDataVo progressData;
   std::unique_ptr<ManifestFile> manifestFile;
-  // Unlike `olderVersions`, it keeps one that goes by itself before the install.
+  // The versions that hidePreviousVersionProducts() has hidden. Unlike `olderVersions` they still
+  // include one that was removed before the install.
   std::vector<ProductSessionData*> hiddenVersions;
 };
 

@@ -7,16 +7,18 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// Whether a build of the newer installer technology can be installed, and what takes its place.
+// Functions that check whether a "zvPackage" can be installed, or choose an older build instead.
 namespace QZMGlobalCommonUtils {
 
-// Whether every library loads that the product needs of the system.
+// Whether the operating system has all libraries that the product needs.
 bool checkForOSComponents(const ProductSessionData* row);
-// Puts the row of the product's older build in the row's place; false when it can't be installed.
-// When it is there already, what the lists want done after an install is done now.
+// Replaces `row` by the row of the product's older build, which is no "zvPackage". False when that
+// build can't be installed; then `row` stays. If it is installed already, has the actions in
+// `actionLists` done that belong after an install.
 bool fallbacktoNonZVGMBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
-// The same after a failed install, for which the version itself may have an older build. Nothing
-// changes when there is none.
+// Chooses an older build after a "zvPackage" couldn't be installed. That may be another build of
+// the same version, or that of the base version, whose row then replaces `row`. False when there is
+// none.
 bool takeOlderBuild(ProductSessionData** row, const std::set<std::string>& actionLists);
 
 }  // namespace QZMGlobalCommonUtils

@@ -18,8 +18,8 @@ class SingleProductSession;
 struct ETSInfoVO;
 
 // Drives "Setup", which installs and removes the products of the type "zvPackage". Each state of a
-// session has one action, and the machine goes from state to state until it has to wait: for an
-// answer of the user, a turn in the queue, or "Setup".
+// session has one action. The state machine goes from state to state until it has to wait for the
+// user, for the session's turn in the queue, or for "Setup".
 class ZVProductSessionStateManager : public BaseCommand {
  public:
   ZVProductSessionStateManager();
@@ -27,42 +27,52 @@ class ZVProductSessionStateManager : public BaseCommand {
  private:
   struct Event;
   static const Event kEvents[];
-  // What the machine does after a state's action. A session may have ended when it waits.
+  // What the state machine does after a state's action. After WAIT the session may have ended:
+  // don't use it any more.
   enum class Next { GO_ON, WAIT };
 
-  // How far a session is, in this order. What the end of "Setup" means follows from it.
+  // How far a session has got, in this order. It decides, for instance, whether it is an error when
+  // "Setup" ends.
   enum class Stage { BEFORE_TURN, IN_TURN, AT_WORK, STOPPING, REPAIRING, DONE };
-  // How a cancel winds an operation down.
+  // What happens when a session is cancelled in one state.
   struct Cancellation {
+    // The state that a cancelled session goes to.
     ZVProductSessionState next;
-    const char* uninstallSource = nullptr;  // for analytics; null for no event
+    // What the usage event says about where the user has cancelled a removal. Null for no event.
+    const char* uninstallSource = nullptr;
+    // Whether the row shows that the work is being cancelled.
     bool isShown = false;
   };
-  // What a state does, and what else can happen in it.
+  // What the state machine does in one state, and how it goes on after a cancel or an error.
   struct State {
     Stage stage;
     Cancellation cancellation;
-    // Where a session goes on that stopped with an error. If it has to close, a new one begins.
+    // The state in which a session goes on when it is tried again after an error. If the session
+    // has to close, a new one begins instead.
     ZVProductSessionState retry;
-    // Null when it only waits.
+    // The state's action. Null for a state that only waits.
     Next (*act)(SingleProductSession* session) = nullptr;
-    // Entered before the action. ZV_DEFAULT_STATE: the action chooses.
+    // The next state, which the session enters before the action. With ZV_DEFAULT_STATE the action
+    // chooses it.
     ZVProductSessionState next = ZV_DEFAULT_STATE;
   };
 
-  // --- The machine (ZVProductSessionStateManager.cpp) ---
+  // --- The state machine (ZVProductSessionStateManager.cpp) ---
 
+  // Returns what the state machine does in the session's current state.
   static State stateOf(const SingleProductSession* session);
 
+  // Does the actions of one state after the other, until one of them has to wait.
   static void executeStateMachine(SingleProductSession* session);
-  // Runs the machine from that state on.
+  // Puts the session into this state, and runs the state machine from there.
   static void runFrom(SingleProductSession* session, ZVProductSessionState state);
 
+  // The action of a state that only leads to the next one.
   static Next goOn(SingleProductSession*) { return Next::GO_ON; }
-  // An action that leads no further by itself.
+  // An action that does this work and then waits.
   template <void (*work)(SingleProductSession*)>
   static Next waitAfter(SingleProductSession* session);
-  // Asks somebody whose answer runs the machine again.
+  // An action that sends this notification and then waits. The answer runs the state machine again.
   template <const Signal<SingleProductSession>& question>
   static Next ask(SingleProductSession* session);
   static Next begin(SingleProductSession* session);
@@ -101,12 +111,13 @@ class ZVProductSessionStateManager : public BaseCommand {
   static void controlProductOperation(SingleProductSession* session, const std::string& action);
   static void terminateZVPIMSession(SingleProductSession* session);
 
-  // --- Its replies (…Replies.cpp) ---
+  // --- The replies of "Setup" (…Replies.cpp) ---
 
   struct Reply;
   static const Reply kReplies[];
 
-  // A number that isn't known is kept.
+  // Reads from a message how the work of "Setup" stands. A number that `ZVProgressType` doesn't
+  // have is returned as it is.
   static ZVProgressType progressTypeIn(YELMUtils::XmlNode data);
   static void handleSetupMessage(const std::string& text);
   static void handleReply(const Reply& reply, SingleProductSession* session,
@@ -118,32 +129,41 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   // --- Cancelling, errors, and trying again (…Errors.cpp) ---
 
-  // The codes of errors that aren't those of "Setup".
+  // The codes of errors that the panel itself reports, and not "Setup".
   enum PanelError { WEB_ERROR = 402, DEPENDENCY_MISSING = 403, COMPONENT_MISSING = 404 };
 
+  // Cancels the session, since the user wants that or has to sign out.
   static void cancel(SingleProductSession* session);
+  // Ends the session's work, whatever state it is in. Also shows and reports the cancel, if the
+  // state's `Cancellation` says so.
   static void cancelOperation(SingleProductSession* session);
-  // Winds it down from wherever it is, and shows nothing of that.
+  // Ends the session's work, whatever state it is in. Shows nothing of that.
   static void stopOperation(SingleProductSession* session);
-  // What "Setup" said, empty when it isn't its error.
+  // Shows an error after which the session can go on. `message` is that of "Setup", empty for an
+  // error of another source. A removal that an install has asked for is cancelled instead.
   static void handleRetryableError(SingleProductSession* session, const std::string& message,
                                    ZVErrortype type, int code);
-  // Also winds the operation down.
+  // Shows an error after which the session can't go on, and ends the session's work. `message` is
+  // that of "Setup", empty for an error of another source.
   static void handleFatalError(SingleProductSession* session, const std::string& message,
                                ZVErrortype type, int code);
+  // Has the row show the error, or asks the user about it in a dialog.
   static void showError(SingleProductSession* session, const std::string& message, ZVErrortype type,
                         int code);
-  // The row keeps the error until the user decides. Others go on.
+  // Leaves the queue, so that other sessions can go on. The row shows the error until the user
+  // decides.
   static void restInError(SingleProductSession* session);
   static void handleErrorRetry(SingleProductSession* session);
   static void startOperationAnew(SingleProductSession* session);
   static void restartStateMachine(SingleProductSession* session);
-  // Whether the service wants the product's older build to be tried after this error.
+  // Whether a retry after this error should install the product's older build. The maker's server
+  // has a list of such errors.
   static bool checkForFallbackToNextBuild(SingleProductSession* session, int code);
 
   // --- What the errors say (…ErrorDetails.cpp) ---
 
-  // A dialog may ask the user instead.
+  // Fills in what the row shows about the error, and reports it in usage events. For some errors a
+  // dialog asks the user instead.
   static void populateErrorDetails(SingleProductSession* session, BaseErrorVo& error,
                                    const std::string& message, ZVErrortype type, int code);
   static void populateErrorDetailsForZVPIMError(SingleProductSession* session, BaseErrorVo& error,
@@ -155,7 +175,8 @@ class ZVProductSessionStateManager : public BaseCommand {
 
   static void executeInstallCompleteWork(SingleProductSession* session);
   static void executeUninstallCompleteWork(SingleProductSession* session);
-  // Deletes the session.
+  // Shows and reports what the session has done, and then deletes it. Starts a new session if the
+  // user has asked for another try.
   static void finalizeSession(SingleProductSession* session);
 };
 
