@@ -22,38 +22,42 @@ class LocalizedProduct;
 class RecommendingProductsInfo;
 struct channelSpecificInfo;
 
-// Product code and version.
+// Names one version of a product: its product code and its version.
 using ProductKey = std::pair<std::string, std::string>;
 
-// When the products that one refers to are installed: before it is queued, or after that.
+// Whether a product that another one refers to gets its place in the queue before that one or after
+// it.
 enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 
-// One version of a catalogue product, for one platform and one kind of package. It is read once,
-// and belongs to the row that may show it.
+// A build: one version of a product as it is made for one platform and one way to install. It is
+// read from the catalogue once, and belongs to the row of its version.
 class BaseProduct {
  public:
-  // What the host learns about a version.
+  // Tells the host whether a version is installed, and where.
   struct InstalledProdInfo {
-    // Empty when the version isn't installed.
+    // The path of the installed application. Empty when none is found.
     std::string appLaunchPath = {};
     std::string version = {};
-    // "1" while a workflow of its row runs, else empty.
+    // "1" while somebody works on the version's row, else empty.
     std::string isActive = {};
+    // Further values for the host's reply by name, such as "displayName".
     std::map<std::string, std::string> additionalInfo = {};
   };
 
-  // What tells whether the version is installed: a copy, which can be asked about while the product
-  // changes.
+  // What `addInstalledProductInfo` needs to know about a version. A copy, so that it can be used
+  // while the worker changes the product.
   struct InstallQuery {
     std::string sapCode = {};
     std::string version = {};
     std::string platformId = {};
     std::string displayName = {};
     bool isZVPackage = false;
-    // The installer's codes.
+    // The first installer code of a ZORB product.
     std::string productCode = {};
+    // All other installer codes of a ZORB product.
     std::set<std::string> furtherProductCodes = {};
-    // Of each other package the code, bundle id, bundle version and file type, joined by "{|}".
+    // One entry for each package that is neither ZORB nor a "zvPackage": its code, bundle id,
+    // bundle version and file type, joined by "{|}".
     std::set<std::string> packages = {};
   };
 
@@ -62,95 +66,126 @@ class BaseProduct {
   BaseProduct(const BaseProduct&) = delete;
   BaseProduct& operator=(const BaseProduct&) = delete;
 
-  // Reads a `product` element and one of its `platform` elements. False when that has no language
-  // set of the type: the product is of no use then.
+  // Fills the product from a `product` element of the catalogue and one of its `platform` elements.
+  // Returns false when the platform has no language set of the type: then the product is of no use.
   bool initWithXML(YELMUtils::XmlNode product, YELMUtils::XmlNode platform,
                    const GlobalDataProxy* globalData,
                    const std::shared_ptr<const channelSpecificInfo>& channel, DeploymentType type);
-  // A stand-alone update: it has a name and an icon, and no language set.
+  // Makes this the product of a row for stand-alone updates. It takes its name and icon from their
+  // channel, and has no language set.
   void initProductFromRecommendingProd(const RecommendingProductsInfo* channel);
-  // Empty when it isn't among the icons that have come.
+  // Returns the product's icon in the size that suits the screen best. Empty when it isn't among
+  // the downloaded icons.
   std::string findIcon(const GlobalDataProxy& globalData) const;
 
-  // Unless `exactOnly`, a multi-language set serves every locale that has none of its own. Null
-  // when there is none.
+  // Finds the language set for the locale. If there is none, takes the one for all languages,
+  // unless `exactOnly`. Null when there is neither.
   LocalizedProduct* getLocalizedProductForLocale(const std::string& locale, bool exactOnly) const;
-  // The locale, or the best one that the product has in its place; empty for none.
+  // Returns the language to install for a user who wants this locale: the locale itself, or the
+  // best one that the product has instead. Empty when there is none.
   std::string getBestLanguage(const std::string& locale) const;
-  // Null also for the empty language.
+  // Finds the language set for the language. If there is none, takes the one for all languages.
+  // Null when there is neither, or when the language is empty.
   LocalizedProduct* getLanguageSet(const std::string& language) const;
+  // Whether the product has a language set for all languages, which the catalogue calls "mul".
   bool isProductMul() const;
-  // In which an installed "zvPackage" counts as this product; empty for any.
+  // Returns the language in which the database has to list this "zvPackage" for it to count as
+  // installed. Empty when any language will do.
   std::string installedLanguage(const std::string& language) const;
-  // Has the multi-language set serve these locales by name.
+  // Has the language set for all languages serve each of these locales by name, too. Does nothing
+  // when the product has no such set.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 
-  // What is missing is empty.
+  // Returns all values that the catalogue's custom data has for the key, or an empty list.
   const std::vector<std::string>& getCustomDataVec(const std::string& key) const;
+  // Returns the first value that the catalogue's custom data has for the key, or an empty text.
   const std::string& getCustomData(const std::string& key) const;
   bool hasCustomData(const std::string& key) const;
   const std::string& prodWhatsNewLink() const { return getCustomData("prodWhatsNewPage"); }
+  // "true" when the product counts as installed in whatever language that is.
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
+  // The older versions beside which this one is offered as a new version. Commas separate them, and
+  // each may be a range, such as "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
+  // The older versions that this one replaces. Behind each may stand whether it can still be chosen
+  // from the menu of older versions, such as "14.0,true".
   const std::vector<std::string>& uninstallVersions() const {
     return getCustomDataVec("uninstallVersions");
   }
   const std::string& brandingName() const { return getCustomData("branding_name"); }
+  // "true" when an install of this version keeps the older ones that were bought for good.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }
+  // Whether the user has to see the privacy notice before an install.
   bool shouldShowPII() const;
 
+  // Copies what `addInstalledProductInfo` needs to know about this version.
   InstallQuery getInstallQuery() const;
-  // Asks the database or the interface layer, and adds one record or more. Any thread may call it.
+  // Finds out whether a version is installed, and appends a record for each of its applications. If
+  // there is none, appends one without a path. Asks the database or the interface layer. Any thread
+  // may call it.
   static void addInstalledProductInfo(const InstallQuery& query,
                                       std::vector<InstalledProdInfo>& records);
 
   bool isProdIncludedInCategory(const std::string& name) const;
-  // Adds the `categories` element to the row's.
+  // Adds the `categories` element, with the product's categories, to the row's document.
   void addCategories(const YELMUtils::XmlElement& row) const;
 
   std::map<std::string, std::vector<std::string>> customData;
+  // The product code, such as "AAAA".
   std::string sapCode;
   std::string version;
   std::string displayName;
   std::string subHeading;
   std::string familySubHeading;
   std::string suiteType;
-  // The cached icon, or the catalogue's address.
+  // The downloaded icon. While there is none, the address that the catalogue gives for it.
   std::string iconPath;
   std::string recommendedIconPath;
-  // Such as "OSX10-64".
+  // The platform that this build is for, such as "OSX10-64".
   std::string platformId;
   std::string sortIndex = "0";
   std::string productInfoPage;
-  // In the row's install language.
+  // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
   std::string family;
-  // A patch has the version that it builds on; all others their own.
+  // The version that a patch changes. Any other version has its own here.
   std::string baseVersion;
-  // Of the build.
+  // The build number, such as "13.0.1". An installed "zvPackage" with a lower one can be updated.
   std::string productVersion;
-  DeploymentType deploymentType = DeploymentType::UNKNOWN;  // the same for all language sets
+  // How this build is installed. The same for all its language sets.
+  DeploymentType deploymentType = DeploymentType::UNKNOWN;
+  // Whether the panel may offer this version as a new application, and list it among the current
+  // versions.
   bool isShownInNewApps = true;
+  // Whether the menu of older versions may offer this version.
   bool isShownInPreviousVersion = true;
+  // The panel lists a component that several products share only if this is "visible".
   std::string dependencyType;
-  // By locale.
+  // The addresses of the tutorials by locale. One for no particular locale is under
+  // "tutorialsPage".
   std::map<std::string, std::string> tutorialPages;
-  // Sort order, which is a text too, and name.
+  // The product's categories: the sort order, which is compared as a text, and the name of each.
   std::set<std::pair<std::string, std::string>> categories;
+  // The names of the catalogue's groups that this version is in.
   std::vector<std::string> groups;
+  // Whether this is a current version: `groups` contains the group of the latest versions.
   bool isInCurrentVersionGroup = false;
-  // "mul" is the multi-language set. Borrowed from `languageSets`.
+  // The language set for each locale, and under "mul" the one for all languages. The sets belong to
+  // `languageSets`.
   std::map<std::string, LocalizedProduct*> languageSetsByLocale;
   std::vector<std::unique_ptr<LocalizedProduct>> languageSets;
-  // Installed together with this one.
+  // Other products that are installed together with this one, if they are missing.
   std::map<InstallSequence, std::set<ProductKey>> referencedProducts;
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
-  // By older version: the lowest of its builds that goes together with this one.
+  // For some older versions the lowest build number that can be updated to this version. A lower
+  // build blocks the update.
   std::map<std::string, std::string> baseCompatibleVersions;
+  // The medium of this version removes the older versions that `upgradeProductCodes` names.
   bool upgradesOlderVersion = false;
+  // An install removes products that conflict with this one. Otherwise it fails because of them.
   bool removeConflicts = false;
 
  private:

@@ -13,35 +13,46 @@ namespace velto::ProductsPanel {
 
 class GlobalDataProxy;
 
-// What channels, products and language sets of the catalogue have in common. Many values of their
-// custom data are documents themselves; one that can't be read leaves its target alone.
+// Functions that read what catalogue channels, products and language sets have in common. Many
+// values of their custom data are XML documents themselves; one that can't be read leaves its
+// output alone.
 
-// Does nothing for an element that isn't there.
+// Copies the element's text. Leaves `text` alone when the element doesn't exist.
 void readText(YELMUtils::XmlNode element, std::string& text);
 
+// One key of an element's custom data, with its values.
 struct CustomEntry {
   std::string key;
-  std::vector<std::string> values;  // also empty ones
+  std::vector<std::string> values;  // some values may be empty
 };
+// Reads the custom data of a catalogue channel, a product, a platform or a language set.
 std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
-// A set that names none is for the oldest installer.
+// Returns how the language set's package is installed. It is ZORB when the catalogue doesn't say
+// it, and UNKNOWN for a name without a meaning.
 DeploymentType packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
-// Back to the catalogue's name for it, empty when it has none.
+// Returns the catalogue's name for the type, such as "zvPackage". Empty when it has none.
 std::string packageTypeName(DeploymentType type);
 
-// Title, messages and links, of a channel as of a product.
+// Reads title, messages and links of the dialog before an installed version is replaced. They may
+// come from a product or from a catalogue channel.
 void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& data);
+// Reads all that a product's custom data says about the dialog before an installed version is
+// replaced: the texts, and whether the dialog is shown.
 void readFullAppUpdateDialog(const std::string& xml, FullAppUpdateDialogData& data);
 
-// Whether the dialog is shown, and its options, of a channel as of a product.
+// Reads whether the dialog before an update to the current version is shown, and its check boxes.
+// They may come from a product or from a catalogue channel.
 void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogData& data);
+// Reads all that a product's custom data says about the dialog before an update to the current
+// version: whether it is shown, its check boxes and another title.
 void readCurrentVersionDialog(const std::string& xml, CurrentVersionDialogData& data);
 
-// "12.0-13.5" gives both bounds, "13.5" the upper one.
+// Splits a range of versions, such as "12.0-13.5", into its lower and its upper bound. A single
+// version becomes the upper bound.
 void splitVersionRange(const std::string& text, std::pair<std::string, std::string>& range);
 
-// Reads a `channel` element, but for its products.
+// Reads what a `channel` element says about the catalogue channel itself, without its products.
 channelSpecificInfo readChannel(YELMUtils::XmlNode channel);
 
 }  // namespace velto::ProductsPanel

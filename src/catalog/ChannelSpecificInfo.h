@@ -8,19 +8,22 @@
 
 namespace velto::ProductsPanel {
 
-// What the catalogue says about one of its channels. The global session proxy keeps the records.
-// The channel's language sets share a copy, which stays as it is when the name comes again.
+// What the catalogue says about one of its catalogue channels. `GlobalSessionProxy` keeps one for
+// each. The language sets of the catalogue channel share a copy, which never changes.
 struct channelSpecificInfo {
   std::string channelName;
   std::string secureCdn;
   std::string nonSecureCdn;
-  // The products of this group are the current versions.
+  // The name of the group that contains the current versions.
   std::string latestVersionGroup;
-  // Only the texts are set here: title, messages and links.
+  // The texts of the dialog before an installed version is replaced, for products without their
+  // own. The other members aren't set.
   FullAppUpdateDialogData fullAppUpdateDialogData;
+  // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;
-  // By locale and category.
+  // The names of the categories in other languages, by locale and by the name in the catalogue.
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
+  // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;
 };
 

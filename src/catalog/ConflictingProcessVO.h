@@ -14,34 +14,37 @@ struct ETSInfoVO;
 class ProductSessionData;
 class SingleUpdateSession;
 
-// The applications that an operation would disturb, what the service knows about their processes,
-// and where the answer goes. Rows and sessions embed one; it is copied whole. Bodies are borrowed.
+// A search for processes in the way of an install, an update or a removal: which applications are
+// disturbed, what the maker's service knows about their processes, and what is sent as the result.
+// Sessions and install requests have one as a member. The bodies of the notifications are borrowed.
 class ConflictingProcessVO {
  public:
-  // One version of a product, as the service knows it.
+  // Names one version of a product in a question to the maker's service that knows which processes
+  // are in the way.
   struct _singleAppData {
     _singleAppData() = default;
-    // The row needs a language set.
+    // Describes the row's version. The row must have a language set.
     explicit _singleAppData(const ProductSessionData* row);
     bool operator==(const _singleAppData&) const = default;
-    // What the service's answers are told apart by.
+    // Returns product code and version, by which the application is found in the service's answer.
     ProductKey key() const { return {sapCode, version}; }
 
     std::string sapCode;
     std::string version;
     std::string platform;
     std::string languageSet;
-    // The name of the package type, such as "zvPackage".
+    // How the version is installed, by its name in the catalogue, such as "zvPackage".
     std::string buildType;
   };
 
-  // A process that has to end first. The names to look for are patterns.
+  // A process that must not run during the operation, as the maker's service describes it. The two
+  // regular expressions are compared with the names of running processes.
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
 
-    bool headless = false;
-    bool forceKillAllowed = false;
-    bool veltoOwned = false;
+    bool headless = false;          // the process runs without a window
+    bool forceKillAllowed = false;  // the panel may end the process
+    bool veltoOwned = false;        // the process belongs to the maker
     std::string parentRegularExpression;
     std::string parentDisplayName;
     std::string regularExpression;
@@ -49,32 +52,37 @@ class ConflictingProcessVO {
     std::string relativePath;
   };
 
-  // Empties the notifications, the title and `listOnlyBody`; the service's answer stays.
+  // Clears the notifications, `dialogMessage` and `listOnlyBody`. The answer of the maker's service
+  // stays.
   void reset();
 
-  // The service has answered before: the processes are looked for again, without asking it.
+  // The maker's service has answered before. The processes are looked for again without asking it.
   bool isRecheck = false;
-  // The answer, in its order.
+  // The processes in the way of each application, in the order of the service's answer.
   std::vector<std::pair<_singleAppData, std::vector<_conflictingProcessData>>> conflictsByApp;
+  // The applications that the operation disturbs.
   std::vector<_singleAppData> appsToCheck;
-  // Filled when the dialog shows, sent with its answer or at the next check. May be null.
+  // The usage event about the dialog that asks the user to close applications. It is filled when
+  // the dialog shows, and sent with the user's answer or at the next check. May be null.
   std::shared_ptr<ETSInfoVO> dialogAnalyticsEvent;
-  // The session, or the run of "update all", that waits for the answer.
+  // The session, or the "update all", that waits for the result.
   SessionNumber owner = SessionNumber::NONE;
-  // Nothing is in the way, or the user goes on.
+  // Sent when nothing is in the way, or when nobody can tell.
   PendingNotification successNotification;
+  // Sent when the user cancels, or when the panel doesn't get the administrator rights to look.
   PendingNotification cancelNotification;
+  // Sent when the user clicks the dialog's link to more information.
   PendingNotification linkClickNotification;
-  // The dialog's title; empty for the general one.
+  // The title of the dialog that asks the user to close applications. Empty for the usual one.
   std::string dialogMessage;
-  // The dialog's text is the list of processes alone.
+  // The dialog lists the processes without a sentence above the list.
   bool listOnlyBody = false;
 };
 
-// The body of the update sessions' notifications.
+// The body of the notifications about an update session.
 struct UpdateSessionDataVo {
   SingleUpdateSession* session = nullptr;
-  // The interface layer's `<output/>` document, where there is one.
+  // The interface layer's result, an `<output/>` document. Empty when the notification has none.
   std::string text;
 };
 

@@ -8,9 +8,9 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// Gets the product catalogue and reads it into the products container. The host may have it; else
-// it is downloaded, and the download's end comes back as a notification. Whatever fails shows the
-// global error, and its retry fetches again.
+// Fetches the catalogue and makes the rows of its products. The host may have a copy. If not, the
+// catalogue is downloaded, and a notification tells when that has ended. After a failure the panel
+// shows an error, and its Retry fetches the catalogue again.
 class FFCRelatedCommand : public BaseCommand {
  public:
   FFCRelatedCommand();
@@ -20,7 +20,8 @@ class FFCRelatedCommand : public BaseCommand {
   void parseAvailableProducts();
 };
 
-// Replaces nothing: the containers were reset before.
+// Makes a row for each product of the catalogue, and remembers its catalogue channels. Existing
+// rows stay, so reset them before.
 void readCatalogue(YELMUtils::XMLParser& catalogue);
 
 }  // namespace velto::ProductsPanel

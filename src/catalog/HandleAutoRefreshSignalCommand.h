@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Starts the panel afresh: when the host's regular signal comes late enough after the last time,
-// and after each sign-in. Open sessions are waited for.
+// Loads the panel's data again when the host's regular signal comes, if the last time was long
+// enough ago. Starts the run after each sign-in. Both wait until no session is open.
 class HandleAutoRefreshSignalCommand : public BaseCommand {
  public:
   HandleAutoRefreshSignalCommand();

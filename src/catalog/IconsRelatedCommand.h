@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// Gets the products' icons: one file with all of them, which is kept with its ETag, so that an
-// unchanged one isn't sent again. Rows are shown without icons rather than not at all.
+// Downloads the products' icons, which are all in one file. The file is kept with its ETag, so that
+// the server sends it again only when it has changed. If the download fails, rows are shown without
+// icons.
 class IconsRelatedCommand : public BaseCommand {
  public:
   IconsRelatedCommand();

@@ -11,17 +11,26 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// The locale, or else the best one that the product has; empty for none. Without candidates the
-// configured languages are tried. With `exactOnly` a multi-language set doesn't count.
+// Returns the language to install for a user who wants `locale`: the locale itself, a candidate of
+// the same language, such as "es_ES" for "es_LA", or else "en_US". Empty when the product has none
+// of them. An empty list of candidates stands for all languages that the panel offers. With
+// `exactOnly` a language set for all languages doesn't count.
 std::string getNextBestLanguage(const BaseProduct* product, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
+// Chooses the install language for the row's build, by the rules of the function for a
+// `BaseProduct`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::vector<std::string>& candidates, bool exactOnly);
+// Chooses the install language for the row's build, by the rules of the function for a
+// `BaseProduct`.
 std::string getNextBestLanguage(const ProductSessionData* row, const std::string& locale,
                                 const std::set<std::string>& candidates, bool exactOnly);
+// Returns the language of a locale, such as "es" for "es_LA".
 std::string getLangPrefix(const std::string& locale);
+// Whether the locale has this language as its prefix.
 bool areLocalesRelated(const std::string& locale, const std::string& prefix);
-// In the operating system's order of preference; empty when nobody can tell.
+// Returns the languages in the order in which the user prefers them in the operating system. Empty
+// when the interface layer can't tell.
 std::vector<std::string> sortLanguagesBasedOnOS(const std::vector<std::string>& languages);
 
 }  // namespace QZMGlobalCommonUtils

@@ -9,34 +9,44 @@ class BaseProduct;
 class LocalizedProduct;
 class ProductSessionData;
 
-// What is installed.
+// Finds out what is installed on this machine.
 namespace QZMGlobalCommonUtils {
 
-// These ask the interface layer. Codes are the installer's, not the catalogue's.
+// Whether the interface layer knows an installed product with this installer code in the language.
 bool isProdInstalledInLang(const std::string& code, const std::string& language);
+// Whether the interface layer knows an installed product with this installer code in any language.
 bool isProdInstalled(const std::string& code);
+// Whether the interface layer reports the product with this installer code as partly installed.
 bool isProdPartiallyInstalled(const std::string& code);
-// Empty when it isn't installed.
+// Returns the folder in which the product with this installer code is installed. Empty when it
+// isn't installed.
 std::string getProductInstalledDirectory(const std::string& code);
+// Whether a package that isn't a ZORB product is installed. Asks the interface layer.
 bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& bundleId,
                             const std::string& bundleVersion, const std::string& bundleExtension);
-// Empty when it isn't installed. `values` gets what else the reply tells, by element name.
+// Returns the folder of an installed package that isn't a ZORB product. Empty when the package
+// isn't installed. If `values` isn't null, it gets everything in the interface layer's reply by
+// element name.
 std::string getNonZorbProductInstalledDirectory(
     const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
+// Whether the interface layer has patched the installed product. Never true for a "zvPackage",
+// whose patches are versions of their own.
 bool isPatchApplied(const LocalizedProduct* languageSet);
 
-// The version that the row stands for on the machine, in whatever language: its own, or the earlier
-// one that a patch is for. Empty for none. "Setup" may have changed it since the row was resolved.
+// Returns the installed version that the row is about: the row's own, or the earlier one that it
+// would patch. Empty when neither is installed. For a "zvPackage" it asks the database, since
+// "Setup" may have changed something after the row was resolved, and any language counts.
 std::string versionOnMachine(const ProductSessionData* row);
-// The row's own version was there when the row was resolved, and is gone since, with no patch in
-// its place.
+// Whether the row's version was removed after the row had been resolved. It doesn't count as
+// removed when a newer patch of it was installed.
 bool isVersionGone(const ProductSessionData* row);
-// A newer patch of the version is there, and nobody works on it.
+// Whether a newer patch of the row's version is installed, and nobody works on that patch.
 bool isNewerPatchInstalled(const ProductSessionData* row);
-// What the catalogue says of the installed version. Of one that it no longer has, the row's own.
+// Returns the catalogue's product for the installed version that the row is about. If the catalogue
+// no longer has that version, returns the product of the row's own version.
 const BaseProduct& productOnMachine(const ProductSessionData* row);
-// Code and version of each installed product, joined by commas, behind what `out` holds.
+// Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);
 bool isProductAlwaysInstall(const ProductSessionData* row);
 

@@ -19,15 +19,16 @@ struct LocaleSpecificProdInfoVo {
   std::string locale;
 };
 
-// One language set of a catalogue product: a package, the languages it serves, where it comes from,
-// and how it is recognised once installed. Its product owns it.
+// A language set: a build's package for one language or for several. Says where the package is
+// downloaded from and how the installed product is recognised. The `BaseProduct` owns it.
 class LocalizedProduct {
  public:
   LocalizedProduct(const std::string& suiteType, BaseProduct* product);
   LocalizedProduct(const LocalizedProduct&) = delete;
   LocalizedProduct& operator=(const LocalizedProduct&) = delete;
 
-  // Reads one `languageSet` element, and enters the set in the table for each of its locales.
+  // Fills this object from a `languageSet` element of the catalogue, and enters it in
+  // `setsByLocale` for each of its locales.
   void initLocalizedProdInfo(YELMUtils::XmlNode languageSet,
                              std::map<std::string, LocalizedProduct*>& setsByLocale,
                              std::shared_ptr<const channelSpecificInfo> channel,
@@ -35,31 +36,41 @@ class LocalizedProduct {
 
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
-  // Unless `exactOnly`, a multi-language set answers with its "mul" record. Empty for a locale that
-  // the set doesn't serve.
+  // Returns the record for the locale, or for "mul" if this is the set for all languages and
+  // `exactOnly` is false. The record is empty when there is none.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
-  // The code by which the installed product is known. It may be empty.
+  // Returns the code or bundle id by which this kind of package is known once it is installed. It
+  // may be empty.
   std::string getProdCodeIdentifier() const;
 
-  // These ask the database or the interface layer. Codes are appended to the lists, and what stood
-  // there before counts as installed. `canBeUninstalled` may be null; it is only ever cleared.
+  // Whether the product is installed in the language. Appends the codes that are installed to the
+  // two lists; pass them empty, since any code in them counts as installed. Sets
+  // `canBeUninstalled`, which may be null, to false when no installer could remove the product, and
+  // never to true. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
                                    bool* canBeUninstalled = nullptr);
-  // In any language.
+  // Whether the product is installed in any language. Appends its installed codes to the list; pass
+  // it empty, since any code in it counts as installed. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(std::vector<std::string>& installedCodes);
-  // The one to ask about for a user of this language. The medium of a multi-language set may have
-  // lacked it, and the best of the others was installed.
+  // Returns the language in which the product is installed, for a user who wants `language`. That
+  // may be another one: a medium for several languages may lack the user's. Returns `language` when
+  // the product isn't installed.
   std::string languageOnMachine(const std::string& language);
+  // Whether the interface layer reports the product as partly installed. Appends the installer
+  // codes for which it does; pass the list empty.
   bool isProductPartiallyInstalledOnMachine(std::vector<std::string>& partlyInstalledCodes);
-  // Whether anything of this build is there, in any language.
+  // Whether the product is installed, or a part of it, in any language.
   bool isAnyPartOnMachine();
 
-  // Empty when there is no such path.
+  // Returns the path of the application that is installed under one of these installer codes. Empty
+  // when there is none. Asks the interface layer.
   static std::string getAppLaunchPath(const std::string& productCode,
                                       const std::vector<std::string>& additionalProductCodes);
+  // Returns the path of the application that the package with this code or bundle id has installed,
+  // if it isn't a ZORB package. Empty when there is none. Asks the interface layer.
   static std::string getAppLaunchPath(const std::string& packageCode, const std::string& bundleId,
                                       const std::string& bundleVersion,
                                       const std::string& fileType);
@@ -72,25 +83,30 @@ class LocalizedProduct {
   std::map<std::string, LocaleSpecificProdInfoVo> localeInfo;
   std::string name;
   BaseProduct* baseProduct;
+  // The installer codes of the older versions that the medium of this one removes.
   std::vector<std::string> upgradeProductCodes;
   std::string packageCode;
   std::string bundleId;
   std::string bundleVersion;
   std::string fileType;
-  // The installer's code: a GUID in braces.
+  // The installer code of the product: a GUID in braces.
   std::string productCode;
   std::vector<std::string> additionalProductCodes;
   std::vector<std::string> additionalPackageCodes;
   DeploymentType packageType = DeploymentType::ZORB;
-  // Relative addresses are appended to it.
+  // The server, and perhaps a folder there, for files whose address in the manifest lacks a server.
   std::string downloadBaseURL;
+  // The version of the ZORB installer that the package asks for. It may be empty.
   std::string deVersion;
-  // As it was when the set was read, which all its products share. Null before that.
+  // What the catalogue said about the set's catalogue channel when the set was read. Null before
+  // that.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
-  // These two are known after the installed test of a "zvPackage".
+  // The installed versions of the product, if it is a "zvPackage". `isProductInstalledOnMachine`
+  // finds them.
   std::vector<std::string> installedVersions;
+  // The build number of the installed "zvPackage". `isProductInstalledOnMachine` finds it.
   std::string installedBuildVersion;
-  // Product code and base version of what must be there too.
+  // The other products that this one needs: the product code and base version of each.
   std::vector<std::pair<std::string, std::string>> dependencies;
 
  private:

@@ -6,20 +6,23 @@
 
 namespace velto::ProductsPanel {
 
-// Guards the rows, about which the host's thread asks while the worker rebuilds them. The worker
-// holds it while it changes which rows there are and which are listed, replaces a row's product,
-// language set or view, or stores a row's text; the host's thread while it copies. Nobody holds it
-// while sending, or while asking a companion or the database. The updates are the worker's alone.
+// Returns the lock that guards the rows, since the host's thread asks about them while the worker
+// changes them. The worker holds it while it adds, removes or lists rows, replaces a row's product,
+// language set or view, or stores a row's document. The host's thread holds it while it copies.
+// Nobody holds it while sending a message or asking a companion or the database. Updates need no
+// lock: only the worker uses them.
 //
 //   const std::lock_guard lock(modelLock());
 PlatformLock& modelLock();
 
-// What other threads may know of a row: a copy, never the row.
+// A copy of what threads other than the worker may know about a row. They never get the row itself.
 struct RowSnapshot {
-  // The row's last document, which holds its error.
+  // The row's last document for the user interface. If the row shows an error, it is in there.
   std::string rowXml;
   std::string displayName;
+  // Whether the row offers to replace an installed older version.
   bool isAppUpdate = false;
+  // Whether the updater offers updates for the row's installed version.
   bool hasIncludedUpdates = false;
 };
 

@@ -28,33 +28,35 @@ namespace velto::ProductsPanel {
 class AppsProductSessionPreferences;
 class UpdatesContainer;
 
+// What can be done with a row's product: install it, use it, update it, or nothing.
 enum class ProductMode { INSTALL = 0, INSTALLED = 1, UPDATE = 2, NOT_APPLICABLE = 3 };
 
-// How a row shows a stage of its workflow.
+// Options for the functions that show a stage of the work in a row, such as "Waiting".
 struct StageOptions {
-  bool send = true;
+  bool send = true;  // send the row to the user interface at once
   bool isUninstall = false;
   bool isCancelEnabled = true;
 };
 
-// How it shows a percentage.
+// Options for the functions that show a percentage in a row.
 struct ProgressOptions {
   bool isCancelEnabled = true;
   bool updateHeaderBar = true;
 };
 
-// What the header bar says of a row.
+// What the panel is doing with a product, as the bar at the top of the client's window says it.
 enum class HeaderBarActivity { INSTALLING, EXTRACTING, UNINSTALLING, REMOVING_OLD_VERSIONS };
 
 // A row of the list: one version of a product, what is known about it on this machine, and how far
-// its workflow has got. The products container owns it, until the next reset of all data. Only the
-// worker uses rows; other threads get a RowSnapshot.
+// the work on it is. `ProductsContainer` owns the row until the next reset of all data. Only the
+// worker uses rows; other threads get a `RowSnapshot`.
 class ProductSessionData {
  public:
+  // Whether the row is for a component that several products share.
   enum SharedComponentKind {
     ORDINARY_PRODUCT = 0,
-    INTERNAL_COMPONENT = 1,  // never shown
-    EXTERNAL_COMPONENT = 2,
+    INTERNAL_COMPONENT = 1,  // a component that is never shown
+    EXTERNAL_COMPONENT = 2,  // one that is shown once it is installed
   };
 
   explicit ProductSessionData(BaseProduct* product);
@@ -62,62 +64,95 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
-  // Who works on it. For any thread. A new kind of work has to find its place in these answers.
+  // Whether somebody works on the row's product. Any thread may ask. Whoever adds a kind of work
+  // has to decide which of these functions count it.
 
   static_assert(platform::valueCount<RowWork> == 3);
+  // Whether somebody works on the row's product, be it an install, an update or a removal. Any
+  // thread may ask.
   bool isWorkflowActive() const {
     return isWorkflowShown() || workers->hasAny(RowWork::MAKING_WAY);
   }
-  // In this row.
+  // Whether somebody works on the row's product and this row shows it. A removal for a newer
+  // version is shown in the row of that version. Any thread may ask.
   bool isWorkflowShown() const { return isInstallStarted() || workers->hasAny(RowWork::REMOVAL); }
+  // Whether an install or an update of the row's product goes on. Any thread may ask.
   bool isInstallStarted() const { return workers->hasAny(RowWork::INSTALL); }
+  // Whether the row's product is being removed, be it for the user or for a newer version. Any
+  // thread may ask.
   bool isUninstallStarted() const {
     return workers->hasAny(RowWork::REMOVAL) || workers->hasAny(RowWork::MAKING_WAY);
   }
 
   // The build and its language set, and what follows from them
 
-  // Takes one of the candidates.
+  // Chooses the build that the row uses, one of `candidateProducts`.
   void setBaseProduct(BaseProduct* product);
-  // Does nothing for a version that this run installed, unless `forceResolve`. The set may be null.
+  // Gives the row its language set, which may be null, and finds out whether that is installed. The
+  // row copies the preferences, but takes `language` as its install language unless that is empty.
+  // `languageDiffers` says that the user wanted another one. Does nothing if the panel has
+  // installed this version since the last full run, unless `forceResolve`.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
                                         bool forceResolve, bool languageDiffers,
                                         const std::string& language);
+  // Forgets what is known about the product on this machine, before the row is resolved again.
+  // Language set and preferences stay if somebody works on the product, or if the panel has
+  // installed this version since the last full run.
   void resetLocalizedProductInformation();
-  // Finds the highest patch of each version that the language set needs.
+  // Fills `dependencies` with the products that the language set needs. Takes the highest patch of
+  // the version that the language set names.
   void resolveDependencies();
+  // Whether the row has a language set.
   bool isLocalizedProdInfoAvailableForThisProdSess() const { return localizedProduct; }
-  // UNKNOWN without a language set.
+  // Returns how the row's language set is installed. UNKNOWN when it has none.
   DeploymentType packageType() const;
-  // Empty without preferences.
+  // Returns the language in which the product is installed, or would be. Empty as long as the row
+  // has no preferences.
   std::string installLanguage() const;
-  // What the build has for the language that the user has chosen last. Empty for none.
+  // Returns the language in which the row's build would be installed now, after the user's last
+  // choice. Empty when the build has no fitting one.
   std::string chosenLanguage() const;
-  // From now on it is the folder that the user has chosen last. False when it was before.
+  // Has the next install use the folder that the user has chosen last. Returns false when the row
+  // had that folder already.
   bool takeInstallLocation();
-  // Answers no without a language set.
+  // Whether the row's language set is a "zvPackage", which "Setup" installs. False when it has
+  // none.
   bool isZVProduct() const;
-  // Those of the row's own language when `locale` is empty. The codes are appended.
+  // Appends the installer codes under which the product is installed in the locale. An empty
+  // `locale` stands for the row's install language. Returns false when the product isn't installed.
+  // Changes `installedPackageCodes`, too.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
 
-  // Works out the mode, and the view unless a workflow runs.
+  // Finds out what can be done with the product: sets `productMode`, the view that belongs to it,
+  // and whether this version is offered beside or instead of an older one.
   void initProductMode(UpdatesContainer* updates);
+  // Finds out which updates a row for stand-alone updates offers. `installedCodes` has the
+  // installer codes of all installed products. Without an update the row isn't shown.
   void initProdModeForStandAlonePatch(const std::set<std::string>& installedCodes);
+  // Collects the updates on offer for the installed product. Does nothing in a row for stand-alone
+  // updates, which come from the row's own channel.
   void populateUpdateSessionData(UpdatesContainer* updates);
-  // The best build that is no "zvPackage"; null when there is none in the install language.
+  // Returns the best build that isn't a "zvPackage" and has a language set for the user's language.
+  // Null when there is none.
   BaseProduct* olderBuild() const;
-  // Takes that one. False without it.
+  // Has the row use the build that `olderBuild` returns. False when there is none.
   bool fallbackToNextPlatform();
+  // Marks this version as installed. Always true.
   bool setProdModeInstalled();
-  // It was removed. What else that changes is known once the row is resolved.
+  // Marks this version as not installed, after its removal. Resolve the row to learn what else that
+  // changes.
   void setProdModeMissing();
-  // Goes back to the view that the mode asks for.
+  // Gives the row the view that belongs to its mode, such as after a session has ended. Sends the
+  // row to the user interface if `send`, or if it offers a new version.
   void resetViewVo(bool send);
-  // A view of that kind stays, with what it holds.
+  // Gives the row a new view of this kind. If it has such a view already, that one stays, with its
+  // contents.
   void setCurrentProdViewMode(ProductViewMode view);
+  // Whether the row has a view of this kind. Never true for NEW_VERSION, whose view counts as
+  // UPDATE.
   bool isShownAs(ProductViewMode view) const;
   bool isErrorShown() const { return isShownAs(ProductViewMode::ERROR); }
 
@@ -127,88 +162,122 @@ class ProductSessionData {
   }
   bool isProdInUpdateMode() const { return productMode == ProductMode::UPDATE; }
   bool isProductApplicable() const { return productMode != ProductMode::NOT_APPLICABLE; }
-  // Installed, with or without an update.
+  // Whether the product is installed, with or without an update on offer. If the row offers a
+  // patch, the installed version can be an earlier one, which the patch changes.
   bool isOnMachine() const { return isProdInInstalledMode() || isProdInUpdateMode(); }
-  // This very version is there. It may have come since the row was resolved.
+  // Whether this very version is installed. True also when the panel has installed it after the row
+  // was resolved.
   bool isVersionThere() const { return isInstalled || isInstalledInSession; }
 
   // Versions
 
+  // Whether this version is offered beside an installed older one.
   bool isProductaNewVersion() const { return isNewVersion; }
+  // Whether this version is offered to replace an installed older one.
   bool isProdanAppUpdate() const { return isAppUpdate; }
   void resetNewVersionState() { isNewVersion = false; }
   void resetAppUpdateState() { isAppUpdate = false; }
+  // Whether the row offers to install this version, and the panel hasn't done so since the last
+  // full run.
   bool isNewProduct() const;
-  // Neither this version nor a patch of it is there, in any language, or on its way.
+  // Whether neither this version nor a patch of it is installed, in any language, and no other
+  // patch is being installed.
   bool isMissing() const;
-  // It is left out of the list while another version is being installed in its place.
+  // Whether the list leaves out this row because a newer version is being installed that will
+  // replace it.
   bool isHiddenPreviousVersion() const;
+  // Whether this is the latest version of a product that is no longer offered as a new application.
   bool isEOLProduct() const;
   bool isCurrentVersionproduct() const { return baseProduct->isInCurrentVersionGroup; }
+  // Whether the list shows the row in its section "current-version". Otherwise it belongs to
+  // "previous-version".
   bool shouldShowInCurrentSection() const;
+  // Whether the row offers a current version as an update of an installed older one.
   bool isCurrVerUpdateSec_InstallModeProd() const;
+  // Whether the row offers a previous version as an update of an installed older one.
   bool isPrevVerUpdateSec_InstallModeProd() const;
-  // Either of the two.
+  // Whether the row offers the latest version, and an older one is installed. To the user its
+  // install looks like an update.
   bool isUpdateExperienceMode() const;
   bool isProductIncludedInCategory(const std::string& category) const;
   bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
   bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
+  // Whether the row's builds are installed in different ways.
   bool areMultipleBuildTypesAvailable() const;
+  // Whether this version is one that users have bought for good. The catalogue has those in the
+  // group "XJ6".
   bool isXJ6Product() const;
+  // Whether the row is for a ZORB product that wasn't installed by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  // An older version was bought for good, and this one never removes such versions.
+  // Whether this version leaves older ones installed because the user has bought one of them for
+  // good.
   bool keepsPerpetualVersions() const;
+  // Whether the installed "zvPackage" of this version has a lower build number than the row's
+  // build.
   bool buildVersionUpdateApplicableForZVProduct() const;
-  // The highest installed version whose place this one takes, or null.
+  // Returns the highest installed version that this one replaces, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
-  // By which all patches of one version are the same.
+  // Returns the product code and the base version. All patches of one version have the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
-  // The row's own version, or the earlier one that its update is for. Empty when that is gone.
+  // Returns the row's own version. If the row offers a patch, returns the earlier version that the
+  // patch would change, or an empty text when that isn't installed any more.
   std::string installedVersion() const;
-  // The installed versions that an install of this one removes, by what the user has said so far
-  // and by the catalogue. Whoever wants to know it asks here.
+  // Returns the installed versions that an install of this one removes, by the catalogue and by
+  // what the user has answered so far. All code that needs to know them asks here.
   std::vector<ProductSessionData*> versionsToRemove(const InstallRequest& request) const;
-  // Whether they go is left to him, and he hasn't said it yet: so far they stay.
+  // Whether the user decides if the install removes older versions, and hasn't decided yet. Until
+  // then they are kept.
   bool isRemovalUndecided(const InstallRequest& request) const;
-  // The box of the dialog before an update to this version.
+  // Returns a check box of the dialog before an update to this version: whether the user sees it,
+  // whether he can change it, and whether it is checked at first.
   CurrentVersionDialogOption dialogOption(DialogOption option) const;
-  // Those that its own medium removes, whatever the user says, and whatever language they are in.
+  // Returns the installed older versions that the medium of this one removes by itself. The user
+  // has no say in that, and their language doesn't matter.
   std::vector<ProductSessionData*> upgradedVersions() const;
-  // An older version is there, beside which it is installed or in whose place.
+  // Whether an older version is installed, beside which this one is offered or which it replaces.
   bool hasPredecessor() const;
 
   // Launching and uninstalling
 
+  // Finds the path of the installed application, for `launchPath`.
   void populateLaunchAppInfo();
+  // Finds out whether the installed product can be removed, and how.
   void populateUninstallInfo();
   bool canProductbeUninstalled() const { return canBeUninstalled; }
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
-  // Deletes the old file first, with its folder, if this row wrote it.
+  // Sets `proxyFilePath`. If the row has created the old file there, deletes it together with its
+  // folder.
   void setNonZorbProxyFilePath(const std::string& path);
-  // Adds the applications that the workflow disturbs, each once. Always true.
+  // Appends every version whose applications have to be closed for this kind of work on the row's
+  // product. Always true.
   bool populateConflictingDataForProductSession(
       ZVProductWorkflow workflow, std::vector<ConflictingProcessVO::_singleAppData>& apps) const;
 
   // The row's document
 
-  // Adds the row to the list, and answers its text. Without a view there is none. Section, names,
-  // icon and categories are there only `withSectionData`.
+  // Adds the row's element to the list and returns its text. When the row has no view, adds nothing
+  // and returns an empty text. Section, names, icon and categories are included only
+  // `withSectionData`.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
-  // Sends the row alone.
+  // Sends this row to the user interface, without the rest of the list. `showScrim` also covers the
+  // panel, as for a lost network.
   void setProdViewAsPerCurrentMode(bool showScrim);
-  // Has the user interface open the row's section.
+  // Has the user interface open the section of the list in which the row is. Always true.
   bool sendChangeCollapseStateForSectionToUI() const;
 
-  // Steps of a workflow. Each changes the view and sends the row; one that takes `send` does so
-  // only when asked. A percentage never goes down, except back to 0.
+  // What the row shows while somebody works on its product. These functions change the view and
+  // send the row to the user interface; those with an option `send` only if it is set. A percentage
+  // never goes down, except back to 0.
 
+  // Shows that the work waits. The other functions whose names begin with `updateWaiting` do the
+  // same.
   void updateWaitingVo(const StageOptions& options = {});
   void updateWaitingDownloadVo(const StageOptions& options = {}) { updateWaitingVo(options); }
   void updateWaitingForUpdateVo(bool send) { updateWaitingVo({.send = send}); }
   void updateWaitingExtractingVo() { updateWaitingVo(); }
   void updateWaitingInstallingVo() { updateWaitingVo(); }
-  // Back to waiting.
+  // Shows that the work waits, after an error has been shown.
   void revertBackToPrevView() { updateWaitingVo(); }
   void setDownloadingCancelButtonState(bool isEnabled);
   void setExtractingCancelButtonState(bool isEnabled) {
@@ -217,6 +286,8 @@ class ProductSessionData {
   void setInstallingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
   }
+  // Shows the percentage in the row, and in the header bar unless an option forbids it. Ignores one
+  // that is lower than the last, except 0.
   void updateDownloadingVo(int percentage, const ProgressOptions& options = {});
   void updateDownloadProgress(int percentage, const ProgressOptions& options = {}) {
     updateDownloadingVo(percentage, options);
@@ -227,94 +298,115 @@ class ProductSessionData {
   void updateInstallProgress(int percentage, const ProgressOptions& options = {}) {
     updateDownloadingVo(percentage, options);
   }
-  // It can't be cancelled.
+  // Shows the percentage of a removal, which the user can't cancel.
   void updateUninstallingVo(int percentage);
   void updateExtractingVo(bool cancelEnabled);
   void updateDownloadCancellingStatus();
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesFinishingStatus();
+  // Shows that the install is complete.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
   void updateCompletedStatus();
-  // Copies the error, and clears its scrim flag once the row is sent.
+  // Shows the error in the row, which keeps a copy. If the error covers the panel, that is done
+  // only this once: `showScrim` is cleared in both.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
-  // Does nothing unless the header bar shows this row.
+  // Shows the progress in the bar at the top of the client's window, if that is about this row.
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
+  // Counts who works on the row's product.
   const std::shared_ptr<RowWorkers> workers = std::make_shared<RowWorkers>();
-  // The install language wasn't to be had: this is the next best.
+  // The product isn't available in the language that the user wanted. `installLanguage` returns the
+  // next best.
   bool isLanguageSubstituted = false;
-  // Offered beside an installed older version.
+  // This version is offered beside an installed older one.
   bool isNewVersion = false;
   bool canBeUninstalled = true;
-  // The file at `proxyFilePath` is the row's own, and goes with it.
+  // The row has created the file at `proxyFilePath`, and deletes it when it is no longer needed.
   bool isProxyFileCreated = false;
-  // Takes the place of an installed older version. The host's thread reads it too.
+  // This version is offered to replace an installed older one. The host's thread reads it, too.
   std::atomic<bool> isAppUpdate = false;
-  // The chosen one of `candidateProducts`, or else `standAloneProduct`.
+  // The build that the row uses: one of `candidateProducts`, or `standAloneProduct`.
   BaseProduct* baseProduct;
-  // The builds for this machine, best first.
+  // The builds that can be installed on this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
-  // Belongs to `baseProduct`. Null when no language set will do.
+  // The language set that the row uses. It belongs to `baseProduct`. Null when that has none for
+  // the user.
   LocalizedProduct* localizedProduct = nullptr;
-  // The row's own copy; null until a language set was attached.
+  // The row's own copy of the user's choices. Null until the row is resolved.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
   ProductMode productMode = ProductMode::NOT_APPLICABLE;
-  // This run installed this very version, and it wasn't undone.
+  // The panel has installed this version since the last full run, and it is still installed as far
+  // as the panel knows.
   bool isInstalledInSession = false;
+  // The updates that were on offer have been installed.
   bool isUpdateCompleted = false;
-  // Until the updates that follow the install are done.
+  // The interface layer has installed the product, and the updates that follow the install aren't
+  // done yet.
   bool isInstalledByDownloadManager = false;
-  // The versions whose installs will remove this one.
+  // The newer versions that are being installed and will remove this one.
   std::set<const ProductSessionData*> replacements;
+  // The installer codes under which the ZORB product is installed.
   std::vector<std::string> installedCodes;
+  // The codes of the product's installed packages, if they aren't ZORB packages.
   std::vector<std::string> installedPackageCodes;
-  // The older versions that this new version stands beside.
+  // The older versions beside which this one can be offered.
   std::set<ProductKey> previousVersionsSet;
-  // The older versions whose place this one takes, and whether they stay listed.
+  // The older versions that this one replaces. The flag says whether one can still be chosen from
+  // the menu of older versions.
   std::set<std::pair<ProductKey, bool>> uninstallSet;
-  // The highest version that has this one in its `previousVersionsSet`.
+  // The product code that belongs to `highestNewerVersion`.
   std::string highestNewerSapCode;
+  // The highest version that has this one in its `previousVersionsSet`. Empty when there is none.
   std::string highestNewerVersion;
-  // In the chosen language.
+  // This version is installed in the row's install language.
   bool isInstalled = false;
+  // The interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;
+  // The user can choose this version from the menu of older versions.
   bool isOfferedAsPreviousVersion = false;
-  // Who asked for the workflow, for analytics.
+  // Which client has asked for the work on the product. Usage events tell it.
   std::string requestingClient = "VORQ";
   ProductUpdateSessionData updateData;
-  // What the maker's service says about the update of a "zvPackage". Nothing until it was asked.
+  // The text of the maker's service about the update of this "zvPackage". Nothing until it was
+  // asked for.
   std::optional<std::string> zvUpdateDescription;
-  // The installed version that this "zvPackage" updates.
+  // The installed earlier version that this "zvPackage" changes, if it is a patch.
   std::string zvUpdatedVersion;
-  // The row's name in the user interface.
+  // The row's name in messages, such as "BBBB_1.0". For stand-alone updates it is their channel's
+  // id.
   std::string viewContext;
   std::string launchPath;
-  // Tells the uninstaller about a package of another installer.
+  // The path of a file that tells the uninstaller about a package that isn't a ZORB product.
   std::string proxyFilePath;
-  // The list whose actions are done just now. Set only by `performActions`.
+  // The name of the container's action list that is being carried out for this row. Only
+  // `performActions` sets it.
   std::string requestSource;
-  // What its next session is asked for with. Set only by `requestInstall`.
+  // What the next session of this row is asked to do, and how. Only `requestInstall` sets it.
   InstallRequest nextRequest;
-  // Null when the row isn't shown.
+  // How the row is drawn at the moment. Null when it isn't shown.
   std::unique_ptr<BaseProdViewMode> currentView;
-  // As last written into the row's document.
+  // The part of the section in which the row was last listed: "installed", "updates" or none.
   std::string subSection;
   SharedComponentKind sharedComponentKind = ORDINARY_PRODUCT;
+  // The versions of other products that this one needs.
   std::vector<ProductKey> dependencies;
-  // The product of a stand-alone row, which has no candidates.
+  // The product of a row for stand-alone updates. Null for all other rows, which have
+  // `candidateProducts`.
   std::unique_ptr<BaseProduct> standAloneProduct;
 
  private:
-  // Of the row's document.
+  // Parts of the row's document
+
   void addSectionData(const YELMUtils::XmlElement& element, const std::string& section);
   void addLinks(const YELMUtils::XmlElement& element) const;
   void addUpdates(const YELMUtils::XmlElement& element) const;
   void addReplacedVersion(const YELMUtils::XmlElement& element) const;
   std::string collateUpdateDescriptions() const;
 
-  // Of the steps.
+  // What the row shows while somebody works on its product
+
   ProdProgressMode& showProgress();
   void showStage(ProdProgressMode::Stage stage, const StageOptions& options);
   void showPercentage(int percentage, bool cancelEnabled);
@@ -322,7 +414,8 @@ class ProductSessionData {
   void relistOtherVersions() const;
   void clearHeaderBar();
 
-  // Of the mode.
+  // Finding out the mode
+
   void initMissingMode(UpdatesContainer* updates);
   void initPatchMode();
   void initInstalledMode(UpdatesContainer* updates);
@@ -335,7 +428,7 @@ class ProductSessionData {
   bool isDistinctBuild(const ProductSessionData* other) const;
   bool isLatestVersion() const;
   bool isZVProductAnUpdate();
-  // By the database, in any language: this version, or a patch of it.
+  // Whether this version or a newer patch of it is installed, in any language. Asks the database.
   bool isPatchOrVersionInstalled() const;
   bool ifAnyOldPerpetualBuildInstalled() const;
   bool isRemovalWanted(const InstallRequest& request) const;
@@ -344,7 +437,8 @@ class ProductSessionData {
   bool isBaseVersionNonZVBuildInstalled() const;
   bool updateAvailableForInvisibleDependency() const;
 
-  // Of the file that tells the uninstaller about the package.
+  // The file that tells the uninstaller about a package
+
   void initNonZorbProxyFilePath();
   void readProxyFile();
   bool createNonZorbProxyFileFromCustomData(std::string document, std::string& path) const;

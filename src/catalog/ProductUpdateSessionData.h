@@ -11,29 +11,34 @@ class ProductSessionData;
 class RecommendingProductsInfo;
 class UpdatesContainer;
 
-// The updates that apply to a row, which embeds this.
+// The updates on offer for a row's product. Each row has one of these as a member.
 class ProductUpdateSessionData {
  public:
   void resetupdatesData();
-  // Takes the updates of all regular channels that are for one of the codes.
+  // Collects the updates for the products with these installer codes. Leaves out stand-alone ones.
   void initProductUpdateSession(UpdatesContainer* updates,
                                 const std::vector<std::string>& productCodes);
-  // Takes the channel, and no update until addApplicableUpdates().
+  // Takes over the channel of a row for stand-alone updates. None of its updates counts before
+  // `addApplicableUpdates`.
   void initProductUpdateSessionForStandAloneProd(RecommendingProductsInfo* channel);
-  // Counts the updates of the channels that are there already.
+  // Collects the updates of `includedChannels`, as far as those are for products with these
+  // installer codes.
   void addApplicableUpdates(const std::set<std::string>& productCodes);
 
   void logIncludedUpdates(const std::string& productCode) const;
-  // The id of the channel that a stand-alone row is made from, empty without one.
+  // Returns the id of the channel that a row for stand-alone updates was made from. Empty without
+  // one.
   std::string getProdViewContextForStandAloneProducts() const;
-  // Replaces the texts by one for each update: "name: description".
+  // Replaces `texts` by one text for each update: its name and its description.
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;
 
+  // The ids of the updates on offer.
   std::set<std::string> applicableRefIDs;
-  // The host's thread reads it too.
+  // How many updates are on offer. The host's thread reads it, too.
   std::atomic<int> applicableUpdateCount = 0;
   bool needsReboot = false;
-  // They belong to the updates container, whose reset deletes them.
+  // The channels that the updates come from. They belong to `UpdatesContainer`, whose reset deletes
+  // them.
   std::vector<RecommendingProductsInfo*> includedChannels;
 
  private:
@@ -42,7 +47,8 @@ class ProductUpdateSessionData {
 
 namespace QZMGlobalCommonUtils {
 
-// Reads the row's updates anew, and first what is installed when the row doesn't know.
+// Collects the updates for a product while a session works on it. First finds out what is installed
+// if the row doesn't know. If there are updates, the row's mode becomes UPDATE.
 void resolveUpdatesForActiveSession(ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -17,10 +17,12 @@ class GlobalSessionProxy;
 class ProductSessionData;
 class SingleProductSession;
 
-// All rows. The catalogue fills it, and so do the updates that belong to no product. The global
-// session proxy owns the one container. What it hands out lives until the next reset.
+// Owns all rows: those of the catalogue's products and those of stand-alone updates.
+// `GlobalSessionProxy` has the only object of this class, which `productsContainer` returns. Rows
+// live until the next reset of all data.
 //
-// A look-up that finds nothing answers null; lists are appended to.
+// A function that looks for one row returns null when there is none. One that fills a list appends
+// to it.
 class ProductsContainer {
  public:
   ProductsContainer();
@@ -30,119 +32,164 @@ class ProductsContainer {
 
   // Filling
 
+  // Deletes all rows.
   void resetProductData();
-  // Makes the row of one `product` element, unless the product isn't for this machine.
+  // Makes the row for a `product` element of the catalogue. Does nothing when the product isn't for
+  // this machine, or when its version has a row already.
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
+  // Takes over the row of a product version. In the catalogue channel "sti" it is for a component
+  // that several products share.
   void addProdInfo(const std::string& channelName, const ProductKey& key,
                    std::unique_ptr<ProductSessionData> row);
-  // Both come after the last product, in this order.
+  // Works out which older versions each version replaces. Call it when all products have been read.
   void FillDependentVersionsforAppUpdate();
+  // Works out beside which older versions each version can be offered. Call it when all products
+  // have been read.
   void FillDependentVersionsforNewVersion();
-  // Comes after the updates were read: the earlier stand-alone rows no longer use their channels.
+  // Makes a row for each channel of stand-alone updates. Call it when the updates have been read.
+  // Earlier rows lose their updates. But if somebody works on one, it keeps its channel, which gets
+  // no second row.
   void createAllStandAlondProducts(GlobalSessionProxy* sessionProxy);
 
   // Rows
 
-  // Every row but the stand-alone ones, by product code and version as text.
+  // Returns all rows but those for stand-alone updates, sorted by product code and then by version
+  // as text.
   std::vector<ProductSessionData*> getAllRows() const;
-  // By product code; the highest version comes first.
+  // Returns the rows of each product by its product code. The highest version comes first.
   const std::map<std::string, std::vector<ProductSessionData*>>& getAllProdsSapAndSessInfo() const;
-  // The versions of the row's product, highest first; the row is one of them.
+  // Returns the rows of all versions of this row's product, highest first. This row is one of them.
   const std::vector<ProductSessionData*>& versionsOf(const ProductSessionData* row) const;
-  // An empty version is the latest.
+  // Finds the row of a product version. An empty version stands for the latest. Null when there is
+  // none.
   ProductSessionData* getProdSessForSapCodeAndVersion(const std::string& sapCode,
                                                       const std::string& version) const;
+  // Finds the row of a product version. An empty version stands for the latest. Null when there is
+  // none.
   ProductSessionData* findRow(const ProductKey& key) const {
     return getProdSessForSapCodeAndVersion(key.first, key.second);
   }
-  // Those whose builds the older installer knows by one of the codes.
+  // Returns the rows that have a build with one of these installer codes.
   std::vector<ProductSessionData*> rowsWithCodes(const std::vector<std::string>& codes) const;
-  // Knows the rows that the list was last made from.
+  // Finds the row with this name, such as "BBBB_1.0", in the list as it was last made. Null when
+  // there is none.
   ProductSessionData* getProdSessionForContext(const std::string& viewContext) const;
+  // Has `getProdSessionForContext` find this row from now on.
   void addProdSessionInViewList(ProductSessionData* row);
+  // Returns the rows for stand-alone updates.
   std::vector<ProductSessionData*> getAllStandAloneProductsList() const;
+  // Returns the rows for stand-alone updates that have an update on offer.
   std::vector<ProductSessionData*> getApplicableStandAloneProductsList() const;
-  // The `installedCodes` of all rows.
+  // Returns the installer codes of all installed products.
   std::set<std::string> getVeltoCodesOfInstalledProducts() const;
 
   // Sections of the list
 
-  // The rows to show, by section: "current-version", "newapp" and "previous-version".
+  // Appends the rows that the list shows to its sections: "current-version", "newapp" and
+  // "previous-version". `getProdSessionForContext` knows the rows afterwards.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
+  // Appends the rows that offer an update, stand-alone ones included. A newer version that replaces
+  // an installed one counts as an update. `withInternalComponents` adds components that the list
+  // never shows.
   void getUpdateModeProdSessions(std::vector<ProductSessionData*>& rows,
                                  bool withInternalComponents) const;
+  // Appends the rows that offer a product's latest version beside an installed older one.
   void getNewVersionModeProdSessions(std::vector<ProductSessionData*>& rows) const;
+  // Appends the rows of current versions that offer an update or a new version, in the order of the
+  // list.
   void getCurrentVersionUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  // Appends the rows of previous versions that offer updates for what is installed.
   void getPreviousVersionPatchUpdateSessions(std::vector<ProductSessionData*>& rows) const;
+  // Appends the rows of previous versions that are offered beside an installed older version or to
+  // replace it.
   void getPreviousVersionNewAndAppUpdateSessions(std::vector<ProductSessionData*>& rows) const;
-  // The row of each version that is on the machine, whatever is on offer for it.
+  // Appends the row of each installed version, whatever it offers, and the rows for stand-alone
+  // updates on offer.
   void getInstalledProdSessions(std::vector<ProductSessionData*>& rows) const;
 
-  // Whether the newer version is an application update that removes this one.
+  // Whether the catalogue says that the newer version replaces this row's version.
   bool isReplacedBy(const ProductSessionData* row, const ProductSessionData* newer) const;
 
   // Latest versions, and the patches of "zvPackage" products
 
+  // Whether this is the latest version of its product.
   bool isLatestVersionProd(const ProductKey& key) const;
-  // Counts the applicable versions only.
+  // Finds out again which version of a product is the latest. Only versions that can be installed
+  // or used count.
   void updateLatestVersionMapForProduct(const std::string& sapCode);
+  // Finds out again which version of a product is the latest. This row's version doesn't count.
   void ignoreProductForLatestVersion(const std::string& sapCode, const ProductSessionData* row);
-  // The catalogue has a newer patch.
+  // Whether the catalogue has a newer patch for the row's version.
   bool updateAvailableForZVProduct(const ProductSessionData* row) const;
-  // A newer patch is installed: `patch` is its row, and unchanged otherwise.
+  // Whether a newer patch of the row's version is installed. Then `patch` becomes the row of that
+  // patch; otherwise it isn't changed.
   bool patchInstalledForZVProduct(const ProductSessionData* row, ProductSessionData** patch) const;
-  // The session that installs another patch of the same base version.
+  // Finds the open session for another patch of the same base version. Null when there is none.
   SingleProductSession* getZVProductPatchUpdateSession(const ProductSessionData* row) const;
-  // Which version the row stands for; empty when none is installed.
+  // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
+  // it patches. Empty when neither is installed.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
-  // The row, and those of all patches of the same base version.
+  // Returns the row. For a "zvPackage", adds the rows of all patches with the same base version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
-  // Takes these versions out of the rows, with all their patches.
+  // Removes the rows of these versions, and of all their patches, from `rows`.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
                 std::vector<ProductSessionData*>& rows) const;
-  // The installed version that the row is a patch for. Null when it has left the catalogue, and for
-  // any other row.
+  // Returns the row of the installed version that the patch in this row would change. Null when the
+  // row offers no patch, or when the catalogue no longer has the installed version.
   ProductSessionData* updatedVersionOf(const ProductSessionData* row) const;
-  // In the row of whichever patch.
+  // Whether the row's version is being removed. The removal may go on in the row of another patch.
   bool isBeingRemoved(const ProductSessionData* row) const;
-  // No version of the product stays that this one could update.
+  // Whether the row's product is being removed, so that no installed version remains which this one
+  // could update.
   bool isProductBeingRemoved(const ProductSessionData* row) const;
-  // The row itself when there is no higher patch.
+  // Returns the row of the highest patch with the same base version. Returns the row itself when
+  // there is no higher one.
   ProductSessionData* getHighestAvailablePatchVersion(ProductSessionData* row) const;
 
-  // For any thread
+  // Functions for any thread
 
   bool isEmpty() const;
+  // Whether somebody works on a product. Any thread may ask.
   bool isAnySessionActive() const;
+  // Returns a copy of what other threads may know about the row with this name, such as "BBBB_1.0".
+  // Nothing when the list has no such row. Any thread may call it.
   std::optional<RowSnapshot> getRowSnapshot(const std::string& viewContext) const;
-  // One record or more for each version of the product; answers how many.
+  // Tells where each version of the product is installed. Appends one record or more for each
+  // version, even if it isn't installed, and returns their number. Any thread may call it.
   int getInstalledProductInfo(const std::string& sapCode,
                               std::vector<BaseProduct::InstalledProdInfo>& records) const;
 
  private:
   using Rows = std::vector<ProductSessionData*>;
 
+  // Makes a row for the channel's stand-alone updates, unless one on which somebody works has it.
   void addStandAloneRow(RecommendingProductsInfo* channel);
+  // Adds the product's versions between these bounds to the row's `previousVersionsSet`.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
-  // The highest version that supersedes the row, or null.
+  // Returns the row of the highest version that can be offered beside this one, or null.
   ProductSessionData* newerVersionOf(const ProductSessionData* row) const;
-  // Whether the row stands for a version on the machine: its own, or the one that it updates and
-  // that has no row itself.
+  // Whether this row represents an installed version: its own, or the one that it updates if the
+  // catalogue no longer has that.
   bool isOfInstalledVersion(const ProductSessionData* row) const;
+  // Whether the other row is a newer patch of this row's version.
   bool isPatchedBy(const ProductSessionData* row, const ProductSessionData* other) const;
-  // Whether what can be done with this version is done in the row of the newer one.
+  // Whether the user launches and removes this version in the row of the newer one.
   bool isUsedThrough(const ProductSessionData* newer, const ProductSessionData* row) const;
-  // Whether one of the listed rows stands for this one.
+  // Whether one of the listed rows shows what can be done with this version, so that it needs no
+  // row of its own.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
+  // Appends the installed versions to their sections. One row is enough for all versions of a
+  // product.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
-  // The rows that may be acted on together: applicable and shown.
+  // Returns the rows that the user can see and for which something can be done.
   Rows visibleRows(bool withInternalComponents) const;
+  // Finds out again which version of a product is the latest, among those that `counts` accepts.
   void findLatestVersion(const std::string& sapCode,
                          const std::function<bool(const ProductSessionData*)>& counts);
 
@@ -150,10 +197,11 @@ class ProductsContainer {
   std::map<std::string, Rows> rowsBySapCode;
   std::map<std::string, std::string> latestVersions;
   std::vector<std::unique_ptr<ProductSessionData>> standAloneRows;
+  // The rows that `getProdSessionForContext` finds, by their names.
   std::map<std::string, ProductSessionData*> viewList;
 };
 
-// The one container. The global session proxy must be registered.
+// Returns the object that owns all rows. `GlobalSessionProxy` must be registered.
 ProductsContainer& productsContainer();
 
 }  // namespace velto::ProductsPanel

@@ -7,23 +7,26 @@ namespace velto::ProductsPanel {
 
 class GlobalSessionProxy;
 
-// A channel that recommends updates, and the products that they are for. The updates container owns
-// it.
+// A channel: a group of updates, and the installed products that they are for. `UpdatesContainer`
+// owns it.
 class RecommendingProductsInfo {
  public:
   enum RecommendingType {
     REGULAR = 1,
-    STAND_ALONE = 2,  // its updates have a row of their own
+    STAND_ALONE = 2,  // a channel whose updates have a row of their own
   };
 
-  // Asks the interface layer what the channel is for. False when it isn't to be used.
+  // Asks the interface layer which products the channel is for. Returns false when the channel
+  // can't be used, for instance because the user has switched it off.
   bool initRecommendingProd(const std::string& id, GlobalSessionProxy* sessionProxy);
+  // Adds an update to the channel.
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
   bool isStandAloneRecommendingProduct() const { return recommendingType == STAND_ALONE; }
-  // Whether the channel is for one of the codes.
+  // Whether the channel is for a product with one of these installer codes.
   bool isChannelIncludedInInputProduct(const std::set<std::string>& productCodes) const;
 
   RecommendingType recommendingType = REGULAR;
+  // The installer codes of the products that the channel is for.
   std::set<std::string> parentProductCodes;
   std::string channelDisplayName;
   std::string productIconPath;

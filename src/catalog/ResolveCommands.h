@@ -6,9 +6,10 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// To resolve a row is to choose its language and build, fix the versions that it depends on, and
-// work out its mode. The commands leave rows alone whose workflow runs.
+// To resolve a row is to choose its language and build, to find the versions that it depends on,
+// and to work out its mode. These commands leave a row alone while somebody works on its product.
 
+// Resolves all rows.
 class ResolveAllProductsInTheListCommand : public BaseCommand {
  public:
   ResolveAllProductsInTheListCommand();
@@ -17,6 +18,7 @@ class ResolveAllProductsInTheListCommand : public BaseCommand {
   void run(const ResolveAllProductsOptions* options);
 };
 
+// Resolves the rows for stand-alone updates.
 class ResolveAllStandAlonePatchesCommand : public BaseCommand {
  public:
   ResolveAllStandAlonePatchesCommand();
@@ -25,6 +27,7 @@ class ResolveAllStandAlonePatchesCommand : public BaseCommand {
   void run();
 };
 
+// Resolves all rows, and sends the list to the user interface.
 class ResolveAndRefreshAllProductsCommand : public BaseCommand {
  public:
   ResolveAndRefreshAllProductsCommand();
@@ -33,7 +36,8 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// One row: first its language and build, then its dependencies.
+// Resolves a single row. One notification is for its language, build and mode, another for the
+// versions that it depends on.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

@@ -9,14 +9,14 @@
 
 namespace velto::ProductsPanel {
 
-// What is done with a row's product.
+// The kinds of work on a row's product.
 enum class RowWork {
-  INSTALL = 0,  // or an update
+  INSTALL = 0,  // an install or an update
   REMOVAL = 1,
-  MAKING_WAY = 2,  // a removal for the sake of a newer version, whose row shows it
+  MAKING_WAY = 2,  // a removal for a newer version, whose row shows it
 };
 
-// How many work on a row, by what they do. For any thread.
+// Counts the claims on one row by their kind of work. Any thread may use it.
 class RowWorkers {
  public:
   bool hasAny(RowWork work) const { return count(work) > 0; }
@@ -29,9 +29,10 @@ class RowWorkers {
   std::array<std::atomic<int>, platform::valueCount<RowWork>> counts{};
 };
 
-// Somebody works on a row, so nobody else may begin: a session, or an "update all" that is about to
-// start one. Only the owner of a claim can give the row back, and it does so at the latest when it
-// ends. The updates that follow an install have a claim beside that of the install.
+// Keeps a row busy from its construction until `giveBack`, or until it is deleted. Whoever works on
+// the row holds one, so that nobody else begins: a session, or an "update all" that will soon start
+// one. Only the owner of a claim can end it. Updates that follow an install have a claim of their
+// own beside that of the install.
 class RowClaim {
  public:
   RowClaim(const std::shared_ptr<RowWorkers>& workers, RowWork work)
@@ -42,12 +43,13 @@ class RowClaim {
   RowClaim(const RowClaim&) = delete;
   RowClaim& operator=(const RowClaim&) = delete;
 
-  // For any thread.
+  // Whether this claim still keeps the row busy. Any thread may ask.
   bool isHeld() const { return isRowHeld; }
+  // Ends the claim. Does nothing when it has ended already.
   void giveBack() {
     if (isRowHeld.exchange(false)) --workers->count(work);
   }
-  // The row is never free in between.
+  // Changes the kind of work without making the row free in between. Does nothing after `giveBack`.
   void changeTo(RowWork other) {
     if (!isRowHeld) return;
     ++workers->count(other);
@@ -56,7 +58,7 @@ class RowClaim {
   }
 
  private:
-  const std::shared_ptr<RowWorkers> workers;  // may outlive the row
+  const std::shared_ptr<RowWorkers> workers;  // the row's counters, which may outlive the row
   RowWork work;
   std::atomic<bool> isRowHeld = true;
 };

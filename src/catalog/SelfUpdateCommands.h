@@ -13,7 +13,8 @@ class CheckForRUVUpdateCommand : public BaseCommand {
   void run();
 };
 
-// Has the client update itself. What the panel was asked to install goes on after that.
+// Has the client update itself. If installs that the panel was asked for haven't begun, the last of
+// them is handed over to the updated client.
 class TriggerRUVUpdateCommand : public BaseCommand {
  public:
   TriggerRUVUpdateCommand();

@@ -8,57 +8,66 @@
 
 namespace velto::ProductsPanel {
 
-// A check box of the dialog that confirms an update to the current version.
+// A check box in the dialog that confirms an update to the current version.
 struct CurrentVersionDialogOption {
-  // Where the user has no choice, the box counts as it stands.
+  // Whether the user can see and change the check box. If not, `defaultValue` decides.
   bool isUsersChoice() const { return show && isEditable; }
 
-  std::string name;
+  std::string name;  // the option's name in the catalogue
   bool defaultValue = true;
   bool show = true;
   bool isEditable = true;
 };
 
+// What the user can choose before an update to the current version: to take over the settings of
+// the older versions, and to remove those versions.
 enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
 
-// The check boxes that the dialogs know, in their order.
+// The check boxes that the panel knows, in the order in which the dialog shows them.
 inline constexpr struct KnownDialogOption {
   DialogOption option;
-  std::string_view name;  // in the catalogue
-  const char* text;       // the end of its key
+  std::string_view name;  // the option's name in the catalogue
+  const char* text;       // the key of its label, without "$$$/VORQ/AppsPanel/"
   const char* analyticsName;
 } kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences",
                        "CurrVerUpdateConfirmDialogPrevSettingOption", "ImportPrefs"},
                       {DialogOption::REMOVE_OLD, "removeOld",
                        "CurrVerUpdateConfirmDialogOldVersionsOption", "RemovePrev"}};
 
-// What the user checked, or left unchecked. Nothing where he had no choice yet.
+// What the user has chosen in the dialog before an update: true for an option that he wants.
+// Options that he couldn't choose are missing.
 using DialogAnswers = std::map<DialogOption, bool>;
 
-// That dialog, as the catalogue wants it for a product, or for a whole channel.
+// What the catalogue says about the dialog that confirms an update to the current version. A
+// product and a catalogue channel can each have this.
 struct CurrentVersionDialogData {
   bool showDialog = true;
   std::vector<CurrentVersionDialogOption> options;
-  // Another title, while an installed older version lies in the range.
+  // The dialog has another title if all versions that the update removes are in
+  // `installedVersionRange`.
   bool isTitleOverrideEnabled = false;
   std::string titleOverrideTypeName;
-  // Follows "$$$/VORQ/AppsPanel/" in the localisation key.
+  // The localisation key of the other title, without "$$$/VORQ/AppsPanel/" in front of it.
   std::string titleOverrideStringId;
-  // For the title's "{0}", "{1}", …
+  // What replaces "{0}", "{1}" and so on in the other title.
   std::vector<std::string> titleOverrideValues;
-  // From and to; an empty bound doesn't limit the range.
+  // The lowest and the highest version for which the other title is shown. An empty one is no
+  // limit.
   std::pair<std::string, std::string> installedVersionRange;
 };
 
-// The prompt before a version takes the place of an installed one.
+// What the catalogue says about the dialog that asks before an installed version is replaced.
 struct FullAppUpdateDialogData {
-  // Texts of the catalogue: only "true" counts.
+  // "true" when the user isn't asked. Any other text means that he is.
   std::string doNotShow;
+  // "true" when the user gets the dialog with check boxes instead, as for an update to the current
+  // version.
   std::string useCurrentVersionUpdateDialogData;
-  // Empty for the product's name.
+  // The dialog's title. Empty for the product's name.
   std::string dialogTitle;
-  // By locale.
+  // The dialog's text by locale.
   std::map<std::string, std::string> dialogMessages;
+  // The address of a page with more information, by locale.
   std::map<std::string, std::string> learnMoreLinks;
 };
 

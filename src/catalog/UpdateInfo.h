@@ -10,23 +10,25 @@ namespace velto::ProductsPanel {
 
 class GlobalSessionProxy;
 
-// One update that the updater offers. The updates container owns it.
+// One update that the updater offers. `UpdatesContainer` owns it; sessions have copies.
 class UpdateInfo {
  public:
-  // Reads one `UpdateRef` element. False when it isn't to be offered.
+  // Fills this object from an `UpdateRef` element of the updater's document. Returns false when the
+  // update must not be offered.
   bool initUpdateInfoFromTrackerXmlNode(YELMUtils::XmlNode updateRef,
                                         const GlobalSessionProxy* sessionProxy);
 
-  // The ids of the channels that recommend it.
+  // Returns the ids of the channels that the update belongs to.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }
 
+  // The updater's name for the update.
   std::string refID;
   std::string displayName;
   std::string description;
   std::int64_t totalInstallSize = 0;
   bool needsReboot = false;
   std::set<std::string> recommendingChannelIDs;
-  // The updater tells of none.
+  // Whether the update brings new features. Never set, since the updater doesn't tell it.
   bool isFeatureUpdate = false;
 };
 

@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Asks the updater which channels the user has switched off, and takes its answer.
+// Asks the updater which channels the user has switched off, and stores its answer.
 class ReadUpdatesPreferenceCommand : public BaseCommand {
  public:
   ReadUpdatesPreferenceCommand();
@@ -14,7 +14,7 @@ class ReadUpdatesPreferenceCommand : public BaseCommand {
   void readAnswer(const NotificationDataVO* message);
 };
 
-// Tells the updater the channels of the installed products.
+// Tells the updater which channels the installed products have.
 class PopulateUpdaterPrefs : public BaseCommand {
  public:
   PopulateUpdaterPrefs();

@@ -14,8 +14,8 @@ class GlobalSessionProxy;
 class RecommendingProductsInfo;
 class UpdateInfo;
 
-// All updates that the updater offers, and the channels that recommend them. The global session
-// proxy owns the one container. What it hands out lives until the next reset.
+// Owns all updates that the updater offers, and their channels. `GlobalSessionProxy` has the only
+// object of this class. What it hands out lives until the next reset.
 class UpdatesContainer {
  public:
   UpdatesContainer();
@@ -23,24 +23,30 @@ class UpdatesContainer {
   UpdatesContainer(const UpdatesContainer&) = delete;
   UpdatesContainer& operator=(const UpdatesContainer&) = delete;
 
-  // Takes one `UpdateRef` element, and asks the interface layer about channels that are new.
+  // Adds the update that an `UpdateRef` element describes. Asks the interface layer about each of
+  // its channels that is new. Ignores updates that must not be offered or have been installed.
   void addUpdateInfo(YELMUtils::XmlNode updateRef, GlobalSessionProxy* sessionProxy);
-  // It has been installed: nobody is offered it any more, though the updater may still tell of it.
+  // Removes an update that has been installed. The updater may go on offering it for a while;
+  // `addUpdateInfo` then ignores it.
   void removeUpdate(const std::string& refID);
-  // The updater has looked anew, and knows what is installed.
+  // Forgets which updates have been installed. Call it when the updater has looked for updates
+  // again, since it leaves them out by itself then.
   void forgetInstalledUpdates() { installedUpdates.clear(); }
-  // Null when there is none.
+  // Finds the update with this id. Null when there is none.
   UpdateInfo* getUpdateforRefID(const std::string& refID) const;
-  // By channel id.
+  // Returns all channels by their ids.
   const std::map<std::string, std::unique_ptr<RecommendingProductsInfo>>&
   getRecommendingProductsMap() const {
     return recommendingChannels;
   }
-  // The regular ones that are for one of the products, by channel id.
+  // Returns the channels for products with these installer codes, sorted by channel id. Leaves out
+  // those with stand-alone updates.
   std::vector<RecommendingProductsInfo*> getRegularChannelsFor(
       const std::vector<std::string>& productCodes) const;
-  // The updater's document, to be read and written in place. A reset leaves it.
+  // Returns the updater's last document about the updates on offer. Callers may change it. A reset
+  // leaves it as it is.
   std::string& getXJUTracker() { return xjuTrackerXml; }
+  // Deletes all updates and channels.
   void resetUpdatesData();
 
  private:
@@ -50,7 +56,8 @@ class UpdatesContainer {
   std::map<std::string, std::unique_ptr<RecommendingProductsInfo>> recommendingChannels;
   std::map<std::string, std::vector<RecommendingProductsInfo*>> regularChannelsByProduct;
   std::string xjuTrackerXml;
-  std::set<std::string> installedUpdates;  // which a reset leaves, too
+  // The ids of the updates that have been installed. A reset keeps them.
+  std::set<std::string> installedUpdates;
 };
 
 }  // namespace velto::ProductsPanel

@@ -5,16 +5,19 @@
 
 namespace velto::ProductsPanel {
 
-// The update channels that the user switched on or off in the updater. The global session proxy
-// owns the one object.
+// Which channels the user has switched on or off in the updater. `GlobalSessionProxy` owns the only
+// object of this class.
 class UpdatesPreference {
  public:
-  // Adds what the updater's document says. False, and no change, when it isn't XML.
+  // Adds the choices in the updater's document. Returns false, and changes nothing, when it isn't
+  // XML.
   bool setPreference(const std::string& preferencesXml);
-  // Only a channel that was switched off is suppressed, not one that is unknown.
+  // Whether the user has switched this channel off. False for one that the updater hasn't
+  // mentioned.
   bool isChannelSuppressed(const std::string& channelID) const;
   void resetPrefData() { channelEnabled.clear(); }
 
+  // Whether each channel is switched on, by its id.
   std::map<std::string, bool> channelEnabled;
 };
 

@@ -5,16 +5,19 @@
 
 namespace velto::ProductsPanel {
 
-// For any thread.
+// Functions that compare versions such as "13.0.1". Any thread may call them.
 namespace QZMGlobalCommonUtils {
 
+// Returns the numbers between the dots. Text that is no number counts as 0.
 std::vector<int> GetUpdateVersionAsArray(const std::string& version);
-// -1, 0 or 1, as `a` is lower, equal or higher. 1.0 is lower than 1.0.0; an empty version is 0.
+// Returns -1 when `a` is the lower version, 1 when it is the higher one, and 0 when both are equal.
+// "1.0" is lower than "1.0.0", and an empty version counts as "0".
 int CompareUpdateNumericalVersion(const std::string& a, const std::string& b);
 
 }  // namespace QZMGlobalCommonUtils
 
-// The same, by the short name that callers use.
+// Returns -1 when `a` is the lower version, 1 when it is the higher one, and 0 when both are equal.
+// Any thread may call it.
 inline int compareVersions(const std::string& a, const std::string& b) {
   return QZMGlobalCommonUtils::CompareUpdateNumericalVersion(a, b);
 }
