@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Takes what the interface layer reports of an update session to the command that handles it.
+// Passes each result that the interface layer sends about an update session to the command that
+// handles it.
 class HandleUpdateSessionNativeData : public BaseCommand {
  public:
   HandleUpdateSessionNativeData();

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Starts the update of one row: with an update session, or for a "zvPackage" with a product session
-// that installs the newer build.
+// Starts the update of one row's product: in an update session or, for a "zvPackage", in a product
+// session that installs the newer build.
 class InitUpdateSessionCommand : public BaseCommand {
  public:
   InitUpdateSessionCommand();

@@ -19,12 +19,12 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 class ProductSessionData;
 
-// Downloads and installs the pending updates of one product: the updates in the order in which they
-// are installed, with one cursor for the download and one for the install, the state, the progress
-// and the jobs in the queues. `AllUpdateSessionsProxy` owns it; it ends with
-// `retireUpdateSession`.
+// The panel's work on the updates of one product: which updates there are, how far they have been
+// downloaded and installed, and where the session waits for its turn. `AllUpdateSessionsProxy` owns
+// it until `retireUpdateSession` deletes it.
 class SingleUpdateSession {
  public:
+  // Returned instead of an update's id when no update is left.
   static constexpr char ALL_UPDATES_DONE[] = "ALL_UPDATES_DONE";
 
   enum UpdateSessionState {
@@ -48,10 +48,12 @@ class SingleUpdateSession {
     WAIT_SESSION_CLOSED = 19,
   };
 
+  // What keeps the session from going on.
   enum UpdateSessionErrorState {
     UPDATE_ERROR_NONE = 1,
-    // The row shows an error and offers Retry.
+    // The session has stopped. The row shows the error and offers Retry.
     UPDATE_ERROR_FAILED = 2,
+    // The network is gone. The panel tries the download again by itself for a while.
     UPDATE_ERROR_NETWORK_RETRY = 4,
   };
 
@@ -60,27 +62,37 @@ class SingleUpdateSession {
   SingleUpdateSession(const SingleUpdateSession&) = delete;
   SingleUpdateSession& operator=(const SingleUpdateSession&) = delete;
 
-  // Null when it has ended.
+  // Finds the update session with this number. Null when it has ended.
   static SingleUpdateSession* find(SessionNumber number);
-  // False once the session is on its way out: whatever it has asked for comes too late.
+  // Whether the session is still at work. As soon as it is being cancelled or closed, a dialog's
+  // answer for it comes too late.
   bool isGoingOn() const;
-  // Among the installs. Before, the updater and the lock are another's.
+  // Whether the session has had its turn in the queue of installs. Before that, the updater and the
+  // deployment lock belong to other sessions.
   bool hasHadTurn() const;
+  // Whether the session has the interface layer's deployment lock, which lets only one installer
+  // work at a time. True also while it waits for the lock.
   bool holdsDeploymentLock() const;
 
+  // Puts the session into its first state, and collects the row's updates.
   void InitUpdateSession();
-  // Back to the start, with the same updates.
+  // Puts the session into its first state. It keeps its updates, and begins again with the first of
+  // them.
   void ResetUpdateSession();
+  // Puts the session into its first state. It keeps its updates and their progress.
   void resetCurrentState();
   void SetUpdateSessionState(UpdateSessionState newState, UpdateSessionErrorState newErrorState);
 
-  // Collects the row's updates anew, in the order of installing.
+  // Collects the row's updates again, in the order in which they are installed.
   void initUpdatesInfo();
 
-  // The update at a cursor: its id, ALL_UPDATES_DONE at the end; or the update itself, then null.
+  // Returns the id of the update to download, or ALL_UPDATES_DONE after the last.
   std::string GetCurrentSingleUpdateForDownload() const;
+  // Returns the update to download, or null after the last.
   const UpdateInfo* GetCurrentSingleUpdateInfoForDownload() const;
+  // Returns the id of the update to install, or ALL_UPDATES_DONE after the last.
   std::string GetCurrentSingleUpdateForInstall() const;
+  // Returns the update to install, or null after the last.
   const UpdateInfo* GetCurrentSingleUpdateInfoForInstall() const;
   void MovetoNextSingleUpdateForDownload();
   void MovetoNextSingleUpdateForInstall();
@@ -88,70 +100,89 @@ class SingleUpdateSession {
   bool IsLastUpdateInstalling() const;
   bool AreAllUpdatesInstalled() const;
 
-  // Progress of the whole session: the download fills the first half of the bar, the install the
-  // second. The record is the session's own.
+  // Returns the progress of the whole session when this many bytes of the current update are
+  // downloaded. The downloads count for the first 50 percent. The record belongs to the session.
   ProgressDataVo* GetNormalizedDownloadProgressData(std::uint64_t bytesOfCurrent);
+  // Returns the progress of the whole session in percent when this much of the current update is
+  // installed. The installs count from 50 to 100.
   int GetNormalizedInstallProgressData(int percentOfCurrent) const;
 
-  // The `<dlmargs/>` documents of the session's jobs.
+  // Requests to the interface layer, as `<dlmargs/>` documents
+
   std::string getStartUpdateDownloadNativeArguments() const;
   std::string getStartUpdateInstallNativeArguments() const;
   std::string getContinueUpdateInstallNativeArguments() const;
   std::string getCancelUpdateDownloadNativeArguments() const;
   std::string getCancelUpdateInstallNativeArguments() const;
 
-  // Writes the file that names the conflicting processes. Its path, or empty when there are none.
+  // Writes a file that tells the installer which processes are in the way of the row's product, and
+  // returns its path. Empty when the maker's service has said nothing about the product.
   std::string getConflicingProcessInstallParamValue() const;
 
-  // They follow an install, whose session keeps the row and the place in the install queue.
+  // Whether the updates follow an install. The session of that install then keeps the row and the
+  // place in the queue.
   bool isAfterInstall() const { return startRequest.isAfterInstallUpdate; }
-  // Does nothing when it was done before.
+  // Has the row wait for its turn in the header bar. Does nothing when it waits there already.
   void enqueueInHeaderBar();
 
-  // Words the error for updates that follow an install nobody asked to update.
+  // Changes the error's texts for updates that follow an install, since the user hasn't asked for
+  // those.
   static void overrideErrVoAsPerInconspicuousWorkflow(BaseErrorVo& error);
 
-  // A body that names this session, for its notifications. It lives as long as the session, since a
-  // queued job may hold it.
+  // Returns a new body for notifications about this session. It lives as long as the session, since
+  // a queued job may refer to it. `text` is the interface layer's result, if there is one.
   UpdateSessionDataVo* addNotificationBody(const std::string& text = "");
 
+  // Whether the session has an error, even if the panel tries again by itself.
   bool hasFailed() const { return errorState != UPDATE_ERROR_NONE; }
 
   const SessionNumber number = newSessionNumber();
   ProductSessionData* const productSessionData;
-  // Beside that of the install, if the updates follow one.
+  // Keeps the row busy. If the updates follow an install, the session of that has its own claim on
+  // the row.
   RowClaim rowClaim;
-  // Copies: an updates run empties the updates container while the session goes on.
+  // Copies of the updates, since an updates run empties `UpdatesContainer` while the session is
+  // open.
   std::vector<UpdateInfo> updates;
   int updateCount = 0;
+  // The place in `updates` of the one to download.
   int downloadIndex = 0;
+  // The place in `updates` of the one to install.
   int installIndex = 0;
-  // One was installed, in whatever try, and others haven't been told.
+  // An update was installed, perhaps in an earlier try, and other applications haven't been told
+  // yet.
   bool isProductUpdated = false;
-  // In bytes; 0 when no update tells its size.
+  // The size of all updates in bytes. 0 when the updater tells no sizes.
   std::uint64_t totalUpdatesSize = 0;
-  // The native session's key, and its folder.
+  // The key of the native session.
   std::string sessionKey;
   ConflictingProcessVO conflictingProcessVo;
+  // The folder of the native session.
   std::string tempLocation;
   UpdateSessionState state = ACQUIRE_ELEVATION;
   SessionUserAction userAction = SessionUserAction::RUN;
-  // The host's thread reads it.
+  // Whether an error keeps the session from going on. The host's thread reads it, too.
   std::atomic<UpdateSessionErrorState> errorState = UPDATE_ERROR_NONE;
   ProgressDataVo progressData;
-  // The installer's last list, for analytics.
+  // The processes that the installer has found in its way last. For usage events.
   std::string conflictingProcessList = "NA";
-  // The row shows an error while the session keeps its place.
+  // An error is shown while the session keeps its place in the queue, so that it can go on from
+  // there.
   bool isRetryableErrorShown = false;
-  // The session's places among the installs and among the downloads of updates, and its row's in
-  // the header bar.
+  // The session's place in the queue of installs.
   QueueNotificationVo sessionJob{QueueNotificationVo::PRODUCT_SESSIONS};
+  // The session's place in the queue of update downloads.
   QueueNotificationVo downloadJob{QueueNotificationVo::UPDATE_DOWNLOADS};
+  // The row's place in the queue for the header bar.
   QueueNotificationVo headerBarJob{QueueNotificationVo::HEADER_BAR};
+  // How often the panel has tried the download again by itself.
   int networkRetryCount = 0;
+  // The request that started the session.
   UpdateStateMachineVo startRequest;
+  // The bodies that `addNotificationBody` has returned, which are kept until the session ends.
   std::vector<std::unique_ptr<UpdateSessionDataVo>> notificationBodies;
-  // What the last conflict dialog listed, joined by commas.
+  // The processes that the last dialog has asked the user to close, joined by commas. For usage
+  // events.
   std::string conflictingProcessNames;
 };
 

@@ -9,9 +9,9 @@ namespace velto::ProductsPanel {
 
 class UpdateAllSessionData;
 
-// Updates all products of the current version, or all previous versions, at once. A run confirms
-// once, asks for rights once, looks once for processes in the way of all, and then starts a session
-// for each product.
+// Updates all current versions, or all previous versions, at once. It asks the user once, gets
+// administrator rights once, looks once for processes in the way of all the products, and then
+// starts a session for each.
 class UpdateAllCommand : public BaseCommand {
  public:
   UpdateAllCommand();
@@ -27,19 +27,22 @@ class UpdateAllCommand : public BaseCommand {
   void handleUpdateAllAdvOptionsClicked();
 
   UpdateAllSessionData* beginRun(bool isCurrentVersion);
-  // False when it has ended: questions are answered late.
+  // Whether the "update all" still goes on. The answer to a question may come after its end.
   static bool isOpen(const UpdateAllSessionData* run);
+  // Ends the "update all", and lets the user sign out again.
   void endRun(UpdateAllSessionData* run);
+  // Deletes the record of an "update all" together with its dialogs.
   void forget(const UpdateAllSessionData* run);
 
   // --- The dialog (UpdateAllCommandDialog.cpp) ---
 
   static void showUpdateAllConfirmationDialog(UpdateAllSessionData* run);
-  // Takes over what the user checked. Does nothing without an answer.
+  // Takes over what the user has checked in the dialog. Does nothing when there was no dialog.
   static void readAnswer(UpdateAllSessionData* run);
-  // In place of an answer, when nobody is asked.
+  // Takes over what the catalogue says about the check boxes, for an "update all" without a dialog.
   static void takeCatalogueOptions(UpdateAllSessionData* run);
-  // True while the user is asked about a product whose installed version is too old.
+  // Whether the installed version of one of the products is too old to be updated. If so, a dialog
+  // tells the user, and the "update all" waits for the answer.
   static bool checkIfBlockInstallation(UpdateAllSessionData* run);
   static void sendUpdateAllDialogConfirmedAnalytics(const UpdateAllSessionData& run);
   static void sendUpdateAllDialogCanceledAnalytics();

@@ -7,17 +7,19 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// What the maker's service says about updates of the newer installer technology.
+// Gets the texts that the maker's service has about updates of "zvPackage" products.
 namespace QZMGlobalCommonUtils {
 
 struct DescriptionOptions {
-  bool awaitsProfile = true;  // also one that is known to be missing
+  bool awaitsProfile = true;  // whether to wait for the user's profile if it is missing
 };
 
-// Asks for those that are missing, for each once. True when there was one. When the user's profile
-// is missing too, it waits for that once, and leaves the descriptions to the next call.
+// Asks the maker's service for the texts about all "zvPackage" updates on offer, unless they are
+// known. Returns true when it has asked for at least one. Without the user's profile it stops, and
+// the next call tries again.
 bool downloadZVUpdateDescriptions(const DescriptionOptions& options = {});
-// None without a profile.
+// Asks the maker's service for the text about the update to the row's version. Empty when the
+// service has none. Nothing when the user's profile is missing, which the request needs.
 std::optional<std::string> getUpdateDescriptionForProduct(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

@@ -7,13 +7,14 @@ namespace velto::ProductsPanel {
 class DownloadErrorVo;
 class SingleUpdateSession;
 
-// Has the interface layer download the updates of a session, one after the other, and handles what
-// it reports.
+// Has the interface layer download the updates of a session, one after the other. Handles the
+// progress and the errors that it reports.
 class UpdateDownloadCommands : public BaseCommand {
  public:
   UpdateDownloadCommands();
 
-  // What follows from the error, by its category.
+  // Reacts to a failed download by the error's category: asks for the credentials of the network
+  // proxy, tries again after a pause, or shows the error and stops the session.
   static void handleDownloadError(SingleUpdateSession* session, DownloadErrorVo& error);
 
  private:
@@ -22,7 +23,8 @@ class UpdateDownloadCommands : public BaseCommand {
   void handleUpdateDownloadProgress(UpdateSessionDataVo* data);
   void handleUpdateDownloadError(UpdateSessionDataVo* data);
 
-  // The panel tries by itself for a while before it leaves the error to the user.
+  // Shows the error and tries the download again after a pause. After some tries it leaves that to
+  // the user.
   static void retryLater(SingleUpdateSession* session, DownloadErrorVo& error);
 };
 

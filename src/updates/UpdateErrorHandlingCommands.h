@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// What goes wrong in an update session, and what the user answers to it.
+// Handles errors in update sessions, and the user's answers to them, such as Retry and Cancel.
 class UpdateErrorHandlingCommands : public BaseCommand {
  public:
   UpdateErrorHandlingCommands();

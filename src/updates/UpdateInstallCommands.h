@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Has the interface layer install the updates of a session, one after the other, and handles what
-// it reports.
+// Has the interface layer install the updates of a session, one after the other. Handles the
+// progress and the errors that it reports.
 class UpdateInstallCommands : public BaseCommand {
  public:
   UpdateInstallCommands();
@@ -17,7 +17,7 @@ class UpdateInstallCommands : public BaseCommand {
   void acquireDeploymentLock(SingleUpdateSession* session);
   void releaseDeploymentLock(SingleUpdateSession* session);
   void handleUpdateInstallProgress(UpdateSessionDataVo* data);
-  // (UpdateInstallCommandsErrors.cpp)
+  // Shows why an update can't be installed. Defined in UpdateInstallCommandsErrors.cpp.
   void handleUpdateInstallError(UpdateSessionDataVo* data);
 };
 

@@ -8,15 +8,17 @@
 
 namespace velto::ProductsPanel {
 
-// What the interface layer reports about an update that is downloaded or installed. A text that
-// isn't XML counts as an error.
+// What the interface layer reports about an update that it downloads or installs. A text that isn't
+// XML counts as an error.
 class UpdateReport {
  public:
   explicit UpdateReport(const std::string& text) : reply(text) {}
 
   bool isError() { return reply.value("//output/result") != "success"; }
+  // Whether the value that the query finds is "true".
   bool isTrue(const std::string& query) { return reply.value(query) == "true"; }
-  // By its prefix hexadecimal, octal or decimal; 0 for anything else.
+  // Returns the number that the query finds: hexadecimal after "0x", octal after "0", else decimal.
+  // 0 when there is none.
   std::uint64_t number(const std::string& query) {
     return std::strtoull(reply.value(query).c_str(), nullptr, 0);
   }

@@ -4,8 +4,9 @@
 
 namespace velto::ProductsPanel {
 
-// The first and the last step of an update session, and the plain "update all": it asks nothing,
-// and each product's session looks after itself.
+// Gets administrator rights when an update session begins, and closes its native session at the
+// end. Also starts the simple kind of "update all", which asks nothing and leaves everything to the
+// products' sessions.
 class UpdateSessionMiscCommands : public BaseCommand {
  public:
   UpdateSessionMiscCommands();

@@ -6,8 +6,8 @@ namespace velto::ProductsPanel {
 
 struct UpdateSessionDataVo;
 
-// Decides how an update session goes on: by its state when it runs, and by what the interface layer
-// reports or the user answers. `UpdateSessionStateWorker` does what a state asks for.
+// Decides how an update session goes on, by its state and by what the interface layer reports or
+// the user answers. `UpdateSessionStateWorker` does the work that belongs to a state.
 class UpdateSessionStateManager : public BaseCommand {
  public:
   UpdateSessionStateManager();
@@ -24,7 +24,7 @@ class UpdateSessionStateManager : public BaseCommand {
   static void takeDeploymentLock(UpdateSessionDataVo* data);
   static void completeInstall(UpdateSessionDataVo* data);
   static void completeCancel(UpdateSessionDataVo* data);
-  // Deletes the session, and the record with it.
+  // Ends the session whose native session was closed. Deletes it, and `data` with it.
   static void handleSessionClosed(UpdateSessionDataVo* data);
   static void openConflictHelp(UpdateSessionDataVo* data);
 };

@@ -6,9 +6,9 @@ namespace velto::ProductsPanel {
 
 struct UpdateSessionDataVo;
 
-// Does what the state of an update session asks for: it sends the command that talks to the
-// interface layer or to the user. A cancel first undoes what the state has started, and chooses the
-// state in which it goes on.
+// Does the work that belongs to the state of an update session: sends the command that asks the
+// interface layer or the user. If the session was cancelled, first stops what the state has
+// started, and puts the session into another state.
 class UpdateSessionStateWorker : public BaseCommand {
  public:
   UpdateSessionStateWorker();

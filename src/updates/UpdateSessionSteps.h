@@ -9,44 +9,50 @@ class SingleUpdateSession;
 struct ETSInfoVO;
 struct UpdateSessionDataVo;
 
-// Steps that several commands of the update sessions take.
+// Functions that several commands of the update sessions need.
 
-// The session at that address, null when it has ended. Ask before reading a notification's body.
+// Finds the open update session at this address. Null when it has ended. Call it before you use a
+// session from the body of a notification.
 SingleUpdateSession* findOpenUpdateSession(const void* address);
 
-// Whether the session, or the one of the record, hasn't ended. Else a line goes to the component's
-// log.
+// Whether the update session is still open. If not, writes a line to the log in the component's
+// name.
 bool isOpen(const SingleUpdateSession* session, const char* component);
+// Whether the update session that the record names is still open. If not, writes a line to the log
+// in the component's name.
 bool isOpen(const UpdateSessionDataVo* data, const char* component);
 
-// Lets the state machine go on from the session's state.
+// Has the session go on from its state.
 void runSession(SingleUpdateSession* session);
 
-// Gives up the session's places among the downloads and among the installs, if it has any. False
-// when the session has ended meanwhile: the next ones start inside.
+// Takes the session out of the queues for installs and for downloads. The next sessions start
+// during this call, and may end this one: then it returns false.
 bool leaveQueues(SingleUpdateSession* session);
 
-// Ends the session: nothing that is queued, shown or asked names it any more, and the registry
-// deletes it.
+// Ends the session and deletes it. Frees its row, and removes it from all queues and dialogs.
 void retireUpdateSession(SingleUpdateSession* session);
 
+// Has the interface layer close its updater.
 void closeUpdaterCore();
 
-// Reports to the product session whose install the updates follow.
+// Tells the product session whose install the updates follow that they have ended. Does nothing
+// when there is none.
 void tellProductSession(const SingleUpdateSession* session, bool isDone, bool isIncomplete);
 
 void sendUpdateEvent(SingleUpdateSession* session, const std::string& eventName);
 
-// The row shows what it showed before the error.
+// Clears the session's error. If the row shows it, the row shows again that the session waits.
 void clearError(SingleUpdateSession* session);
 
-// What was cancelled has stopped: the session gives up its places and closes.
+// Closes a cancelled session when its work has stopped, and takes it out of the queues.
 void closeCancelledSession(SingleUpdateSession* session);
 
-// The session can't go on. It gives up its places, and waits for Retry or Cancel in its row.
-// Updates after an install may have no row for that: then the session ends. The event tells of the
-// error; while the product session shows the updates as its own work, only if it is always
-// reported.
+// Stops the session because of an error, and takes it out of the queues. The row shows the error,
+// and the user can choose Retry or Cancel there. Updates that follow an install may not be shown in
+// the row: then the session ends.
+//
+// `event` becomes the usage event about the error. It isn't sent for updates that are shown as a
+// part of the install, unless `isAlwaysReported`.
 void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfoVO& event,
                        bool isAlwaysReported = false);
 

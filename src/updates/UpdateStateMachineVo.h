@@ -9,16 +9,17 @@ class ProductSessionData;
 class SingleProductSession;
 struct UpdateAfterInstallCompleteVo;
 
-// The request that starts an update session. The sender keeps it; the session takes a copy.
+// The request to start an update session, which takes a copy.
 struct UpdateStateMachineVo {
   ProductSessionData* productSessionData = nullptr;
-  // Sent to `productSession` when the updates have ended.
+  // Tells `productSession` that the updates have ended.
   Signal<const UpdateAfterInstallCompleteVo> completionNotification{""};
-  // Whose install these updates follow, or null.
+  // The session whose install the updates follow. Null when they follow none.
   SingleProductSession* productSession = nullptr;
-  // They do follow one. It keeps the row and the queue place, and shows the progress.
+  // The updates follow an install. Its session keeps the row and the place in the queue, and shows
+  // the progress.
   bool isAfterInstallUpdate = false;
-  // What was asked and gathered before the start.
+  // What the user has been asked before, and what is known about processes in the way.
   InstallRequest installRequest = {};
 };
 
