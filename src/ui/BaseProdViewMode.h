@@ -11,7 +11,7 @@ struct XmlElement;
 
 namespace velto::ProductsPanel {
 
-// The number of each view.
+// The ways to draw a row.
 enum class ProductViewMode {
   INSTALL = 1,
   INSTALLED = 2,
@@ -19,12 +19,12 @@ enum class ProductViewMode {
   ERROR = 4,
   PROGRESS = 5,
   INSTALL_COMPLETE = 6,
-  NEW_VERSION = 7,  // drawn as an update, and always made afresh
-  NO_ROW = 11,
+  NEW_VERSION = 7,  // a view that is drawn like UPDATE, and always made again
+  NO_ROW = 11,      // the row isn't shown
 };
 
-// How the user interface draws a row. The row owns its view, replaces it when its state changes,
-// and writes progress and errors into it.
+// How a row is drawn at the moment, with the progress or the error that it shows. The row owns its
+// view, and replaces it to be drawn in another way.
 class BaseProdViewMode {
  public:
   enum Activity { NO_ACTIVITY = 0, UNINSTALLING = 2 };
@@ -34,14 +34,14 @@ class BaseProdViewMode {
   BaseProdViewMode& operator=(const BaseProdViewMode&) = default;
   virtual ~BaseProdViewMode() = default;
 
-  // Appends the view's elements to the row's.
+  // Appends what this view shows to the row's element.
   virtual void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const = 0;
-  // A row that offers a new version answers UPDATE, never NEW_VERSION.
+  // Returns how the row is drawn. The view for a new version returns UPDATE, never NEW_VERSION.
   virtual ProductViewMode getCurrentProdViewMode() const = 0;
 
-  // Only progress shows it.
+  // Whether the product is being removed. Only a row with progress shows that.
   Activity currentActivity = NO_ACTIVITY;
-  // The row's last document.
+  // The row's last document for the user interface.
   std::string rowXml;
 };
 
@@ -77,12 +77,13 @@ class ProdErrorMode : public BaseProdViewMode {
 
 class ProdProgressMode : public BaseProdViewMode {
  public:
+  // What the row says while it shows no percentage.
   enum Stage : unsigned { EXTRACTING = 0, WAITING = 1, FINISHING = 2, CANCELLING = 3, NO_TEXT = 4 };
 
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
-  // Below 0 none is shown.
+  // How much of the work is done. Below 0 the row shows no percentage.
   int percent = -1;
   Stage stage = NO_TEXT;
   bool isCancelEnabled = true;

@@ -9,25 +9,29 @@
 
 namespace velto::ProductsPanel {
 
-// What the tables of `ErrorKinds*.cpp` are made of. All texts are localisation ids.
+// The parts of the tables in `ErrorKinds*.cpp`. All texts are localisation ids.
 
+// A link below the error's description.
 struct ErrorLink {
   const char* text = nullptr;  // null for no link
   const char* target = nullptr;
   linkParameter::LinkType type = linkParameter::URL;
 };
 
-// For a client that must be installed anew.
+// Leads to the download of the client, for errors after which it has to be installed again.
 inline constexpr ErrorLink kClientDownload{"InstallErrors/downloadNow", "Common/ruvDownloadLink"};
 
+// What the user is told about one cause of an error, and whether he can try again.
 struct ErrorText {
   const char* description;
   const char* category = BaseErrorVo::errFatalWithRetryCategory;
   ErrorLink link = {};
-  // The query of the value that the description has a placeholder for.
+  // The query that finds the value for the description's placeholder. Null when it has no
+  // placeholder.
   const char* parameter = nullptr;
 };
 
+// Copies these texts into the error. `output` is the document with the value for the placeholder.
 inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLParser& output) {
   error.errDesc = text.description;
   error.errCategory = text.category;
@@ -41,7 +45,7 @@ inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLPar
   }
 }
 
-// The row of that cause. The last row stands for all causes that have none.
+// Returns the table's entry for this cause. The last entry is for all causes without one.
 template <typename Rows, typename Cause>
 const auto& findError(const Rows& rows, const Cause& cause) {
   return *std::find_if(std::begin(rows), std::prev(std::end(rows)),

@@ -12,15 +12,15 @@ namespace velto::ProductsPanel {
 
 class BaseErrorVo;
 
-// Writes errors for the user interface. `ProductErrorVo` reads them back.
+// Describes errors in the documents for the user interface. `ProductErrorVo` reads them back.
 class ErrorUtilsClass {
  public:
-  // Appends the error's description to the root element.
+  // Appends everything about the error to the element.
   static void AddErrorVoRelatedXmlNodes(const YELMUtils::XmlElement& root,
                                         const BaseErrorVo* error);
-  // Shows the error for the panel as a whole.
+  // Shows an error that concerns the whole panel.
   static void showGlobalError(const BaseErrorVo* error);
-  // The same for a failure of which only its code is known.
+  // Shows an error that concerns the whole panel, and of which only the code is known.
   static void showGlobalError(const std::string& code);
 
   static std::string getStringForTextType(descriptionParameter::textType type);

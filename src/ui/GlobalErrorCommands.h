@@ -4,9 +4,10 @@
 
 namespace velto::ProductsPanel {
 
-// Errors that stop a run, and the user's wish to go on with it. An updates run fails silently: the
-// user doesn't know about it.
+// Commands for errors that stop a run. If it is an updates run, the user isn't told: he doesn't
+// know about it.
 
+// Stops the run after an error, and shows the error.
 class GlobalErrorHandler : public BaseCommand {
  public:
   GlobalErrorHandler();
@@ -15,6 +16,8 @@ class GlobalErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
+// Stops the run after a failed download, and shows the error. If the network proxy wants
+// credentials, the user is asked for them.
 class DownloadErrorHandler : public BaseCommand {
  public:
   DownloadErrorHandler();
@@ -23,6 +26,7 @@ class DownloadErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
+// Has a stopped run go on when the user chooses Retry.
 class GlobalErrorRetryHandler : public BaseCommand {
  public:
   GlobalErrorRetryHandler();

@@ -9,37 +9,41 @@ class DownloadErrorVo;
 class ExtractionErrorVo;
 class SingleProductSession;
 
-// Failures of product sessions: what the row shows, whether the session keeps its place in the
-// queue, and what the user's Retry or Cancel does.
+// Handles the errors of product sessions: shows them in the row, decides whether the session keeps
+// its place in the queue, and does what the user's Retry or Cancel asks for.
 class HandleProductErrorCommand : public BaseCommand {
  public:
   HandleProductErrorCommand();
   void execute(const INotification& notification) override;
 
-  // What follows from the error, by its category.
+  // Reacts to a failed download by the error's category: asks for the credentials of the network
+  // proxy, tries again after a pause, or shows the error.
   static void handleDownloadError(SingleProductSession* session, DownloadErrorVo& error);
+  // Shows that an extraction has failed, and prepares the session for Retry.
   static void handleExtractionError(SingleProductSession* session, ExtractionErrorVo& error);
 
  private:
-  // --- Downloads, extractions, and what is fatal (HandleProductErrorCommand.cpp) ---
+  // --- Errors of downloads and extractions, and fatal ones (HandleProductErrorCommand.cpp) ---
 
   void handleErrorNotification(const char* document);
   void processProductDownloadError(const char* document);
   void processProductExtractionError(const char* document);
-  // The session that a native error belongs to, which leaves the header bar. Null when there is
-  // none.
+  // Finds the session that the interface layer's error is about, and takes its row out of the
+  // header bar. Null when there is no such session.
   static SingleProductSession* takeFailedSession(const char* document);
   static bool isBeingClosed(const SingleProductSession* session);
   static void showError(SingleProductSession* session, BaseErrorVo& error);
-  // Lets the next session have its turn.
+  // Gives up the session's place in the queue, so that the next one gets its turn.
   static void leaveQueue(SingleProductSession* session);
 
-  // --- Answers ---
+  // --- The user's answers ---
 
   void retryAutomatically(SingleProductSession* session);
   void retryAfterConflict(SingleProductSession* session);
   void retryRow(const char* viewContext);
   void retryWithProxy(SingleProductSession* session);
+  // Has the session go on after an error: at once if `isInPlace`, otherwise when it gets its next
+  // turn.
   static void retry(SingleProductSession* session, bool isInPlace);
   void cancelAfterConflict(SingleProductSession* session);
   void cancelProxy(SingleProductSession* session);

@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// The user's answer to the dialog that asks for the proxy's credentials.
+// Handles the user's answer to the dialog that asks for the credentials of the network proxy.
 class NetworkProxyRelatedCommand : public BaseCommand {
  public:
   NetworkProxyRelatedCommand();

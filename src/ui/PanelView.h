@@ -6,10 +6,12 @@ namespace velto::ProductsPanel {
 
 namespace QZMGlobalCommonUtils {
 
-// Any thread may call it.
+// Shows a spinner instead of the list. Any thread may call it.
 void showSpinner();
 
+// Scrolls the list to the row with this name, such as "BBBB_1.0".
 void autoScrollProduct(const std::string& context);
+// Switches the client's window to the panel's tab.
 void showSelfTab();
 
 }  // namespace QZMGlobalCommonUtils

@@ -9,20 +9,23 @@ namespace velto::ProductsPanel {
 
 class PopupVo;
 
-// The dialogs of the panel. They are shown one at a time; an answer sends what its button names.
-// Their turns are those of the session job queue, and the global session data keeps them.
+// Shows the panel's dialogs, one at a time, and sends the notification that belongs to the user's
+// answer. The dialogs wait for their turn in a session job queue. `GlobalSessionData` owns them.
 class PopupManager : public BaseCommand {
  public:
   PopupManager();
 
  private:
+  // Takes over a dialog and queues it.
   void handOver(std::unique_ptr<PopupVo>* body);
+  // Shows the dialog, unless its answer is known or nobody needs it any more.
   void takeTurn(PopupVo* popup);
-  // The view has gone, and nobody can answer: all popups are refused.
+  // Refuses all dialogs, because the panel's window has closed and nobody can answer them.
   void release();
+  // Whether all dialogs will be refused soon, so that showing one is useless.
   static bool isReleaseComing();
-  // Sends the answer, unless its owner has ended or was cancelled, and gives the next popup its
-  // turn.
+  // Ends the dialog and sends the answer, unless its owner has ended or was cancelled. Then the
+  // next dialog gets its turn.
   static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---
@@ -32,11 +35,11 @@ class PopupManager : public BaseCommand {
   static void answer(const PopupVo& popup, const std::string& context, const std::string& clicked);
 };
 
-// Ends, unanswered, every popup of that owner, shown or waiting. Call it before the owner is
-// deleted.
+// Ends all dialogs of this owner without an answer, whether they are shown or still wait. Call it
+// before the owner is deleted.
 void dropPopups(SessionNumber owner);
 
-// Ends all popups, and no command hears of it: for a reset of all data.
+// Ends all dialogs without telling any command, for the reset of all data.
 void forgetPopups();
 
 }  // namespace velto::ProductsPanel

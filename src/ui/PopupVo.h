@@ -12,15 +12,17 @@ namespace velto::ProductsPanel {
 class BaseErrorVo;
 struct QueueNotificationVo;
 
+// A button of a dialog.
 struct PopupButton {
-  // In an error popup the id of a text, else the text itself.
+  // The button's text. In an error popup it is a localisation id.
   std::string text;
-  // What the answer sends.
+  // Sent when the user clicks the button.
   PendingNotification notification;
-  // The user comes back to the dialog, which is shown again.
+  // The button opens a page with help. The dialog is shown again afterwards.
   bool isHelp = false;
 };
 
+// A check box in a dialog.
 struct CheckBoxOption {
   bool checked = false;
   bool show = false;
@@ -28,9 +30,9 @@ struct CheckBoxOption {
   std::string text;
 };
 
-// One dialog. The command that asks fills it and hands it over with `showPopup`; from then on the
-// popup queue owns it, shows it when its turn comes, and deletes it once it is answered. Whoever
-// asks ends it with `dropPopups`.
+// One dialog. The command that asks fills it and hands it to `showPopup`. From then on the queue of
+// dialogs owns it, shows it when its turn comes, and deletes it after the answer. `dropPopups` ends
+// it before that.
 class PopupVo {
  public:
   static constexpr char ALERTICONTYPE_WARN[] = "warning";
@@ -46,7 +48,7 @@ class PopupVo {
     PREV_VERSION_CONFIRMATION = 3,
     UNINSTALL_PREFERENCES = 4,
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
-    // Shows `errorVo`.
+    // An error popup, with the texts of `errorVo`.
     ERROR_POPUP = 6,
   };
 
@@ -55,13 +57,14 @@ class PopupVo {
   PopupVo(const PopupVo&) = delete;
   PopupVo& operator=(const PopupVo&) = delete;
 
-  // Whether it is a dialog with texts of its own. The others show `errorVo`.
+  // Whether the dialog has texts of its own. If not, it is an error popup and shows `errorVo`.
   bool isStyled() const { return style != ERROR_POPUP; }
 
   bool isModal = true;
   bool showIcon = false;
-  // Who waits for the answer, and what is sent when nobody can give one. Set by showPopup().
+  // The session or the "update all" that waits for the answer. Set by `showPopup`.
   SessionNumber owner = SessionNumber::NONE;
+  // Sent when nobody can answer the dialog any more. Set by `showPopup`.
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
@@ -69,24 +72,28 @@ class PopupVo {
   std::string title;
   std::string bodyTextType;
   std::string bodyText;
-  // Paragraphs, which take the place of `bodyText`.
+  // The paragraphs of the text. If there are any, `bodyText` isn't shown.
   std::vector<std::string> bodyTextArr;
   PopupButton primaryButton;
   PopupButton secondaryButton;
   PopupButton tertiaryButton;
-  // Its answer leaves the dialog open. Without a notification it opens an address.
+  // The link in the dialog, which stays open after a click. Without a notification the click opens
+  // an address.
   PopupButton linkButton;
+  // The check boxes, in the order in which they are shown.
   std::vector<CheckBoxOption> optionsArr;
   std::vector<linkParameter> hyperlinks;
-  // The options as the user left them, for `readDialogOptions`. Set before the answer is sent.
+  // How the user has left the check boxes. `readDialogOptions` reads it. Set before the button's
+  // notification is sent.
   std::string optionsAnswer;
-  // How many others had ended when this one was handed over.
+  // How many dialogs had ended when this one was queued. If others have ended since, this one may
+  // be out of date.
   int endedBefore = 0;
-  // The user has declined another privacy notice while this one waited.
+  // The user has declined another privacy notice while this one waited. That answers this one, too.
   bool isDeclined = false;
-  // Its place in the session job queue; null while it has none.
+  // The dialog's place in the queue. Null when it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;
-  // Never null.
+  // The error that an error popup shows. Never null.
   std::unique_ptr<BaseErrorVo> errorVo;
 };
 

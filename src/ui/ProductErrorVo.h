@@ -14,23 +14,27 @@ namespace velto::ProductsPanel {
 
 class LocalizationManager;
 
-// The error description of a row, read back from its document as texts that can be shown. The
-// manager makes one for the error dialog and for the row's links.
+// An error with its texts ready to be shown. It is read back from the document of the row that
+// shows the error.
 class ProductErrorVo {
  public:
-  // Borrowed. Without one, keys read as empty texts.
+  // Borrows the manager. If that is null, localised texts are empty.
   explicit ProductErrorVo(LocalizationManager* localizationManager);
 
-  // False for a text that is no XML, which leaves the object alone.
+  // Reads the error from a row's document. Returns false, and changes nothing, when the text isn't
+  // XML.
   bool initWithErrorString(const std::string& text);
+  // Reads the error from a row's document. Always true.
   bool initWithXMLParser(YELMUtils::XMLParser& document);
 
+  // Returns the parameter's text or, if that is a localisation id, the localised text for it.
   std::string getResolvedString(const descriptionParameter& parameter) const;
-  // The resolved base with "{0}", "{1}", … filled from the parameters.
+  // Returns the text of `base`, with the parameters' texts instead of "{0}", "{1}" and so on.
   std::string replaceParamsInZstr(const descriptionParameter& base,
                                   const std::vector<descriptionParameter>& parameters) const;
-  // Empty when there is none of that name.
+  // Returns the value with this name in `errorData`. Empty when there is none.
   std::string GetErrorData(const std::string& name) const;
+  // Replaces the manager, which is borrowed. Always true.
   bool setLocalizationManager(LocalizationManager* manager);
 
   bool isModal = false;
@@ -38,12 +42,16 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // This one and `inlineButtonZstrID` stay keys.
+  // The localisation id of the subtitle. That text isn't looked up here.
   std::string subTitleZstrID;
   std::string description;
+  // Further values about the error, by their names.
   std::map<std::string, std::string> errorData;
+  // Lines below the description, such as the names of processes.
   std::vector<std::string> descriptionList;
+  // The name of the row that shows the error, such as "BBBB_1.0".
   std::string context;
+  // The localisation id of the label of the row's button. That text isn't looked up here.
   std::string inlineButtonZstrID;
   std::string primaryButtonText;
   std::string secondaryButtonText;
@@ -51,7 +59,7 @@ class ProductErrorVo {
   linkParameter link;
   LearnMore learnMoreMode = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
-  std::string customerSupportLink;  // the address
+  std::string customerSupportLink;  // the address of the customer support
   LocalizationManager* localizationManager;
 };
 

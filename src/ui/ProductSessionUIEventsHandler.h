@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Where every action of the user arrives. Tables say what each leads to.
+// Handles everything that the user does in the panel. Tables say what each action leads to.
 class ProductSessionUIEventsHandler : public BaseCommand {
  public:
   ProductSessionUIEventsHandler();

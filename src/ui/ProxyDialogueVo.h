@@ -6,16 +6,17 @@
 
 namespace velto::ProductsPanel {
 
-// Who waits for the user's proxy credentials, and what to send once they are there or refused.
+// A request for the user's credentials for the network proxy, with the notifications that answer
+// it.
 struct ProxyRequest {
   PendingNotification cancelNotification;
   PendingNotification continueNotification;
-  // The session that waits, if there is one.
+  // The session that needs the credentials. NONE when a run does.
   SessionNumber owner = SessionNumber::NONE;
 };
 
-// The requests that the user hasn't answered yet, oldest first. Each has the container show its
-// dialog, and one answer serves all of them. Embedded in the global session data.
+// The requests for credentials of the network proxy that the user hasn't answered yet, oldest
+// first. One answer is for all of them. `GlobalSessionData` has the only object of this class.
 class ProxyDialogueVo {
  public:
   void resetVO() { requests.clear(); }
@@ -23,15 +24,17 @@ class ProxyDialogueVo {
   std::vector<ProxyRequest> requests;
 };
 
-// Remembers the request, and has the container show its dialog.
+// Has the container ask the user for the credentials of the network proxy, and remembers who needs
+// them.
 void requestProxyCredentials(ProxyRequest request);
 
-// Forgets what the session asked for.
+// Forgets that the session needs the credentials of the network proxy.
 void dropProxyRequests(SessionNumber owner);
 
 namespace QZMGlobalCommonUtils {
 
-// Takes the network proxy's user and password from a `proxy-preferences` document.
+// Takes the user's name and password for the network proxy from a `proxy-preferences` document, and
+// gives them to the interface layer.
 void saveProxyCredentials(const std::string& proxyXml);
 
 }  // namespace QZMGlobalCommonUtils

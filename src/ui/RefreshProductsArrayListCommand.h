@@ -9,21 +9,28 @@ struct XmlElement;
 
 namespace velto::ProductsPanel {
 
-// Sends the list of products to the view, with its banner and its sections.
+// Sends the list of products to the panel's windows, with all its sections and the banner above
+// them.
 class RefreshProductsArrayListCommand : public BaseCommand {
  public:
   RefreshProductsArrayListCommand();
 
  private:
   void run(const ProductListRefreshBody* body);
-  // About the panel as a whole (RefreshProductsArrayListCommandBanners.cpp). The update-all row
-  // comes after the products, which tell whether there is something to update.
+
+  // --- The panel as a whole (RefreshProductsArrayListCommandBanners.cpp) ---
+
+  // Adds the banner above the list, if there is one.
   static void addAppropriateBannerData(YELMUtils::XmlBuilder& list);
+  // Adds the row that offers to update all products. Call it after the products were added, since
+  // only they tell whether there is an update.
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
+  // Tells the user interface on which sections an "update all" works.
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
-  // One row for each product that has older versions to offer, in `objects`. Every version
-  // learns whether it is offered (RefreshProductsArrayListCommandVersions.cpp).
+  // Adds a row to `objects` for each product of which older versions can be installed, with a menu
+  // of those. Marks every version that is in such a menu. Defined in
+  // RefreshProductsArrayListCommandVersions.cpp.
   static void getPrevVerisonObjectXml(const YELMUtils::XmlElement& objects);
 };
 

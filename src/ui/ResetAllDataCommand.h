@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Forgets everything that the last run has loaded, and shows the spinner in its place.
+// Resets all data: forgets everything that the last run has loaded, and ends all sessions and
+// dialogs. The panel shows a spinner instead of the list.
 class ResetAllDataCommand : public BaseCommand {
  public:
   ResetAllDataCommand();
@@ -13,7 +14,8 @@ class ResetAllDataCommand : public BaseCommand {
   void run();
 };
 
-// The view shows itself when it is ready.
+// Accepts the notification that the panel's window is to be shown, and does nothing: the window
+// shows itself when it is ready.
 class ViewRelatedCommand : public BaseCommand {
  public:
   ViewRelatedCommand();
