@@ -6,15 +6,17 @@
 
 namespace velto::ProductsPanel {
 
-// What the request for an install wants done before or after it. The container keeps these lists.
+// What other applications want to be done before or after an install that they have asked for. The
+// container keeps the lists.
 
-using Action = std::pair<std::string, std::string>;  // name and value
-// By sequence, which is a text: 10 comes before 2.
+using Action = std::pair<std::string, std::string>;  // the action's name and value
+// A list of actions, sorted by their sequence numbers. These are texts: "10" comes before "2".
 using Actions = std::map<std::string, Action>;
 
-// Those for after the install, or for before it.
+// Asks the container for the actions in the list with this name: for those after the install if
+// `isInstalled`, otherwise for those before it.
 Actions fetchActions(const std::string& actionList, bool isInstalled);
-// Opens the installed product.
+// Whether the action opens the installed product.
 bool isLaunch(const Action& action);
 
 }  // namespace velto::ProductsPanel

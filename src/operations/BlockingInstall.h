@@ -4,8 +4,8 @@ namespace velto::ProductsPanel {
 
 struct BlockingInstallVO;
 
-// True when an installed older version is too old for this update. The user has then been asked
-// with a dialog that names the request, which must live until the answer.
+// Whether the installed version is too old for this update. If so, a dialog tells the user. It uses
+// `request`, which must not be deleted before the user answers.
 bool blockInstallationIfRequired(BlockingInstallVO* request);
 
 }  // namespace velto::ProductsPanel

@@ -6,14 +6,14 @@ class ProductSessionData;
 class SingleProductSession;
 class UpdateAllSessionData;
 
-// The question whether an installed older version is too old for the update of a row, and the body
-// of the dialog that then blocks the update. The product session or the update-all run that asks
-// owns it; everything it names is borrowed.
+// An update for which the installed version may be too old. If it is, a dialog tells the user and
+// has this as the body of its notifications. The product session or the "update all" that wants the
+// update owns it. What the pointers lead to is borrowed.
 struct BlockingInstallVO {
   ProductSessionData* productSessionData = nullptr;
-  // Null in an update-all run.
+  // The session that does the update. Null when the update belongs to an "update all".
   SingleProductSession* productSession = nullptr;
-  // Null for a single update.
+  // The "update all" that the update belongs to. Null when it belongs to none.
   UpdateAllSessionData* updateAllData = nullptr;
 };
 

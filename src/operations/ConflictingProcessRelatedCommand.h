@@ -6,18 +6,18 @@ namespace velto::ProductsPanel {
 
 class ConflictingProcessVO;
 
-// Finds running applications that an operation would disturb. The maker's own background processes
-// are ended quietly, where the service allows it; the others the user is asked to close. The
-// operation hears whether it may go on.
+// Looks for running processes in the way of an install, an update or a removal. Ends the maker's
+// own background processes where the maker's service allows it, and asks the user to close the
+// others. Then tells whoever has asked whether the work may go on.
 class ConflictingProcessRelatedCommand : public BaseCommand {
  public:
   ConflictingProcessRelatedCommand();
 
  private:
-  // The answer may end the request.
+  // Looks for the processes, and sends the result. Whoever receives that may delete `check`.
   void run(ConflictingProcessVO* check);
-  // Asks the service which processes are in the way of the applications. False when nobody can
-  // tell (ConflictingProcessRelatedCommandQuery.cpp).
+  // Asks the maker's service which processes are in the way of the applications. Returns false when
+  // it gives no answer. Defined in ConflictingProcessRelatedCommandQuery.cpp.
   static bool fetchConflicts(ConflictingProcessVO& check);
 };
 

@@ -9,31 +9,39 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// What other components of the client are told about installed products. All of it is read from the
-// rows, so they must be resolved first.
+// Functions that tell other components of the client what is installed. They read that from the
+// rows, so resolve those first.
 namespace QZMGlobalCommonUtils {
 
-// In which language the version is installed. The row knows it only of its own.
+// Returns the language in which the row's version is installed. That can be another than the row's
+// install language.
 std::string languageThere(const ProductSessionData* row);
-// Comes before the session's installer begins. Of several tries the first one counts.
+// Remembers which version is installed before the session's installer begins. `reportDeployment`
+// compares it with what is installed later. If the session tries several times, only the first call
+// counts.
 void watchDeployment(SingleProductSession& session);
-// The installer is to remove what has these codes first.
+// Remembers that the session's installer will first remove the versions with these installer codes.
 void watchVersionsInTheWay(SingleProductSession& session, const std::vector<std::string>& codes);
-// Has the rows of those that are gone by now show it, and tells others.
+// Finds out which versions the session's installer has removed before the install. Updates their
+// rows, and tells other components.
 void settleVersionsInTheWay(SingleProductSession& session);
-// Tells what the installer has done since, if anything, and answers the event's type. The machine
-// counts: an install may be complete in spite of a cancel.
+// Tells other components what the session's installer has done, and returns "Install", "Update" or
+// "Uninstall". Empty when it has done nothing. Compares what is installed now and before, since an
+// install may be complete although it was cancelled.
 std::string reportDeployment(SingleProductSession& session);
-// The same for updates. Those that follow an install are part of it.
+// Tells other components if the session has installed an update. Does nothing for updates that
+// follow an install, since they are a part of that.
 void reportDeployment(SingleUpdateSession& session);
 
-// `eventType` is "Install", "Update" or "Uninstall". By now the row may stand for another version
-// and language.
+// Tells other components about an install, an update or a removal: `eventType` is "Install",
+// "Update" or "Uninstall". Version and language are passed because the row may be about others by
+// now.
 void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,
                                   const std::string& version, const std::string& language);
+// Tells a plug-in of the client that the row's version was installed.
 void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row,
                                                   const std::string& language);
-// What is installed, when the service that wants to know it is on.
+// Uploads the list of installed products if the service that collects it is switched on.
 void sendAppStateChangedNotificationDataToKPS();
 
 }  // namespace QZMGlobalCommonUtils

@@ -2,7 +2,7 @@
 
 namespace velto::ProductsPanel {
 
-// Fetches the server's feature flags from the container.
+// Asks the container which features the server has switched on for the user.
 void refreshFESData();
 
 }  // namespace velto::ProductsPanel

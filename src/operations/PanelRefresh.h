@@ -8,21 +8,28 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Loads that much anew, now or when the panel is quiet, which means that no session is open.
-// Sessions in an error are closed for it, but a refresh of the products spares those that wait for
-// another install folder: choosing one asks for it. A full one also waits for clicks in the list
-// that it drops.
+// Loads as much data again as the request says, now or when no session is open. Closes sessions
+// that have stopped with an error, since they would delay it. But a refresh of the products leaves
+// those alone that wait for another install folder: the user's choice of a folder is what asks for
+// it. A full refresh also waits for clicks in the list, which it replaces.
 void refresh(const RefreshRequest& request);
-// The same for everything. The server's triggers of before count no more.
+// Loads all data again, now or when no session is open. `refreshFeatureData` includes the features
+// that the server has switched on. Earlier messages of the server about something new are ignored
+// from now on.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);
-// Begins what waited. To be called whenever the panel may have become quiet.
+// Starts the refresh that waits, if no session is open. Call it whenever a session or a run may
+// have ended.
 void startPostponedRefresh();
 
-// Goes on with the run that waits for a user, who has signed in.
+// Starts the run for a user who has signed in, or has it go on. If a session is open, this waits
+// for its end.
 void startPanelWorkflow();
+// Finds out again what can be done with each product.
 void resolveProducts();
+// Finds out again what can be done with each product, and sends the list to the user interface.
 void resolveAndRefreshProducts();
-// The same for one row, after something was tried with its product.
+// Finds out again what can be done with the row's product, and sends the list to the user
+// interface. Call it after something was tried with the product.
 void resolveAndRefreshProduct(ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

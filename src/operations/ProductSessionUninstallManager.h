@@ -9,8 +9,8 @@ namespace velto::ProductsPanel {
 class SingleProductSession;
 enum class UninstallStep;
 
-// Removes a product that the interface layer installed. A session's `uninstallStep` says how far it
-// is; each step either leads to the next, or waits for an answer.
+// Removes a product through the interface layer. The session's `uninstallStep` says how far that
+// is. Each step leads to the next one, or waits for an answer.
 class ProductSessionUninstallManager : public BaseCommand {
  public:
   ProductSessionUninstallManager();
@@ -21,7 +21,7 @@ class ProductSessionUninstallManager : public BaseCommand {
   static void runStep(SingleProductSession* session);
   static void handleConflictingProcessSuccess(SingleProductSession* session);
   static void handleConflictingLinkClick(SingleProductSession* session);
-  // Goes on with that step.
+  // Puts the session into this step, and has it go on from there.
   static void runFrom(SingleProductSession* session, UninstallStep step);
   static void waitInQueue(SingleProductSession* session);
 
@@ -35,7 +35,7 @@ class ProductSessionUninstallManager : public BaseCommand {
 
   static void handleEndRequest(SingleProductSession* session);
   static void handleUninstallCancel(SingleProductSession* session);
-  // Deletes the session.
+  // Ends the session whose native session was closed, and deletes it.
   static void handleSessionClosed(SingleProductSession* session);
 };
 

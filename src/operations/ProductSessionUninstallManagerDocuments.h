@@ -7,22 +7,25 @@ namespace velto::ProductsPanel {
 class ProductUninstallData;
 class SingleProductSession;
 
-// What the removal of a session's product hands to the deployment layer. Both fill the session's
-// `uninstallData` anew, and leave it alone when the session has no row.
+// Functions that tell the interface layer what to remove. They put it into the session's
+// `uninstallData`.
 
-// For a product that the panel's own installer put there: its payloads, as far as installed.
+// Fills `uninstallData` for a ZORB product, with all its payloads that are installed. Does nothing
+// when the session has no row.
 void addUninstallInfo(SingleProductSession& session);
-// For any other package: one document, which leads to the file that describes it.
+// Fills `uninstallData` for a package that isn't a ZORB product, with one document that names the
+// file describing the package. Does nothing when the session has no row.
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
-// Enters one installed payload of a product that goes. A payload whose media isn't known gets a
-// document of its own.
+// Adds an installed payload of a product that is to be removed. If its medium isn't known, the
+// payload gets a document of its own.
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 
 namespace QZMGlobalCommonUtils {
 
-// Adds what is installed of the versions that the session's product replaces to its uninstall.
+// Adds what is installed of the older versions that the session's product replaces. `found` says
+// whether one of them has an update on offer.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

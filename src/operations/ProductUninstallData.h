@@ -7,28 +7,29 @@
 
 namespace velto::ProductsPanel {
 
-// How far the removal of a product has got.
+// The steps in the removal of a product.
 enum class UninstallStep {
-  ASK_FOR_ELEVATION = 0,  // leaves the view alone; nothing enters it
+  ASK_FOR_ELEVATION = 0,  // asks for administrator rights, while the row shows nothing; never used
   ELEVATION_GRANTED = 1,
   CHECK_CONFLICTING_PROCESSES = 2,
-  BEGIN = 3,  // shows the row as waiting, and asks for elevation
+  BEGIN = 3,  // asks for administrator rights, while the row shows that it waits
   WAIT_IN_QUEUE = 4,
   WAIT_DEPLOYMENT_LOCK = 5,
   DEPLOYMENT_LOCK_ACQUIRED = 6,
   START_NEXT_DOCUMENT = 7,
   DOCUMENT_RUNNING = 8,
   FINISHED = 9,
-  CANCELLED = 10,  // before a document ran
+  CANCELLED = 10,  // cancelled before a document was started
 };
 
 // Why a payload is removed.
 enum UninstallPayloadType {
-  CONFLICTING_PAYLOAD = 0,  // it conflicts with the new media
-  UPGRADE_PAYLOAD = 1,      // the new version takes its place
-  PRODUCT_PAYLOAD = 2,      // its product is removed
+  CONFLICTING_PAYLOAD = 0,  // the payload conflicts with the new product
+  UPGRADE_PAYLOAD = 1,      // the new version replaces the payload
+  PRODUCT_PAYLOAD = 2,      // the payload's product is removed
 };
 
+// A part of an installed product that is to be removed.
 struct UninstallPayloadInfo {
   explicit UninstallPayloadInfo(UninstallPayloadType type) : payloadType(type) {}
 
@@ -36,32 +37,38 @@ struct UninstallPayloadInfo {
   UninstallPayloadType payloadType;
 };
 
-// What a product session removes: payloads, grouped by the media they came from, and the deployment
-// documents made of them, which are handed out one after the other. Documents are appended: reset
-// before you fill it again.
+// What a product session removes: payloads, grouped by the medium that they came from, and the
+// documents that tell the installer to remove them. The installer gets one after the other. Call
+// `resetUninstallData` before you fill this again, since nothing is replaced.
 class ProductUninstallData {
  public:
+  // Adds a payload that came from the medium with this code.
   void addUninstallData(const UninstallPayloadInfo& payload, const std::string& mediaSignature);
-  // One document for each media signature. The first document is the next again.
+  // Makes one document for each medium, with all its payloads. `getUninstallXML` begins with the
+  // first document again.
   void generateUninstallXMLs(bool keepUserPreferences);
   void addUninstallXmlToList(const std::string& document) { uninstallXmls.push_back(document); }
 
   int getUninstallXMLCount() const { return static_cast<int>(uninstallXmls.size()); }
-  // The next document, empty when none is left. Without `advance` it stays the next.
+  // Returns the next document. Empty when none is left. Without `advance` the next call returns the
+  // same document again.
   std::string getUninstallXML(bool advance);
-  // Of the document that was taken last, -1 before the first.
+  // Returns the place of the document that the installer has got last. -1 before the first.
   int getCurrentUninstallXMLIndex() const { return static_cast<int>(nextXmlIndex) - 1; }
-  // The document taken last removes a whole product, not payloads in the way of an install.
+  // Whether the document that the installer has got last removes a whole product. Otherwise it
+  // removes payloads in the way of an install.
   bool isProductGetttingUninstalled() const;
 
   void resetUninstallData() { *this = {}; }
 
+  // The payloads to remove, by the code of the medium that they came from.
   std::map<std::string, std::vector<UninstallPayloadInfo>> payloadsByMediaSignature;
   std::vector<std::string> uninstallXmls;
   std::size_t nextXmlIndex = 0;
-  // A document runs, and its result counts.
+  // The installer works on a document, and hasn't reported the end yet.
   bool isRunning = false;
-  // How many documents ended well. The removal is complete when all did, and there was one.
+  // How many documents the installer has carried out. The product is removed when that is all of
+  // them, and at least one.
   int removedCount = 0;
 };
 

@@ -7,16 +7,16 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// What surrounds the work of a product session: the questions before an install or a removal,
-// administrator rights, the deployment lock, the files that were downloaded, and the launch of what
-// was installed.
+// Does what a product session needs besides the install or the removal itself: asks the user, gets
+// administrator rights and the deployment lock, reads downloaded files, and launches what was
+// installed.
 class ProductUtilitiesCommand : public BaseCommand {
  public:
   ProductUtilitiesCommand();
 
  private:
-  // Has the session go on after a question: in the first state, or when "Setup" installs its
-  // product in the second.
+  // Has the session go on after a question, in `zvState` if it drives "Setup" and in `state`
+  // otherwise.
   static void resume(SingleProductSession* session, ProductSessionState state,
                      ZVProductSessionState zvState);
 
@@ -36,24 +36,31 @@ class ProductUtilitiesCommand : public BaseCommand {
 
   // --- Questions before an install, in their order ---
 
-  // …PrivacyNotice.cpp
+  // The privacy notice (…PrivacyNotice.cpp)
+
   static void handlePreInstallWarning(SingleProductSession* session);
   static void showPII(SingleProductSession* session);
   static void piiResponse(SingleProductSession* session, bool isContinued);
-  // …UpdatePrompts.cpp
+
+  // Replacing an installed version, and going back to an older one (…UpdatePrompts.cpp)
+
   static void checkForAppUpdatePrompt(SingleProductSession* session);
   static void AppUpdateConfirmed(SingleProductSession* session);
   static void AppUpdateCancelled(SingleProductSession* session);
   static void updateAppUpdatePreference(bool isKept);
   static void showPrevVersionPrompt(SingleProductSession* session);
   static void handlePrevVersionConfirmation(SingleProductSession* session, bool isConfirmed);
-  // …CurrentVersion.cpp
+
+  // Updating to the current version (…CurrentVersion.cpp)
+
   static void showCurrVersionUpdateConfirmationDialog(SingleProductSession* session);
   static void showCurrVersionPopUpDialog(SingleProductSession* session);
   static void currVersionUpdateDialogConfirmed(SingleProductSession* session);
   static void currVersionUpdateDialogCanceled(SingleProductSession* session);
   static void currVersionUpdateDialogAdvOptionsClicked(SingleProductSession* session);
-  // …BlockingInstall.cpp
+
+  // An installed version that is too old to be updated (…BlockingInstall.cpp)
+
   static void showBlockingPopup(const BlockingInstallVO* request);
   static void blockingDialogOKClicked(const BlockingInstallVO* request);
   static void blockingDialogBackClicked(const BlockingInstallVO* request);
