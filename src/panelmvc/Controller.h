@@ -8,15 +8,16 @@
 
 namespace PanelMVC::Core {
 
-// The commands of a core, each under the name of the notification that runs it. The view calls it
-// through one observer for each name.
+// Holds the commands of a core, each under the name of the notification that it answers. For each
+// name it registers one observer with the core's `View`, which calls executeCommand().
 class Controller : public virtual Interfaces::IController {
  public:
   static constexpr char MULTITON_MSG[] =
       "Controller instance for this Multiton key already constructed!";
   static constexpr char DEFAULT_KEY[] = "PanelMVC";
 
-  // Throws when the key has a controller.
+  // Makes the controller of the core with this key, and registers it. Throws a std::runtime_error
+  // when the core already has one.
   explicit Controller(const std::string& key);
   ~Controller() override;
   Controller(const Controller&) = delete;
@@ -29,10 +30,13 @@ class Controller : public virtual Interfaces::IController {
   bool hasCommand(const std::string& notificationName) const override;
   Interfaces::NameList listNotificationNames() const override;
 
-  // The key's controller, made when there is none.
+  // Returns the controller of the core with this key, and makes it when there is none.
   static Interfaces::IController* getInstance(const std::string& key);
+  // Takes the controller out of the registry, but doesn't delete it.
   static void removeController(const std::string& key);
+  // Returns the controller of the core with this key, or null.
   static Interfaces::IController* find(const std::string& key);
+  // Registers the controller under the key. False when the key already has one.
   static bool insert(const std::string& key, Interfaces::IController* controller);
 
  protected:

@@ -8,20 +8,21 @@
 
 namespace PanelMVC::Patterns {
 
-// A core's entry, and the owner of its controller, model and view.
+// The one entry to a core, and the owner of its controller, model and `View`.
 //
-// A facade registers itself under its key, and destructPanelMVC() deletes it. Its first user has to
-// make it before a second thread can ask for it.
+// A facade registers itself under its key, and destructPanelMVC() deletes it. Two threads must not
+// make the same one: call getInstance() once before the second thread starts.
 class Facade : public virtual Interfaces::IFacade, public Notifier {
  public:
   static constexpr char MULTITON_MSG[] =
       "Facade instance for this Multiton key already constructed!";
   static constexpr char DEFAULT_KEY[] = "PanelMVC";
 
-  // Throws when the key has a facade.
+  // Makes a core, and registers its facade under the key. Throws a std::runtime_error when the key
+  // already has one.
   explicit Facade(const std::string& key);
-  // For subclasses, which pass themselves. While the base is built, its own versions of the virtual
-  // functions run.
+  // For the constructors of subclasses, which pass `this`. The virtual functions that run meanwhile
+  // are those of `Facade`, not the subclass's own.
   template <typename T>
   Facade(T*, const std::string& key) : Facade(key) {}
   ~Facade() override;
@@ -31,7 +32,9 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
   void sendNotification(const std::string& notificationName, const void* body,
                         const std::string& type) override;
 
-  // Without their controller, model or view these throw a std::runtime_error.
+  // A function that registers, removes or looks for something throws a std::runtime_error when the
+  // facade has no controller, model or `View` to ask.
+
   void registerCommand(const std::string& notificationName, Interfaces::ICommand* command) override;
   Interfaces::ICommand* removeCommand(const std::string& notificationName) override;
   Interfaces::ICommand* retrieveCommand(const std::string& notificationName) const override;
@@ -47,26 +50,32 @@ class Facade : public virtual Interfaces::IFacade, public Notifier {
 
   void notifyObservers(const Interfaces::INotification& notification) override;
 
-  // The key's facade, made when there is none.
+  // Returns the facade that is registered under the key, and makes it with its core when there is
+  // none.
   static Interfaces::IFacade* getInstance(const std::string& key);
   static bool hasCore(const std::string& key);
-  // Takes the core out of the registries. Its facade then belongs to the caller, who deletes it
-  // before destructPanelMVC(), which ends its observers.
+  // Takes the core out of the registries without deleting it. The caller then owns its facade, and
+  // has to delete it before destructPanelMVC(), which deletes the core's observers.
   static void removeCore(const std::string& key);
   static Interfaces::NameList listCores();
-  // Sends to every core.
+  // Sends the notification to every core.
   static void broadcastNotification(const Interfaces::INotification& notification);
+  // Sends a notification with this name, body and type to every core.
   static void broadcastNotification(const std::string& notificationName, const void* body,
                                     const std::string& type);
 
+  // Returns the facade that is registered under the key, or null.
   static Interfaces::IFacade* find(const std::string& key);
+  // Registers the facade under the key. False when the key already has one.
   static bool insert(const std::string& key, Interfaces::IFacade* facade);
 
  protected:
   virtual void initializeFacade();
-  // Each does nothing when its object is there already.
+  // Gives the facade its controller, unless it has one.
   virtual void initializeController();
+  // Gives the facade its model, unless it has one.
   virtual void initializeModel();
+  // Gives the facade its `View`, unless it has one.
   virtual void initializeView();
 
   std::unique_ptr<Interfaces::IController> controller;

@@ -12,25 +12,28 @@
 
 namespace PanelMVC {
 
-// The framework's maps hold pointers that aren't null, so null says that there is no such name.
+// Returns the value of the name, or null when the map doesn't have the name. The framework's maps
+// hold no null pointers.
 template <typename T>
 T* findIn(const std::map<std::string, T*>& map, const std::string& name) {
   const auto entry = map.find(name);
   return entry == map.end() ? nullptr : entry->second;
 }
 
+// Removes the name from the map, and returns its value. Null when the map doesn't have the name.
 template <typename T>
 T* takeFrom(std::map<std::string, T*>& map, const std::string& name) {
   const auto entry = map.extract(name);
   return entry ? entry.mapped() : nullptr;
 }
 
-// A process-wide registry: which instance stands for a key. Instances enter and leave it
-// themselves, in their constructors and destructors; cleanCache() deletes those that are still
-// there.
+// A registry for the whole process, in which objects are found by a key. They add themselves in
+// their constructors and remove themselves in their destructors; cleanCache() deletes those that
+// are left.
 //
-// Nothing is locked where there is no map. So a registry that was emptied, or never filled, can be
-// asked from anywhere, also by the destructors that cleanCache() runs and while the process exits.
+// An empty registry, before its first object and after cleanCache(), is asked without a lock. So
+// find() and remove() may be called from anywhere, also from the destructors that cleanCache() runs
+// and while the process exits.
 template <typename T>
 class InstanceMap {
  public:
@@ -39,39 +42,43 @@ class InstanceMap {
   InstanceMap(const InstanceMap&) = delete;
   InstanceMap& operator=(const InstanceMap&) = delete;
 
-  // Null when there is none.
+  // Returns the object that is registered under the key, or null.
   T* find(const std::string& key) const {
     T* value = nullptr;
     withCache([&](const Map& map) { value = findIn(map, key); });
     return value;
   }
 
-  // False when the key is taken; it keeps its value.
+  // Registers the object under the key. False when the key has one already, which it keeps.
   bool insert(const std::string& key, T* value) {
     const std::lock_guard lock(cacheLock);
     return openCache().try_emplace(key, value).second;
   }
 
-  // Gives back what the key stood for, or null.
+  // Removes the key, and returns its object without deleting it. Null when the key had none.
   T* remove(const std::string& key) {
     T* value = nullptr;
     withCache([&](Map& map) { value = takeFrom(map, key); });
     return value;
   }
 
-  // For destructors: the key may stand for a newer instance by now, which stays.
+  // Removes the key if it still has this object. Destructors call it, since by then a newer object
+  // may be registered under the key.
   void remove(const std::string& key, const T* value) {
     withCache([&](Map& map) {
       if (findIn(map, key) == value) map.erase(key);
     });
   }
 
+  // Lists the keys. The list reads the registry itself: nothing may be added or removed while it is
+  // read.
   Interfaces::NameList getKeyAggregate() {
     const std::lock_guard lock(cacheLock);
     return Patterns::listKeys(openCache());
   }
 
-  // Calls the function with each value, in order of key. It runs without the lock.
+  // Calls the function with each object, in the order of the keys. The registry isn't locked
+  // meanwhile.
   template <typename F>
   void forEachValue(F function) const {
     std::vector<T*> values;
@@ -81,14 +88,15 @@ class InstanceMap {
     for (T* value : values) function(value);
   }
 
+  // Makes the registry's map, unless there is one. The first insert() would do it, too.
   void createCache() {
     const std::lock_guard lock(cacheLock);
     openCache();
   }
 
-  // Deletes the instances. The map is taken away first, since their destructors look for themselves
-  // in it. Whoever wants to register something waits until all are gone, so no destructor may do
-  // it, nor send a notification.
+  // Deletes all registered objects. Their destructors may call find() and remove(), which find
+  // nothing any more. They must not register anything, nor send a notification: insert() waits
+  // until all objects are deleted.
   void cleanCache() {
     if (cache == nullptr) return;
     const std::lock_guard lock(cacheLock);
@@ -100,14 +108,15 @@ class InstanceMap {
  private:
   using Map = std::map<std::string, T*>;
 
+  // Calls the function with the map, under the lock. Does nothing when there is no map.
   template <typename F>
   void withCache(F function) const {
     if (cache == nullptr) return;
     const std::lock_guard lock(cacheLock);
-    if (Map* map = cache) function(*map);  // it may have gone while this thread waited
+    if (Map* map = cache) function(*map);  // another thread may have deleted it
   }
 
-  // To be called under the lock.
+  // Returns the map, and makes it when there is none. The caller holds `cacheLock`.
   Map& openCache() {
     if (cache == nullptr) cache = std::make_unique<Map>().release();
     return *cache;

@@ -3,34 +3,37 @@
 #include <memory>
 #include <string>
 
-// The framework on one page.
+// The interfaces of the framework.
 //
-// A core is a facade with a controller, a model and a view, all found under one key. The program
-// registers with the facade its commands, each under the name of the notification that it answers,
-// its proxies, which hold data, and its mediators. All of them can then send notifications:
-// sendNotification() runs whoever is registered for the name, on the calling thread, and returns
-// when all have run.
+// A core is a facade with a controller, a model and a `View`, all registered under one key. With
+// the facade, the program registers its commands, each under the name of the notification that it
+// answers, its proxies, which hold data, and its mediators. All of them can then send
+// notifications: sendNotification() calls whoever is registered for the name, on the calling
+// thread, and returns when all have returned.
 //
-// The framework never deletes a command, proxy or mediator. It calls them without holding a lock,
-// so they may send, register and remove; only initializeNotifier() and the functions that tell a
-// name are called under one.
+// The framework never deletes a command, proxy or mediator. It holds no lock while it calls them,
+// so they may send notifications, register and remove. Only initializeNotifier(), getProxyName()
+// and getMediatorName() may be called under a lock.
 //
-// Implementations inherit their interfaces virtually. An address as void* therefore depends on the
-// type that it was taken from.
+// Implementations inherit their interfaces virtually. So one object has several addresses as a
+// void*: which one depends on the type of the pointer that was converted.
 namespace PanelMVC::Interfaces {
 
-// Can send notifications, once it was registered with a core and so knows the core's key.
+// An object that can send notifications. It has to be registered with a core first, which tells it
+// the core's key.
 class INotifier {
  public:
   virtual void sendNotification(const std::string& notificationName, const void* body,
                                 const std::string& type) = 0;
+  // Tells the object the key of its core. The framework calls it when the object is registered.
   virtual void initializeNotifier(const std::string& key) = 0;
+  // Returns the key of the core with which the object is registered. Empty before that.
   virtual const std::string& getMultitonKey() const = 0;
   virtual ~INotifier() = default;
 };
 
 // A named message, which lives until sendNotification() returns. Sender and receivers agree on what
-// the body points to; nobody here owns it.
+// the body points to; the notification doesn't own it.
 class INotification {
  public:
   virtual const std::string& getName() const = 0;
@@ -43,35 +46,42 @@ class INotification {
   virtual ~INotification() = default;
 };
 
-// Connects a view with the object that is called for a notification, its context.
+// Calls one object when a notification is sent. The `View` has an observer for each name and
+// object.
 class IObserver {
  public:
   virtual void notifyObserver(const INotification& notification) = 0;
+  // Whether `object` is the one that the observer calls.
   virtual bool compareNotifyContext(const void* object) const = 0;
   virtual ~IObserver() = default;
 };
 
-// Stands before the first element until moveNext().
+// Walks over the elements of a list. moveNext() has to be called before the first element is read;
+// it returns false after the last one.
 template <typename T>
 class IIterator {
  public:
   virtual const T& getCurrent() const = 0;
   virtual const T& operator*() const = 0;
   virtual bool moveNext() const = 0;
+  // Goes back to the start. The next moveNext() leads to the first element.
   virtual void reset() const = 0;
   virtual ~IIterator() = default;
 };
 
+// A list that is read with an iterator.
 template <typename T>
 class IAggregate {
  public:
+  // Makes the iterator walk over this list, from the start.
   virtual void setIterator(IIterator<T>& iterator) const = 0;
   virtual std::unique_ptr<IIterator<T>> getIterator() const = 0;
   virtual ~IAggregate() = default;
 };
 
-// The lists of a core and of all cores are in ascending order, and views of live data: nothing may
-// be registered or removed while one is read, and none may outlive what it lists.
+// A list of names. Those that a core or the facade returns are in ascending order and read live
+// data: nothing may be registered or removed while one is read, and a list must not outlive the
+// object that it came from.
 using NameList = std::unique_ptr<IAggregate<std::string>>;
 
 class ICommand : public virtual INotifier {
@@ -93,20 +103,21 @@ class IMediator : public virtual INotifier {
   virtual const std::string& getMediatorName() const = 0;
   virtual const void* getViewComponent() const = 0;
   virtual void setViewComponent(const void* viewComponent) = 0;
-  // The notifications that it wants to handle.
+  // Returns the names of the notifications that the mediator wants to handle.
   virtual NameList listNotificationInterests() const = 0;
   virtual void handleNotification(const INotification& notification) = 0;
   virtual void onRegister() = 0;
   virtual void onRemove() = 0;
 };
 
-// In the cores and the facade, retrieving what isn't registered throws a std::runtime_error;
-// removing it gives null.
+// In the interfaces below, a function that retrieves something throws a std::runtime_error when it
+// isn't registered. One that removes something then returns null.
 
-// The commands of a core.
+// Holds the commands of a core.
 class IController {
  public:
-  // A second command of the same name takes the first one's place.
+  // Registers the command for the notifications of this name. It replaces the command that was
+  // registered for them before.
   virtual void registerCommand(const std::string& notificationName, ICommand* command) = 0;
   virtual void executeCommand(const INotification& notification) = 0;
   virtual ICommand* retrieveCommand(const std::string& notificationName) const = 0;
@@ -116,10 +127,11 @@ class IController {
   virtual ~IController() = default;
 };
 
-// The proxies of a core.
+// Holds the proxies of a core.
 class IModel {
  public:
-  // A second proxy of the same name isn't kept, yet it gets the key and its onRegister() is called.
+  // Registers the proxy under its name. If another proxy has that name, the core keeps the other
+  // one; even so this one is told the core's key, and its onRegister() is called.
   virtual void registerProxy(IProxy* proxy) = 0;
   virtual IProxy* retrieveProxy(const std::string& proxyName) const = 0;
   virtual IProxy* removeProxy(const std::string& proxyName) = 0;
@@ -128,16 +140,19 @@ class IModel {
   virtual ~IModel() = default;
 };
 
-// The observers and mediators of a core. It delivers the notifications.
+// Holds the observers and mediators of a core, and delivers its notifications.
 class IView {
  public:
-  // Observers of one name are called in the order in which they were registered.
+  // Registers the observer for the notifications of this name. Observers are called in the order in
+  // which they were registered.
   virtual void registerObserver(const std::string& notificationName, IObserver* observer) = 0;
-  // Removes the first observer of the name that has this context.
+  // Removes the first observer of this name that calls the object `notifyContext`.
   virtual void removeObserver(const std::string& notificationName, const void* notifyContext) = 0;
-  // An exception of an observer ends the delivery and reaches the sender.
+  // Calls the observers of the notification's name. If one throws, those after it aren't called,
+  // and the exception reaches the sender.
   virtual void notifyObservers(const INotification& notification) = 0;
-  // A second mediator of the same name is ignored.
+  // Registers the mediator under its name, and for the notifications that it lists. Does nothing
+  // when another mediator has that name.
   virtual void registerMediator(IMediator* mediator) = 0;
   virtual IMediator* retrieveMediator(const std::string& mediatorName) const = 0;
   virtual IMediator* removeMediator(const std::string& mediatorName) = 0;
@@ -146,7 +161,7 @@ class IView {
   virtual ~IView() = default;
 };
 
-// The one entry to a core: forwards to its controller, model and view.
+// The one entry to a core: forwards each call to the core's controller, model or `View`.
 class IFacade : public virtual INotifier {
  public:
   virtual void registerProxy(IProxy* proxy) = 0;

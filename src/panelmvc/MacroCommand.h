@@ -7,19 +7,19 @@
 
 namespace PanelMVC::Patterns {
 
-// Runs other commands, which it doesn't own, one after the other. Each run uses its list up: a
-// second run does nothing unless commands were added again.
+// Runs other commands one after the other. It doesn't own them. Each command leaves the list when
+// it has run: a second call of execute() does nothing unless commands were added again.
 class MacroCommand : public virtual Interfaces::ICommand, public Notifier {
  public:
   MacroCommand();
   explicit MacroCommand(const std::list<Interfaces::ICommand*>& subCommands);
 
-  // The constructors call it, always in this class's version, which does nothing. A subclass adds
-  // its commands in its own constructor.
+  // Does nothing. The constructors call it, but never the version of a subclass, which therefore
+  // has to add its commands in its own constructor.
   virtual void initializeMacroCommand();
-  // Ignores null.
+  // Adds the command at the end of the list. Ignores null.
   virtual void addSubCommand(Interfaces::ICommand* command);
-  // If a command throws, it and those after it stay in the list.
+  // Runs the commands in the list. If one throws, it and those after it stay in the list.
   void execute(const Interfaces::INotification& notification) override;
 
  private:

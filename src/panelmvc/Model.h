@@ -8,14 +8,15 @@
 
 namespace PanelMVC::Core {
 
-// The proxies of a core, by name.
+// Holds the proxies of a core, each under its name.
 class Model : public virtual Interfaces::IModel {
  public:
   static constexpr char MULTITON_MSG[] =
       "Model instance for this Multiton key already constructed!";
   static constexpr char DEFAULT_KEY[] = "PanelMVC";
 
-  // Throws when the key has a model.
+  // Makes the model of the core with this key, and registers it. Throws a std::runtime_error when
+  // the core already has one.
   explicit Model(const std::string& key);
   ~Model() override;
   Model(const Model&) = delete;
@@ -27,10 +28,13 @@ class Model : public virtual Interfaces::IModel {
   bool hasProxy(const std::string& proxyName) const override;
   Interfaces::NameList listProxyNames() const override;
 
-  // The key's model, made when there is none.
+  // Returns the model of the core with this key, and makes it when there is none.
   static Interfaces::IModel* getInstance(const std::string& key);
+  // Takes the model out of the registry, but doesn't delete it.
   static void removeModel(const std::string& key);
+  // Returns the model of the core with this key, or null.
   static Interfaces::IModel* find(const std::string& key);
+  // Registers the model under the key. False when the key already has one.
   static bool insert(const std::string& key, Interfaces::IModel* model);
 
  protected:

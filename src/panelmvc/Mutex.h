@@ -4,8 +4,8 @@
 
 namespace PanelMVC {
 
-// What the two kinds of mutex share. They work with std::lock_guard. A failing system call throws a
-// std::runtime_error.
+// The base class of `FastMutex` and `Mutex`, which work with std::lock_guard. Throws a
+// std::runtime_error when a system call fails.
 class SystemMutex {
  public:
   SystemMutex(const SystemMutex&) = delete;
@@ -13,11 +13,12 @@ class SystemMutex {
 
   void lock();
   void unlock();
-  // False when the mutex is taken.
+  // Locks the mutex if that is possible at once. False when it isn't.
   bool tryLock();
 
  protected:
   constexpr SystemMutex() : mutex(PTHREAD_MUTEX_INITIALIZER) {}
+  // Makes a mutex of one of the system's types, such as PTHREAD_MUTEX_RECURSIVE.
   explicit SystemMutex(int type);
   ~SystemMutex();
 
@@ -25,13 +26,14 @@ class SystemMutex {
   pthread_mutex_t mutex;
 };
 
-// Whoever holds it must not lock it again. As a global it is ready before any code runs.
+// A mutex that a thread must not lock a second time while it holds it. A global one can be used
+// before any constructor of the program has run.
 class FastMutex : public SystemMutex {
  public:
   constexpr FastMutex() = default;
 };
 
-// Whoever holds it may lock it again, and has to unlock it as often.
+// A recursive mutex: a thread that holds it may lock it again, and has to unlock it as often.
 class Mutex : public SystemMutex {
  public:
   Mutex() : SystemMutex(PTHREAD_MUTEX_RECURSIVE) {}

@@ -11,15 +11,15 @@
 #include "panelmvc/Interfaces.h"
 #include "panelmvc/Mutex.h"
 
-// The lists of names that the framework hands out:
+// The lists of names that the framework returns. They are read like this:
 //
 //   const NameList names = Facade::listCores();
 //   const auto name = names->getIterator();
 //   while (name->moveNext()) use(name->getCurrent());
 namespace PanelMVC::Patterns {
 
-// Walks a range of a container's positions; the converter makes the element of a position. Threads
-// may share it.
+// Walks from one position of a standard container to another. `Converter` returns the element at a
+// position. Several threads may share an iterator.
 template <typename T, typename Position, typename Converter>
 class Iterator : public virtual Interfaces::IIterator<T> {
  public:
@@ -53,7 +53,7 @@ class Iterator : public virtual Interfaces::IIterator<T> {
     currentPosition.reset();
   }
 
-  // Sets the range.
+  // Sets the positions between which the iterator walks, and goes back to the start.
   virtual void operator()(const Position& begin, const Position& end) const {
     const std::lock_guard lock(iteratorLock);
     beginPosition = begin;
@@ -69,18 +69,21 @@ class Iterator : public virtual Interfaces::IIterator<T> {
 
   mutable FastMutex iteratorLock;
   mutable std::optional<Position> beginPosition, endPosition;
-  mutable std::optional<Position> currentPosition;  // none before the first moveNext()
+  mutable std::optional<Position> currentPosition;  // empty before the first moveNext()
 };
 
+// Returns the element at a position of a standard container.
 struct DefaultIteratorConverter {
   const auto& operator()(const auto& position) const { return *position; }
 };
 
+// Returns the key at a position of a map.
 struct KeyConverter {
   const auto& operator()(const auto& position) const { return position->first; }
 };
 
-// Holds a container, or refers to one when Container is a reference type.
+// A list made of a standard container. It holds the container itself or, when `Container` is a
+// reference type, refers to one that somebody else keeps.
 template <typename Container, typename Converter = DefaultIteratorConverter,
           typename T = std::string>
 class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
@@ -91,7 +94,8 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
   StdContainerAggregate() = default;
   explicit StdContainerAggregate(Container container) : container(container) {}
 
-  // Takes only iterators of this kind of list.
+  // Makes the iterator walk over this list, from the start. Throws std::bad_cast unless it is an
+  // `IteratorImplement`.
   void setIterator(Interfaces::IIterator<T>& iterator) const override {
     dynamic_cast<IteratorImplement&>(iterator)(container.begin(), container.end());
   }
@@ -109,9 +113,10 @@ class StdContainerAggregate : public virtual Interfaces::IAggregate<T> {
   Container container;
 };
 
+// A list that holds its names itself.
 using PlainNameList = StdContainerAggregate<std::list<std::string>>;
 
-// The keys of a map that stays where it is.
+// Lists the keys of a map. The list reads the map itself, which has to outlive it.
 template <typename Map>
 Interfaces::NameList listKeys(const Map& map) {
   return std::make_unique<StdContainerAggregate<const Map&, KeyConverter>>(map);

@@ -9,8 +9,9 @@
 
 namespace PanelMVC::Patterns {
 
-// Calls one member function of one object. The framework's contexts are Controller and IMediator:
-// the address is compared as that type's.
+// Calls one member function of one object for each notification. compareNotifyContext() only knows
+// the object by its address as a `Context`, which for the framework's own observers is `Controller`
+// or `IMediator`.
 template <typename Context>
 class Observer : public Interfaces::IObserver {
  public:
@@ -32,8 +33,8 @@ class Observer : public Interfaces::IObserver {
   Context* const notifyContext;
 };
 
-// Has the view call the method for each notification of the name, through an observer that belongs
-// to the framework.
+// Registers a new observer that calls the method of `notifyContext` for each notification of this
+// name. The observer belongs to the framework.
 template <typename Context>
 void observe(Interfaces::IView& view, const std::string& notificationName,
              typename Observer<Context>::Method notifyMethod, Context* notifyContext) {

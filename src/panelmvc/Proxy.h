@@ -5,15 +5,15 @@
 
 namespace PanelMVC::Patterns {
 
-// The base of a proxy: holds data that commands share, and is found by its name. It doesn't own
-// what `data` points to.
+// The base class of proxies. A proxy holds data that commands share, and is found by its name. It
+// doesn't own what `data` points to.
 class Proxy : public virtual Interfaces::IProxy, public Notifier {
  public:
   static constexpr char NAME[] = "Proxy";
 
   Proxy(const std::string& proxyName, const void* data);
   Proxy(const Proxy&) = default;
-  // Leaves the key alone.
+  // Copies the name and the pointer to the data. The key of the core stays as it is.
   Proxy& operator=(const Proxy& other);
 
   const std::string& getProxyName() const override;

@@ -5,8 +5,9 @@
 
 namespace PanelMVC::Patterns {
 
-// The base of a command: override execute(), which runs for each notification of a name that the
-// command is registered for. One object serves all of them, also nested and on several threads.
+// The base class of commands. A subclass overrides execute(), which runs for each notification that
+// the command is registered for. One object answers all of them: execute() may run again before it
+// has returned, in the same thread or in another one.
 class SimpleCommand : public virtual Interfaces::ICommand, public Notifier {
  public:
   void execute(const Interfaces::INotification& notification) override;

@@ -10,28 +10,33 @@
 
 namespace PanelMVC {
 
-// Runs a command on a thread of its own, once for each start(). What the command throws is reported
-// on the standard error stream.
+// Runs a command on a thread of its own, once for each start(). When the command throws, the error
+// is printed on the standard error stream.
 //
-// Failures throw a std::runtime_error, as does a start() while the command still runs. The
-// destructor waits for the command.
+// A function that fails throws a std::runtime_error. The destructor waits for the command.
 class Thread {
  public:
+  // The command belongs to the caller, who keeps it until this object is destroyed.
   explicit Thread(Interfaces::ICommand& command);
+  // Takes over the command.
   explicit Thread(std::unique_ptr<Interfaces::ICommand> command);
   ~Thread();
   Thread(const Thread&) = delete;
   Thread& operator=(const Thread&) = delete;
 
-  // The caller keeps the notification until the command has finished, or hands it over.
+  // Starts the command with this notification, which the caller keeps until the command has
+  // finished. Throws when the command still runs.
   void start(const Interfaces::INotification& notification);
+  // Starts the command with this notification, and takes the notification over. Throws when the
+  // command still runs.
   void start(std::unique_ptr<const Interfaces::INotification> notification);
   bool isRunning() const;
 
+  // Waits until the command has finished.
   void join();
-  // Throws when the command still runs after that time.
+  // Waits until the command has finished, but no longer than this. Throws when it still runs then.
   void join(long milliseconds);
-  // False when it still runs after that time.
+  // Waits until the command has finished, but no longer than this. False when it still runs then.
   bool tryJoin(long milliseconds);
 
   static void sleep(long milliseconds);
@@ -43,11 +48,11 @@ class Thread {
   void start(const Interfaces::INotification& notification, OwnedNotification owned);
   void run(const Interfaces::INotification& notification, OwnedNotification owned);
 
-  const std::unique_ptr<Interfaces::ICommand> ownedCommand;  // null when it's the caller's
+  const std::unique_ptr<Interfaces::ICommand> ownedCommand;  // null when the caller owns it
   Interfaces::ICommand& command;
 
-  mutable FastMutex stateLock;  // for all that follows
-  std::thread handle;           // joinable until it was joined, also when the command has finished
+  mutable FastMutex stateLock;  // protects the members below
+  std::thread handle;           // stays joinable when the command has finished
   bool running = false;
   std::condition_variable_any finished;
 };

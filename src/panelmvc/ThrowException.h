@@ -7,7 +7,8 @@
 
 namespace PanelMVC {
 
-// Throws an E whose message is formatted like printf's, cut at 1023 characters.
+// Throws an exception of the type `E`. Its message is formatted as by printf(), and cut off after
+// 1023 characters.
 template <typename E = std::runtime_error>
 [[noreturn]] __attribute__((format(printf, 1, 2))) void throwException(const char* format, ...) {
   char message[1024] = {};
@@ -18,13 +19,13 @@ template <typename E = std::runtime_error>
   throw E(message);
 }
 
-// A line for the standard error stream.
+// Prints the reason as a line on the standard error stream.
 inline void report(const char* reason) {
   std::fprintf(stderr, "%s\n", reason);
 }
 
-// For a system call that failed: the reason goes to the standard error stream, the exception says
-// what could not be done.
+// Reports a system call that has failed. Prints what the number `error` means on the standard error
+// stream, and throws a std::runtime_error with the message, which says what couldn't be done.
 [[noreturn]] inline void throwSystemError(int error, const char* message) {
   report(std::strerror(error));
   throw std::runtime_error(message);

@@ -9,13 +9,15 @@
 
 namespace PanelMVC::Core {
 
-// The mediators of a core, by name, and its observers, by the notification that they want.
+// Holds the mediators of a core, each under its name, and its observers, each under the name of the
+// notification for which it is called.
 class View : public virtual Interfaces::IView {
  public:
   static constexpr char MULTITON_MSG[] = "View instance for this Multiton key already constructed!";
   static constexpr char DEFAULT_KEY[] = "PanelMVC";
 
-  // Throws when the key has a view.
+  // Makes the `View` of the core with this key, and registers it. Throws a std::runtime_error when
+  // the core already has one.
   explicit View(const std::string& key);
   ~View() override;
   View(const View&) = delete;
@@ -31,10 +33,13 @@ class View : public virtual Interfaces::IView {
   bool hasMediator(const std::string& mediatorName) const override;
   Interfaces::NameList listMediatorNames() const override;
 
-  // The key's view, made when there is none.
+  // Returns the `View` of the core with this key, and makes it when there is none.
   static Interfaces::IView* getInstance(const std::string& key);
+  // Takes the `View` out of the registry, but doesn't delete it.
   static void removeView(const std::string& key);
+  // Returns the `View` of the core with this key, or null.
   static Interfaces::IView* find(const std::string& key);
+  // Registers the `View` under the key. False when the key already has one.
   static bool insert(const std::string& key, Interfaces::IView* view);
 
  protected:
