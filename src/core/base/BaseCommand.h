@@ -11,11 +11,12 @@
 
 namespace velto::ProductsPanel {
 
-// The base of every command. One object answers several notifications, also nested ones: what
-// belongs to one call lives in locals, never in members.
+// The base class of all commands. One object answers several notifications, and may get one while
+// it still answers another. So what belongs to one call is kept in local variables, never in
+// members.
 //
-// A command says in its constructor what it answers, and how. A handler takes the signal's body, or
-// nothing:
+// The constructor of a command says which notifications the command answers, and with which
+// handler. A handler takes the signal's body, or nothing:
 //
 //   PopupManager::PopupManager() {
 //     using namespace notifications::PopupManager;
@@ -27,18 +28,22 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   using INotification = PanelMVC::Interfaces::INotification;
   static constexpr int UNKNOWN_COMMAND = 10000;
 
-  // Runs the handler of the notification's name and type, and only logs when there is none.
+  // Calls the handler for the notification's name and type. Logs a warning when there is none.
   void execute(const INotification& notification) override;
-  // Registers the command for each name that it answers.
+  // Registers the command with the facade, for each notification that it answers.
   virtual void registerCommands(PanelMVC::Interfaces::IFacade* facade);
 
-  // The first number recorded for a name stays. They are for commands with an `execute` of their
-  // own; here a name is enough.
+  // Makes the command answer the notifications of this name. The number is for commands that
+  // override execute(), and tell there by ENUM_FROM_COMMAND() what they got. A name keeps its first
+  // number.
   void addCommandNameToMap(const std::string& name, int number) { numbers.emplace(name, number); }
-  // UNKNOWN_COMMAND for a name that was never recorded.
+
+  // Returns the number that addCommandNameToMap() got for the name, or UNKNOWN_COMMAND.
   int ENUM_FROM_COMMAND(const std::string& name) const;
 
  protected:
+  // Makes `handle` the handler for the notifications of the signal. Throws a std::runtime_error
+  // when the signal already has one.
   template <typename Body, typename Handler>
   void on(Signal<Body> signal, Handler handle) {
     addHandler(signal.name, signal.type, [=](const INotification& notification) {
@@ -49,6 +54,8 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
       }
     });
   }
+  // Makes this member function the handler for the notifications of the signal. Throws a
+  // std::runtime_error when the signal already has one.
   template <typename Body, typename Command, typename... Argument>
   void on(Signal<Body> signal, void (Command::*handle)(Argument...)) {
     auto* command = static_cast<Command*>(this);
@@ -59,7 +66,7 @@ class BaseCommand : public PanelMVC::Patterns::SimpleCommand {
   using AnyHandler = std::function<void(const INotification&)>;
   void addHandler(const char* name, const char* type, AnyHandler handler);
 
-  std::map<std::string, int> numbers;
+  std::map<std::string, int> numbers;                                  // by the notification's name
   std::map<std::pair<std::string, std::string>, AnyHandler> handlers;  // by name and type
 };
 

@@ -6,17 +6,19 @@
 
 namespace velto::ProductsPanel {
 
-// The facade of the plug-in's one core. Every notification passes through it and is logged by name.
+// The facade of the plug-in's one core. All notifications are sent through it, and it logs their
+// names.
 class FacadeWrapper : public PanelMVC::Patterns::Facade {
  public:
   static constexpr char KEY[] = "FacadeWrapper";
 
-  // Makes the facade when there is none: at start-up, before a second thread runs.
+  // Returns the facade, and makes it when there is none. The first call belongs to the start-up,
+  // before a second thread runs.
   static FacadeWrapper* getInstance();
 
   void sendNotification(const std::string& name, const void* body,
                         const std::string& type) override;
-  // Null when the proxy isn't registered.
+  // Returns the proxy with this name, or null when none is registered.
   PanelMVC::Interfaces::IProxy* retrieveProxyIfExists(const std::string& name) const;
 
  private:

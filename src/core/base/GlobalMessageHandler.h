@@ -15,54 +15,64 @@
 
 namespace velto::ProductsPanel {
 
-// The worker thread, on which all queued work of the plug-in runs. Its first act is the
-// notification "APPLICATION_STARTUP"; then it takes one message after the other and sleeps when
-// there is none. It is started and stopped once.
+// The worker: the thread that does the plug-in's queued work. It first sends the notification
+// "APPLICATION_STARTUP", then handles one message after the other, and sleeps while there is none.
+// It can be started and stopped only once.
 class GlobalMessageHandler {
  public:
   using Task = std::function<void()>;
   using Limit = std::chrono::milliseconds;
 
   GlobalMessageHandler();
-  // Neither stops the thread nor waits for it.
+  // Doesn't stop the thread. Call closeThread() before.
   ~GlobalMessageHandler();
   GlobalMessageHandler(const GlobalMessageHandler&) = delete;
   GlobalMessageHandler& operator=(const GlobalMessageHandler&) = delete;
 
-  // False when no thread could be started, and after a stop.
+  // Starts the thread, unless it runs. False when that fails, or when the worker was stopped
+  // before.
   [[nodiscard]] bool initMessageHandler();
-  // Whether a stop was asked for.
+  // Whether the worker has been told to stop.
   bool isStopped() const;
-  // Always true. A click of the user overtakes what waits, so several are served newest first; but
-  // none overtakes one in the same row, the answer to a dialog, a choice or the end of an earlier
-  // window. Once the worker is to stop, the message is only deleted.
+  // Queues a message for the worker. Once the worker was told to stop, deletes it instead. Always
+  // true.
+  //
+  // A click of the user is put before the messages that wait, so of several clicks the newest is
+  // handled first. But it stays behind an earlier click in the same row, the answer to a dialog, a
+  // changed preference or filter, and the end of a window.
   bool addMessagetoQueue(std::unique_ptr<const MessageObject> message);
-  // Drops the messages of that name that wait and whose data has the text.
+  // Deletes the waiting messages that have this name and whose data contains the text.
   void dropMessages(const std::string& name, const std::string& text);
+  // Whether a message with this name waits for the worker.
   bool isMessageWaiting(const std::string& name) const;
-  // Whether the user has done something that nobody has looked at yet, and whose data has the text.
+  // Whether a click of the user waits whose data contains the text.
   bool isClickWaiting(const std::string& text = "") const;
 
-  // Runs the task on the worker, before any message that waits, and returns when it has run. False
-  // when the limit ran out, and it runs later, or when the worker stopped first, and it never does:
-  // so the task owns all it uses. On the worker itself, and without one, it runs at once.
+  // Runs the task on the worker, before the messages that wait, and returns when it has run. Called
+  // on the worker itself, or while there is no worker, it runs the task at once.
+  //
+  // False when the task hasn't run within the limit. It may still run later, so it has to own all
+  // that it uses. Also false when the worker stops before the task's turn; then it never runs.
   bool runOnWorker(Task task, Limit limit);
+  // Whether a task of runOnWorker() waits for the worker.
   bool isTaskWaiting() const;
 
-  // Lets a long command on the worker serve the next message in the middle of its own work, unless
-  // that one has to wait for the command's end.
+  // Handles the next message that waits. A long command on the worker calls it in the middle of its
+  // work. Does nothing when the next message has to wait for the command's end.
   void processSingleMessage();
 
-  // The worker ends after the message in hand; what still waits is dropped.
+  // Tells the worker to stop after the message that it is handling. Deletes all messages that wait.
   void requestStop();
-  // Asks for the stop and waits for it. False when the limit ran out: the worker then still uses
-  // whatever it knows.
+  // Stops the worker, and waits until it has ended. False when it hasn't ended within the limit: it
+  // then goes on using all that it knows, so none of that may be deleted.
   bool closeThread(Limit limit);
 
+  // Whether the calling thread is the worker.
   bool isWorkerThread() const;
 
  private:
   enum ThreadState { RUNNING = 0, STOP_REQUESTED = 1, STOPPED = 2 };
+  // A task of runOnWorker(), and what has become of it.
   struct Job {
     Task task;
     enum { WAITING, DONE, DROPPED } state = WAITING;
@@ -81,15 +91,15 @@ class GlobalMessageHandler {
   YELMUtils::NativeThread messageThread;
   std::atomic<ThreadState> threadState{STOPPED};
 
-  // Guards what follows. While it is held only the event's own lock is taken.
+  // Protects the members below. Whoever holds it takes no other lock but the event's own.
   mutable std::mutex mutex;
   std::deque<Message> messageQueue;
   std::deque<std::shared_ptr<Job>> jobs;
-  std::condition_variable jobEnded;     // also the worker's own end
-  YELM_Event_t wakeUpEvent;             // null when there is none, and after the end
-  bool isClosed = false;                // takes no more messages
-  bool hasWorker = false;               // from the start of the thread to its last job
-  std::atomic<pthread_t> workerThread;  // 0 until the worker runs
+  std::condition_variable jobEnded;     // also notified when the worker ends
+  YELM_Event_t wakeUpEvent;             // null if it couldn't be made, and after closeThread()
+  bool isClosed = false;                // whether the worker was told to stop
+  bool hasWorker = false;               // whether the thread has started, and not ended yet
+  std::atomic<pthread_t> workerThread;  // 0 while the worker doesn't run
 };
 
 }  // namespace velto::ProductsPanel

@@ -4,26 +4,32 @@
 
 namespace velto::ProductsPanel {
 
-// The request for one run of the global state machine.
+// What a run of the global state machine is to do.
 struct GlobalStateMachineVo {
   enum WorkflowType {
-    FULL_RUN = 0,
-    UPDATES_RUN = 2,  // refreshes the update information only
+    FULL_RUN = 0,     // loads all that the panel shows
+    UPDATES_RUN = 2,  // only looks for updates
   };
 
-  // Null changes nothing.
+  // Takes over all members of the other request. Does nothing for null.
   void copyInstance(const GlobalStateMachineVo* from) {
     if (from) *this = *from;
   }
 
-  // Sent at the end of an updates run. Whoever deletes its body first calls
-  // `GlobalSessionProxy::forgetRequester`.
+  // Sent when an updates run ends. Before its body is deleted,
+  // `GlobalSessionProxy::forgetRequester` has to be called.
   PendingNotification completion = {};
-  // These count in an updates run only.
-  bool skipNewCheck = false;   // the updater tells what it found last
-  bool isFullRefresh = false;  // of the list
+
+  // For an updates run: whether the updater reports what it found last, instead of asking its
+  // server again.
+  bool skipNewCheck = false;
+  // For an updates run: whether the window gets the whole list at the end, or only the rows without
+  // an open session.
+  bool isFullRefresh = false;
+  // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
-  bool isForProducts = false;  // they are refreshed also when it fails
+  // For an updates run: whether the products are refreshed even if the run fails.
+  bool isForProducts = false;
   WorkflowType workflowType = FULL_RUN;
 };
 

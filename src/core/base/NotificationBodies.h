@@ -6,40 +6,43 @@ namespace velto::ProductsPanel {
 
 class ProductSessionData;
 
-// Small records that travel as the body of one notification. The sender keeps them.
+// Bodies of notifications. They belong to the sender.
 
-// "INSTALLATION_COMPLETE_COMMAND"
+// The body of "INSTALLATION_COMPLETE_COMMAND", which tells the user's desktop that a product was
+// installed or updated.
 struct InstallCompleteNotificationBody {
   ProductSessionData* productSessionData = nullptr;
-  // Unless set, a row in update mode counts as updated, not as installed.
+  // Whether the product was newly installed. If not, a row in update mode is reported as updated.
   bool freshInstall = true;
-  // Empty lets the receiver choose.
+  // The kind of desktop notification, such as "APP_INSTALL_NOTIFICATIONS". When it is empty, it
+  // follows from the row.
   std::string subType = {};
-  // At once, so that nobody has to offer it.
+  // Whether the panel launches the product at once, so that the desktop needn't offer that.
   bool willLaunch = false;
 };
 
-// "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND"
+// The body of "RESOLVE_ALL_PRODUCTS_IN_LIST_COMMAND", which resolves all rows.
 struct ResolveAllProductsOptions {
-  // The versions that this run installed too.
+  // Whether to resolve also the versions that were installed since the last full run.
   bool forceResolve = false;
-  // Never read: the stand-alone rows are always resolved.
+  // Has no effect: the rows of stand-alone updates are always resolved.
   bool skipStandAlonePatches = false;
 };
 
-// "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND"
+// The body of "RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND", which resolves one row.
 struct ResolveLanguageRequest {
   ProductSessionData* productSession = nullptr;
+  // Whether to resolve the row even if its version was installed since the last full run.
   bool forceResolve = false;
-  // Empty for the language of the preferences.
+  // The language to install. When it is empty, that of the user's preferences.
   std::string language = {};
 };
 
-// "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"
+// The body of "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND", which sends the list to the panel's window.
 struct ProductListRefreshBody {
-  // A partial refresh leaves out the rows whose workflow runs.
+  // Whether to send the whole list, or only the rows without an open session.
   bool isFullRefresh = true;
-  // Renews the desktop's notifications first.
+  // Whether to renew the desktop notifications about updates and new versions before.
   bool notifyAvailableUpdates = true;
 };
 

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// A host message on its way through the notifications. Receivers may change the name for those that
-// come after them.
+// Name and data of a host message, as the body of notifications. A receiver may change the name for
+// the receivers after it.
 struct NotificationDataVO {
   std::string messageName;
   std::string messageData;

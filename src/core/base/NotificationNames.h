@@ -35,11 +35,12 @@ struct WaitingProductsAnswer;
 
 }  // namespace velto::ProductsPanel
 
-// Every notification, under the command that answers it. A body lives until the notification
-// returns.
+// All notifications. Each stands in a namespace that is called like the command that answers it. A
+// body has to exist until the notification has returned.
 namespace velto::ProductsPanel::notifications {
 
-// core/workflow/
+// --- The commands in core/workflow/ ---
+
 namespace ApplicationStartupCommand {
 inline constexpr Signal<void> APPLICATION_STARTUP{"APPLICATION_STARTUP"};
 }
@@ -64,7 +65,7 @@ inline constexpr OptionalSignal<const GlobalStateMachineVo> EXECUTE_WORKFLOW{"EX
 inline constexpr Signal<void> AVAILABLE_PRODUCTS_FETCHED{"AVAILABLE_PRODUCTS_FETCHED"};
 inline constexpr Signal<void> PRODUCTS_INFO_PARSED{"PRODUCTS_INFO_PARSED"};
 inline constexpr Signal<void> ICONS_PREFETCHED{"ICONS_PREFETCHED"};
-// Whether the application manager must update itself.
+// Tells the run whether the client's application manager has to update itself. The body says so.
 inline constexpr Signal<const bool> RUV_UPDATE_CHECK_RESULT_COMMAND{
     "RUV_UPDATE_CHECK_RESULT_COMMAND"};
 inline constexpr Signal<void> UPDATES_PREFERENCES_READ_COMPLETE{
@@ -90,7 +91,8 @@ inline constexpr Signal<void> SESSION_START_NOTIFICATION_CMD{"sessionStartSignal
 inline constexpr Signal<void> SESSION_CLOSE_NOTIFICATION_CMD{"sessionStopSignal"};
 inline constexpr Signal<void> SESSIONS_QUIT_INITIATE_CMD{"sessionsQuitInitiateSignal"};
 inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitiateSignal"};
-// The refresh that they are in the way of.
+// Cancels the sessions that have stopped with an error, since a refresh has to wait for them. The
+// body is that refresh.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
@@ -100,7 +102,7 @@ inline constexpr Signal<const NotificationDataVO> HANDLE_RELAUNCH_WORKFLOW_COMMA
     "HANDLE_RELAUNCH_WORKFLOW_COMMAND"};
 }
 namespace ParseInputDownloadRequestCommand {
-// The file's path.
+// Reads a request for a product from a file. The body is the file's path.
 inline constexpr Signal<const char> PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND{
     "PARSE_INPUT_DOWNLOAD_REQUEST_COMMAND"};
 }  // namespace ParseInputDownloadRequestCommand
@@ -117,11 +119,12 @@ namespace ProductsRelatedCommand {
 inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE"};
 }
 
-// global/
+// --- The commands in global/ ---
+
 namespace UserSigninEventCommand {
 inline constexpr OptionalSignal<const NotificationDataVO> USER_SIGNIN_COMMAND{
     "USER_SIGNIN_COMMAND"};
-// Any thread may send it.
+// Gets the user's profile from the container, with a new access token. Any thread may send it.
 inline constexpr Signal<void> FETCH_ACCESS_TOKEN{"FETCH_ACCESS_TOKEN"};
 }  // namespace UserSigninEventCommand
 namespace UserSignoutEventCommand {
@@ -171,7 +174,7 @@ inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
 namespace handleNotificationEngineResult {
-// The message's type, its data.
+// Brings an answer of the notification engine. The body's name is the type of the answer.
 inline constexpr Signal<const NotificationDataVO> NOTIFICATION_DATA_RESULT_COMMAND{
     "NOTIFICATION_DATA_RESULT_COMMAND"};
 }  // namespace handleNotificationEngineResult
@@ -179,7 +182,7 @@ namespace GetStoredNotificationsCommand {
 inline constexpr Signal<void> GET_NOTIFICATION_DATA_COMMAND{"GET_NOTIFICATION_DATA_COMMAND"};
 }
 namespace SendAnalyticsCommand {
-// Sent with sendAnalyticsEvent() of clients/Analytics.h.
+// Sends a usage event. Send this with sendAnalyticsEvent() of clients/Analytics.h.
 inline constexpr Signal<ETSInfoVO> SEND_ANALYTICS_COMMAND{"SEND_ANALYTICS_COMMAND"};
 }  // namespace SendAnalyticsCommand
 namespace HandleAppEvents {
@@ -188,7 +191,8 @@ inline constexpr Signal<void> APP_SIGN_IN_SIGNAL{"appSignInSignal"};
 inline constexpr Signal<void> APP_SIGN_OUT_SIGNAL{"appSignOutSignal"};
 }  // namespace HandleAppEvents
 
-// catalog/
+// --- The commands in catalog/ ---
+
 namespace FFCRelatedCommand {
 inline constexpr Signal<void> PARSE_AVAILABLE_PRODUCTS_COMMAND{"PARSE_AVAILABLE_PRODUCTS"};
 inline constexpr Signal<void> FETCH_AVAILABLE_PRODUCTS_COMMAND{"FETCH_AVAILABLE_PRODUCTS"};
@@ -203,12 +207,14 @@ inline constexpr Signal<const NotificationDataVO> PERIODIC_REFRESH_COMMAND_NAME_
     "PeriodicRefresh"};
 inline constexpr Signal<const NotificationDataVO> TRIGGER_APPS_REFRESH_COMMAND{
     "TRIGGER_APPS_REFRESH_COMMAND"};
-// Answered by doing nothing: the host's message of that name is handled where it arrives.
+// Sending it does nothing. The host's message of the same name is handled by
+// `BLDataHandlerCommand`.
 inline constexpr Signal<void> CHECK_AND_TRIGGER_APPS_NOTIFICATION{
     "vorq.apps.BL.checkAndTriggerAppsNotification"};
 }  // namespace HandleAutoRefreshSignalCommand
 namespace CheckForRUVUpdateCommand {
-// The blank belongs to the name.
+// Asks whether the client's application manager has to update itself. The space at the end belongs
+// to the name.
 inline constexpr Signal<void> CHECK_FOR_RUV_UPDATE_COMMAND{"CHECK_FOR_RUV_UPDATE_COMMAND "};
 }  // namespace CheckForRUVUpdateCommand
 namespace TriggerRUVUpdateCommand {
@@ -242,13 +248,14 @@ inline constexpr Signal<ProductSessionData> RESOLVE_DEPENDENCIES_FOR_SINGLE_PROD
     "RESOLVE_DEPENDENCIES_FOR_SINGLE_PRODUCT_COMMAND"};
 }  // namespace ResolveInstallLanguageForProductSession
 
-// sessions/
+// --- The commands in sessions/ ---
+
 namespace InitializeProductSessionCommand {
 inline constexpr Signal<ProductSessionData> INIT_DOWNLOAD_WORKFLOW_COMMAND{
     "INIT_DOWNLOAD_WORKFLOW"};
 inline constexpr Signal<ProductSessionData> INIT_UNINSTALL_WORKFLOW_COMMAND{
     "INIT_UNINSTALL_WORKFLOW"};
-// The same for an older version, after an install.
+// Removes an older version on behalf of the install that replaces it.
 inline constexpr Signal<const OlderVersionUninstallRequest> INIT_OLDER_VERSION_UNINSTALL_WORKFLOW{
     "INIT_UNINSTALL_WORKFLOW", "AppUpdate"};
 }  // namespace InitializeProductSessionCommand
@@ -263,7 +270,7 @@ inline constexpr Signal<const SessionWorkflowRequest> EXECUTE_PRODUCT_SESSION_WO
 namespace ProductSessionStateManager {
 inline constexpr Signal<const UpdateAfterInstallCompleteVo>
     APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND{"APPLY_UPDATES_COMPLETE_NOTIFICATION"};
-// Closes `GlobalDataProxy::pendingQuitSession`.
+// Closes the session that `GlobalDataProxy::pendingQuitSession` names.
 inline constexpr Signal<void> QUIT_BUTTON_YES_NOTIFICATION_COMMAND{"QUIT_BUTTON_YES_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW"};
@@ -281,25 +288,32 @@ inline constexpr Signal<SingleProductSession> INSTALL_REPAIR_COMPLETE_NOTIFICATI
     "INSTALL_REPAIR_COMPLETE_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND{
     "CONFLICTING_PROCESS_LINK_NOTIFICATION_COMMAND"};
-// The interface layer's result.
+// A session's download is prepared. The body is the interface layer's result.
 inline constexpr Signal<const char> DLM_DOWNLOAD_PREPARED_NOTIFICATION_COMMAND{
     "DLM_DOWNLOAD_PREPARED_NOTIFICATION"};
-// Or the session's key.
+// A session's downloaded file is extracted. The body is the interface layer's result, or the
+// session's key for a file that needs no extraction.
 inline constexpr Signal<const char> ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_COMPLETE_NOTIFICATION"};
+// A session has got the lock that lets one install run at a time. The body is the interface layer's
+// result.
 inline constexpr Signal<const char> DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION_COMMAND{
     "DEPLOYMENT_LOCK_ACQUIRED_NOTIFICATION"};
+// A session's install has succeeded. The body is the interface layer's result.
 inline constexpr Signal<const char> INSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "INSTALL_COMPLETE_NOTIFICATION"};
+// An install has removed the beta version that was in its way. The body is the interface layer's
+// result.
 inline constexpr Signal<const char> UNINSTALL_COMPLETE_NOTIFICATION_COMMAND{
     "UNINSTALL_COMPLETE_NOTIFICATION"};
+// A session's native session is closed. The body is the interface layer's result.
 inline constexpr Signal<const char> SESSION_CLOSE_NOTIFICATION_COMMAND{
     "closeSessionCompleteSignal"};
 }  // namespace ProductSessionStateManager
 namespace ProductDownloadRelatedCommand {
 inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
-// The interface layer's result.
+// A session's download makes progress, or is complete. The body is the interface layer's result.
 inline constexpr Signal<const char> DLM_PROGRESS_NOTIFICATION_COMMAND{"DLM_PROGRESS_NOTIFICATION"};
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_ASSET_FILE_COMMAND{"CLEAN_ASSET_FILE"};
 inline constexpr Signal<const DownloadableFile> PREPARE_DOWNLOAD_WORKFLOW_COMMAND{
@@ -312,12 +326,12 @@ inline constexpr Signal<const DownloadableFile> RESUME_BUTTON_NOTIFICATION_COMMA
 namespace ProductExtractionRelatedCommand {
 inline constexpr Signal<const BaseDownloadAssetFile> ASSET_FILE_EXTRACT_START_NOTIFICATION_COMMAND{
     "ASSET_FILE_EXTRACT_START_NOTIFICATION"};
-// The interface layer's result.
+// A session's extraction makes progress, or is complete. The body is the interface layer's result.
 inline constexpr Signal<const char> EXTRACTION_PROGRESS_NOTIFICATION_COMMAND{
     "EXTRACTION_PROGRESS_NOTIFICATION"};
 }  // namespace ProductExtractionRelatedCommand
 namespace ProductInstallationRelatedCommand {
-// The interface layer's result.
+// A session's installer makes progress, or has ended. The body is the interface layer's result.
 inline constexpr Signal<const char> INSTALL_PROGRESS_NOTIFICATION_COMMAND{
     "INSTALL_PROGRESS_NOTIFICATION"};
 inline constexpr Signal<const DownloadAssetContainer> CANCEL_CURRENT_INSTALL_FILE_COMMAND{
@@ -338,7 +352,7 @@ inline constexpr Signal<const UpdateAfterInstallProgressVo>
     UPDATE_AFTER_INSTALL_IL_PROGRESS_COMMAND{"UPDATE_AFTER_INSTALL_IL_PROGRESS_NOTIFICATION"};
 }  // namespace ProductInstallationRelatedCommand
 namespace ZVProductSessionStateManager {
-// The message of "Setup".
+// Handles a message from "Setup". The body is its text.
 inline constexpr Signal<const char> ZV_SETUP_MSG_HANDLER_COMMAND{"ZV_SETUP_MSG_HANDLER"};
 inline constexpr Signal<SingleProductSession> EXECUTE_ZV_PRODUCT_STATE_MACHINE_COMMAND{
     "EXECUTE_ZV_PRODUCT_STATE_MACHINE"};
@@ -353,7 +367,8 @@ inline constexpr Signal<SingleProductSession> ZV_NATIVE_SESSION_CLOSED_COMMAND{
 inline constexpr Signal<SingleProductSession> HANDLE_ERROR_RETRY_COMMAND{"HANDLE_ZV_ERROR_RETRY"};
 }  // namespace ZVProductSessionStateManager
 
-// ui/
+// --- The commands in ui/ ---
+
 namespace RefreshProductsArrayListCommand {
 inline constexpr OptionalSignal<const ProductListRefreshBody> REFRESH_PRODUCTS_ARRAY_LIST_COMMAND{
     "REFRESH_PRODUCTS_ARRAY_LIST_COMMAND"};
@@ -369,7 +384,8 @@ inline constexpr Signal<const NotificationDataVO> HANDLE_SESSION_RELATED_UI_EVEN
     "HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND"};
 }
 namespace PopupManager {
-// The popup is taken over. Sent with showPopup() of ui/PopupBuilder.h.
+// Shows a dialog, or queues it. The receiver takes the dialog over. Send this with showPopup() of
+// ui/PopupBuilder.h.
 inline constexpr Signal<std::unique_ptr<PopupVo>> SHOW_POPUP_DIALOG{"showPopupDialogSignal"};
 inline constexpr Signal<void> HIDE_POPUP_DIALOG{"hidePopupDialogSignal"};
 inline constexpr Signal<PopupVo> SEND_POPUP_TO_UI{"sendPopupToUISignal"};
@@ -378,18 +394,23 @@ inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
 inline constexpr Signal<void> FLUSH_POPUP_QUEUE{"flushPopupQueueSignal"};
 }  // namespace PopupManager
 namespace NetworkProxyRelatedCommand {
-// Each has the text that one expects of the other.
+// Sent when the user has entered the network proxy's credentials. This text and that of
+// PROXY_POP_UP_CANCEL_SIGNAL_COMMAND are swapped.
 inline constexpr Signal<const NotificationDataVO> PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND{
     "PROXY_POP_UP_CANCEL_SIGNAL"};
+// Sent when the user hasn't entered the network proxy's credentials. This text and that of
+// PROXY_CREDENTIAL_CONTINUE_CLICKED_COMMAND are swapped.
 inline constexpr Signal<const NotificationDataVO> PROXY_POP_UP_CANCEL_SIGNAL_COMMAND{
     "PROXY_CREDENTIAL_CONTINUE_CLICKED"};
 }  // namespace NetworkProxyRelatedCommand
 namespace DownloadErrorHandler {
-// The error document.
+// Stops the run since a download has failed, and shows the error unless it is an updates run. The
+// body is the error document.
 inline constexpr OptionalSignal<const char> DOWNLOAD_ERROR_HANDLER_CMD{"DOWNLOAD_ERROR_HANDLER"};
 }  // namespace DownloadErrorHandler
 namespace GlobalErrorHandler {
-// The error document.
+// Stops the run since something has failed, and shows the error unless it is an updates run. The
+// body is the error document.
 inline constexpr OptionalSignal<const char> HANDLE_GLOBAL_ERROR_NOTIFICATION{
     "GLOBAL_ERROR_HANDLER"};
 }  // namespace GlobalErrorHandler
@@ -397,14 +418,17 @@ namespace GlobalErrorRetryHandler {
 inline constexpr Signal<void> GLOBAL_ERROR_RETRY_HANDLER_CMD{"GLOBAL_ERROR_RETRY_HANDLER"};
 }
 namespace HandleProductErrorCommand {
-// An error document with the session's key.
+// Something has failed in a session. The body is an error document with the session's key.
 inline constexpr Signal<const char> HANDLE_ERROR_NOTIFICATION_COMMAND{"HANDLE_ERROR_NOTIFICATION"};
+// A session's download has failed. The body is an error document with the session's key.
 inline constexpr Signal<const char> PRODUCT_DOWNLOAD_ERROR_COMMAND{"PRODUCT_DOWNLOAD_ERROR"};
+// A session's extraction has failed. The body is an error document with the session's key.
 inline constexpr Signal<const char> EXTRACTION_ERROR_NOTIFICATION_COMMAND{
     "EXTRACTION_ERROR_NOTIFICATION"};
+// A session's installer has failed. The body is an error document with the session's key.
 inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
     "PRODUCT_INSTALL_ERROR_HANDLE"};
-// The row's context.
+// The user has clicked "Retry" in a row. The body is the row's context.
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
@@ -425,7 +449,8 @@ inline constexpr Signal<SingleProductSession> PRE_INSTALL_WARNING_CONFIRMATION_N
     "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION"};
 }  // namespace HandleProductErrorCommand
 
-// updates/
+// --- The commands in updates/ ---
+
 namespace InitUpdateSessionCommand {
 inline constexpr Signal<const UpdateStateMachineVo> INIT_UPDATE_SESSION{
     "initQZMUpdateSessionSignal"};
@@ -491,7 +516,7 @@ inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
 }  // namespace UpdateSessionMiscCommands
 namespace UpdateErrorHandlingCommands {
-// An error document with the session's key.
+// Something has failed in an update session. The body is an error document with the session's key.
 inline constexpr Signal<const char> HANDLE_UPDATE_ERROR_NOTIFICATION{"handleUpdateErrorSignal"};
 inline constexpr Signal<SingleUpdateSession> HANDLE_UPDATE_ERROR_CANCEL_NOTIFICATION{
     "handleUpdateErrorCancelSignal"};
@@ -505,7 +530,9 @@ inline constexpr Signal<SingleUpdateSession> PRODUCT_CONFLICTING_CANCEL_BUTTON_C
     "handleUpdateConflictingProcessCancelSignal"};
 }  // namespace UpdateErrorHandlingCommands
 namespace UpdateAllCommand {
-// The question that the user went back from, if there was one.
+// Begins an "update all" of the current versions. The body is missing, unless the user comes back
+// from the dialog about an installed version that is too old: then it is what that dialog asked
+// about.
 inline constexpr OptionalSignal<const BlockingInstallVO> HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND{
     "HANDLE_UPDATE_ALL_CURRENT_VERSIONS_COMMAND"};
 inline constexpr Signal<void> HANDLE_UPDATE_ALL_PREVIOUS_VERSIONS_COMMAND{
@@ -525,7 +552,8 @@ inline constexpr Signal<UpdateAllSessionData>
         "UPDATE_ALL_CONFLICTING_PROCESS_LINK_NOTIFICATION"};
 }  // namespace UpdateAllCommand
 
-// operations/
+// --- The commands in operations/ ---
+
 namespace ProductUtilitiesCommand {
 inline constexpr Signal<SingleProductSession> HANDLE_PRE_INSTALL_WARNING_COMMAND{
     "HANDLE_PRE_INSTALL_WARNING"};
@@ -585,14 +613,14 @@ inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
-// Does nothing.
+// Sending it does nothing.
 inline constexpr Signal<const WaitingProductsAnswer> SHOW_PII_COMMAND_RESPOSE{
     "SHOW_PII_COMMAND_RESPOSE"};
 inline constexpr Signal<void> APP_UPDATE_REMOVE_OLD_COMMAND{"APP_UPDATE_REMOVE_OLD"};
 inline constexpr Signal<void> APP_UPDATE_KEEP_OLD_COMMAND{"APP_UPDATE_KEEP_OLD"};
 }  // namespace ProductUtilitiesCommand
 namespace ProductSessionUninstallManager {
-// The interface layer's result.
+// A removal makes progress, or has ended. The body is the interface layer's result.
 inline constexpr Signal<const char> HANDLE_UNINSTALL_PROGRESS_COMMAND{"HANDLE_UNINSTALL_PROGRESS"};
 inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW_COMMAND{
     "EXEUCTE_PRODUCT_UNINSTALL_WORKFLOW"};

@@ -10,37 +10,42 @@
 
 namespace velto::ProductsPanel {
 
-// Runs whoever answers the signal, and returns when all are done. Set your own state first, send
-// last, and touch nothing afterwards that a receiver may have deleted.
+// Sends the notification: runs whoever answers the signal, and returns when all are done. Set your
+// own state before, and use nothing afterwards that a receiver may have deleted.
 inline void notify(Signal<void> signal) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, nullptr, signal.type);
 }
+// Sends the notification with its body: runs whoever answers the signal, and returns when all are
+// done. Set your own state before, and use nothing afterwards that a receiver may have deleted.
 template <typename Body>
 void notify(Signal<Body> signal, std::type_identity_t<Body>* body) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, body, signal.type);
 }
+// Only an `OptionalSignal` can be sent without its body.
 template <typename Body>
 void notify(Signal<Body> signal, std::nullptr_t) = delete;
+// A signal without a body can't be sent with one.
 template <>
 void notify(Signal<void> signal, void* body) = delete;
+// Sends the notification without its body.
 template <typename Body>
 void notify(OptionalSignal<Body> signal) {
   FacadeWrapper::getInstance()->sendNotification(signal.name, nullptr, signal.type);
 }
-// Does nothing when it is empty.
+// Sends the notification now. Does nothing when it is empty.
 inline void notify(const PendingNotification& notification) {
   if (notification.empty()) return;
   FacadeWrapper::getInstance()->sendNotification(notification.name(), notification.body(),
                                                  notification.type());
 }
 
-// What the sender of the signal passed.
+// Returns the notification's body, as the sender of the signal has passed it.
 template <typename Body>
 Body* bodyOf(Signal<Body>, const PanelMVC::Interfaces::INotification& notification) {
   return static_cast<Body*>(const_cast<void*>(notification.getBody()));
 }
 
-// The proxy of that class, null while it isn't registered.
+// Returns the proxy of this class. Null while none is registered.
 template <typename Proxy>
 Proxy* findProxy() {
   return dynamic_cast<Proxy*>(FacadeWrapper::getInstance()->retrieveProxyIfExists(Proxy::NAME));

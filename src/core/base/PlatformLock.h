@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// A lock that its owner may take again. init() comes before the first use and deleteLock() after
-// the last. A failure of the system ends the process with an exit status of its own.
+// A recursive lock: the thread that holds it may take it again. Call init() before the first use,
+// and deleteLock() after the last one. When the system fails, the process ends at once.
 class PlatformLock {
  public:
   bool init();
@@ -13,7 +13,8 @@ class PlatformLock {
   int freeLock();
   void deleteLock();
 
-  // For the standard guards.
+  // The names that std::lock_guard needs.
+
   void lock() { acquireLock(); }
   void unlock() { freeLock(); }
 

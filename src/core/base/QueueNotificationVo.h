@@ -9,19 +9,22 @@ namespace velto::ProductsPanel {
 
 struct QueueNotificationVo;
 
-// Whose turn it is in a queue, and who waits in it. Its jobs leave it themselves.
+// The jobs of one queue: the one whose turn it is, and those that wait. A job that is destroyed
+// removes itself here.
 struct JobLine {
   std::deque<const QueueNotificationVo*> waiting;
   const QueueNotificationVo* active = nullptr;
 };
 
-// A job for the session job queues. It belongs to its sender, who makes another one for another
-// queue. At the latest it leaves its queue when it is destroyed, and sends nothing then: whoever
-// deletes what owns jobs calls `GlobalSessionData::startWaitingJobs`.
+// A job: a place in one of the queues where sessions, dialogs or rows wait for their turn. It
+// belongs to its sender, who needs one for each queue.
+//
+// A job leaves its queue when it is destroyed, but doesn't start the next one. So whoever deletes
+// the owner of jobs calls `GlobalSessionData::startWaitingJobs`.
 struct QueueNotificationVo {
   enum queueTypes {
     UPDATE_DOWNLOADS = 0,
-    PRODUCT_SESSIONS = 2,  // and the installs of update sessions
+    PRODUCT_SESSIONS = 2,  // also for the installs of update sessions
     POPUPS = 3,
     HEADER_BAR = 4,
   };
@@ -33,18 +36,20 @@ struct QueueNotificationVo {
   QueueNotificationVo& operator=(const QueueNotificationVo&) = delete;
 
   const queueTypes queueType;
-  // Sent when the job becomes active.
+  // Sent when it is this job's turn.
   PendingNotification notification;
 
  private:
   friend class JobQueue;
+  // Removes the job from its queue, if it is in one.
   void leave() const {
     if (line == nullptr) return;
     std::erase(line->waiting, this);
     if (line->active == this) line->active = nullptr;
   }
 
-  std::shared_ptr<JobLine> line;  // may outlive the queue; null before the job was in one
+  // All jobs of the queue that this one is in, or was in last. Null before the first queue.
+  std::shared_ptr<JobLine> line;
 };
 
 }  // namespace velto::ProductsPanel

@@ -7,31 +7,32 @@
 
 namespace velto::ProductsPanel {
 
-// A notification's name, with the type of what its body points to; `void` for none. The framework
-// carries texts and addresses; notify(), bodyOf() and BaseCommand::on() hold sender and
-// receiver to the type.
+// The name of a notification, with the type of what its body points to, or `void` when it has no
+// body. The framework itself carries only texts and addresses. With the signal, the compiler checks
+// that sender and receiver use the same type: see notify(), bodyOf() and BaseCommand::on().
 template <typename Body>
 struct Signal {
   const char* name;
-  // Tells apart the signals that share a name.
+  // Tells apart signals that have the same name.
   const char* type = "";
 };
 
-// A signal that may also be sent without its body.
+// A signal that may also be sent without its body. Its receivers then get null.
 template <typename Body>
 struct OptionalSignal : Signal<Body> {};
 
-// A body that is found again by its number, while it is there.
+// A type of body that has a number, by which `Body::find` finds the body as long as it exists.
 template <typename Body>
 concept Numbered = requires(Body& body) {
   Body::find(body.number);
 };
 
-// A notification that is sent later, if at all: a dialog's answer, the turn of a job, the end of a
-// run. The body is borrowed; that of a session which has ended is null.
+// A notification that is to be sent later, if at all: when a dialog is answered, a job gets its
+// turn, or a run ends. It doesn't own the body. When the body is a session that has ended since,
+// the notification is sent with null.
 class PendingNotification {
  public:
-  // Sends nothing.
+  // Makes an empty notification: sending it does nothing.
   PendingNotification() = default;
   PendingNotification(Signal<void> signal) : signalName(signal.name), signalType(signal.type) {}
   template <typename Body>
@@ -52,12 +53,13 @@ class PendingNotification {
   const char* type() const { return signalType; }
   const void* body() const { return find != nullptr ? find(number) : signalBody; }
 
+  // Whether this is a notification of the signal.
   template <typename Body>
   bool isFor(Signal<Body> signal) const {
     return std::string_view(signalName) == signal.name &&
            std::string_view(signalType) == signal.type;
   }
-  // Null when it is for another signal.
+  // Returns the body when this is a notification of the signal, otherwise null.
   template <typename Body>
   Body* bodyFor(Signal<Body> signal) const {
     return isFor(signal) ? static_cast<Body*>(const_cast<void*>(body())) : nullptr;

@@ -5,8 +5,8 @@
 
 namespace velto::ProductsPanel {
 
-// How a product is installed, by its name in the catalogue ("ZORB", "msiPackage", "applePackage",
-// "application", "zvPackage").
+// How a build is installed. The catalogue calls the types "ZORB", "msiPackage", "applePackage",
+// "application" and "zvPackage".
 enum class DeploymentType {
   UNKNOWN = 0,
   ZORB = 1,
@@ -16,7 +16,7 @@ enum class DeploymentType {
   ZV_PACKAGE = 5,
 };
 
-// The kinds of installers by name, and their names. A look-up must not add one.
+// Translates between the deployment types and their names in the catalogue.
 class StringToEnumContainer {
  public:
   StringToEnumContainer();

@@ -8,7 +8,7 @@
 
 namespace velto::ProductsPanel {
 
-// A queue that several threads use. Nothing in it waits.
+// A queue that several threads may use at once. None of its functions waits for an element.
 template <typename T>
 class SynchronizedQueue {
  public:
@@ -17,17 +17,20 @@ class SynchronizedQueue {
   SynchronizedQueue(const SynchronizedQueue&) = delete;
   SynchronizedQueue& operator=(const SynchronizedQueue&) = delete;
 
+  // Adds the element at the end. Always true.
   bool push(T element) {
     const std::lock_guard guard(mLock);
     mQueue.push_back(std::move(element));
     return true;
   }
+  // Adds the element at the beginning. Always true.
   bool pushFront(T element) {
     const std::lock_guard guard(mLock);
     mQueue.push_front(std::move(element));
     return true;
   }
-  // False, and the argument unchanged, when there is nothing.
+  // Removes the first element, and stores it in `element`. False, and `element` stays as it is,
+  // when the queue is empty.
   bool pop(T& element) {
     const std::lock_guard guard(mLock);
     if (mQueue.empty()) return false;

@@ -4,19 +4,22 @@
 
 namespace velto::ProductsPanel {
 
-// Has the host load and unload other applets. Both answer its reply, which names the instance.
+// Asks the host to load and unload other components of the client, which the host calls applets.
 class CoreHelper {
  public:
+  // Asks the host to load the component. Returns the host's reply, which names the loaded instance.
   std::string loadNativeApplet(const std::string& appletID, const std::string& appletVersion);
+  // Asks the host to unload the component. Returns the host's reply, which names the unloaded
+  // instance.
   std::string unloadNativeApplet(const std::string& appletID, const std::string& appletVersion);
-  // The payload of both.
+  // Writes the data of the messages "LoadApplet" and "UnloadApplet".
   std::string createLoadUnloadXMLData(const std::string& appletID,
                                       const std::string& appletVersion);
 };
 
-// Writes the file whole or not at all.
+// Writes the data into a file, whole or not at all. False when that fails.
 [[nodiscard]] bool utilCreateFileWithData(const void* data, int length, const std::string& path);
-// Nothing to do: the above leaves nothing behind.
+// Does nothing, since utilCreateFileWithData() leaves nothing to be written. Always true.
 inline bool utilFlushFileBuffers(const std::string&) {
   return true;
 }

@@ -8,31 +8,37 @@
 
 namespace velto::ProductsPanel {
 
-// The one door through which messages leave the plug-in. Any thread may send, but no message object
-// may be sent on two at once.
+// Sends messages to the host. No message leaves the plug-in in another way. Any thread may send,
+// but two threads must not send the same message object at once.
 class ExternalGatewayBase {
  public:
-  // False for null. To be called before a second thread runs.
+  // Keeps the host's function for messages. False for null. Must be called before a second thread
+  // runs.
   bool registerHost(const InitializationStructure* init);
 
-  // The host's reply, empty without a host.
+  // Sends the message, and returns the host's reply. Empty when there is no host.
   std::string sendMessage(const MessageObject& message);
   std::string sendMessageToHost(const MessageObject& message) { return sendMessage(message); }
-  // These two first address the message.
+  // Addresses the message to the client's core, whatever target type it had, and sends it. Returns
+  // the host's reply.
   std::string sendMessageToCore(MessageObject& message);
+  // Addresses the message to "ProcessExe", whatever target type it had, and sends it. Returns the
+  // host's reply.
   std::string sendMessageToProcContainer(MessageObject& message);
 
  private:
   InitializationStructure host{};
 };
 
-// For other components, which hand the plug-in messages to send on to the host.
+// Sends messages of other components on to the host. They call it through the loaded library.
 class ExternalGateway {
  public:
-  // The host's reply, null for none. The caller releases it, as that of processMessage().
+  // Sends the message to the host, and returns the host's reply, or null when that is empty. The
+  // caller frees the reply with `*releaseFn`. When `releaseFn` is null, the reply is valid until
+  // the thread calls again.
   PANEL_EXPORT static const char* processMessageFromOutside(const MessageStruct* msg,
                                                             ReleaseFn* releaseFn);
-  // The older form, a plain text, isn't handled any more: null.
+  // Always returns null: messages in the older form, a plain text, are no longer handled.
   PANEL_EXPORT static const char* processOldMessageFromOutside(const char* text);
 };
 

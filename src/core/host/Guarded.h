@@ -6,7 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// Runs the body and keeps what it throws from leaving the plug-in, or from ending its worker.
+// Runs the body. An exception that it throws is logged and goes no further, so that it neither
+// leaves the plug-in nor ends the worker. `what` names the work in the log.
 template <typename Body>
 void guarded(const char* what, Body&& body) {
   try {

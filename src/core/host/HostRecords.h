@@ -3,22 +3,22 @@
 #include <stdbool.h>
 #include <stdint.h>
 
-// What a host and the plug-in share: two plain records and three functions, also for a host in
-// plain C. docs/hosting.md tells what is said with them.
+// What a host and the plug-in share: two plain records and three functions, for hosts in C and C++.
+// docs/hosting.md explains the messages.
 //
-// Texts are UTF-8 and never null; a record and its texts belong to the caller and are read only
+// Texts are UTF-8 and never null. A record and its texts belong to the caller, and are read only
 // during the call.
 
 #ifdef __cplusplus
 extern "C" {
 #endif
 
-// Frees the text that it was handed out with, and is called with that text.
+// Frees a text that was returned together with this function. It is called with that text.
 typedef bool (*ReleaseFn)(const void* text);
 
-// One message. A flag is set when it isn't 0.
+// One message, from the host to the plug-in or back. A flag is set when it isn't 0.
 typedef struct MessageStruct {
-  uint32_t version;  // 2
+  uint32_t version;  // 2; a record of version 1 ends before `requestID`
   const char* targetType;
   const char* targetID;
   const char* targetVersion;
@@ -31,35 +31,37 @@ typedef struct MessageStruct {
   uint8_t isAsync;
   uint8_t enableLog;
   uint8_t mainThread;
-  const char* requestID;  // from version 2 on
-  uint8_t isMsgExternal;  // from version 2 on
+  const char* requestID;  // since version 2
+  uint8_t isMsgExternal;  // since version 2
 } MessageStruct;
 
-// Takes a message and gives the reply, null for none. The plug-in may call it on any thread. A
-// reply stays valid until its release function is called, or for good when it has none.
+// The host's function that takes a message of the plug-in and returns the reply, null for none. Any
+// thread may call it. It sets `*release` to the function that frees the reply, or to null when the
+// reply stays valid for good.
 typedef const char* (*SendMessageFn)(const MessageStruct* message, ReleaseFn* release);
 
-// What the host passes to initialize(). The plug-in keeps the host's own words and never reads
-// them.
+// What the host passes to initialize(). The members `hostWord...` are the host's own: the plug-in
+// copies them, but never reads them.
 typedef struct InitializationStructure {
   const void* hostWord0;
   SendMessageFn sendMessageFn;
-  // Takes a line of the plug-in's log, or is null. The format is that of printf. The text before
-  // the function is always empty, and so is the function in most lines.
+  // Takes a line of the plug-in's log. May be null. `format` and what follows are as for printf().
+  // The text without a name is always empty, and `function` is empty in most lines.
   void (*logMessageFn)(int level, const char* module, const char* component, const char*,
                        const char* function, const char* format, ...);
   const void* hostWord3;
   const void* hostWord4;
 } InitializationStructure;
 
-// 0 when the plug-in started, 1 when it could not. After finalize() it can't: a process has one
-// life of it. Where an argument is null it does nothing, and says 0 all the same.
+// Starts the plug-in. Returns 0 when it has started, and 1 when it couldn't start. It can't start
+// again in the same process after finalize(). When an argument is null, does nothing and returns 0.
 int initialize(const char* initXML, InitializationStructure* init);
-// The reply, empty when the message was queued. It belongs to the caller when `*releaseFn` was set.
-// Where `releaseFn` is null, the reply is valid until the thread calls again.
+// Hands a message to the plug-in. Returns the reply, which is empty when the message was queued.
+// When `*releaseFn` was set, the caller has to free the reply with it. When `releaseFn` itself is
+// null, the reply is valid until the thread calls again.
 const char* processMessage(const MessageStruct* msg, ReleaseFn* releaseFn);
-// Returns when all sessions are closed and the plug-in has stopped. Not to be called within
-// sendMessageFn(), where it can't wait for that.
+// Stops the plug-in. Returns when all sessions are closed and the plug-in has stopped, or when that
+// takes too long. Don't call it within sendMessageFn(): there it can't wait. Always returns 0.
 int finalize(const char* arg);
 
 #ifdef __cplusplus

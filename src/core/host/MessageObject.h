@@ -6,8 +6,10 @@
 
 namespace velto::ProductsPanel {
 
+// The members of a message. They mean the same as in `MessageStruct`.
 struct MessageFields {
-  std::string targetType = "Invalid";  // "Applet", "Core", "Container", "ProcessExe", "CmdCtr"
+  // The kind of receiver: "Applet", "Core", "Container", "ProcessExe" or "CmdCtr".
+  std::string targetType = "Invalid";
   std::string targetID;
   std::string targetVersion;
   std::string targetInstanceID;
@@ -23,13 +25,14 @@ struct MessageFields {
   bool isMsgExternal = false;
 };
 
-// The plug-in's own copy of a message: what it queues, and what it builds in order to send.
+// The plug-in's own copy of a message: one that came from the host, or one that is to be sent.
 class MessageObject : public MessageFields {
  public:
   MessageObject() = default;
+  // Copies a record for which IsValidMessageStruct() is true.
   explicit MessageObject(const MessageStruct& source);
-  // Reads what ConvertToXMLString() wrote, but for `isMsgExternal`. Defaults stand for what it
-  // can't.
+  // Reads the text that ConvertToXMLString() has written. What is missing there keeps its default,
+  // and so does `isMsgExternal` in any case.
   explicit MessageObject(const std::string& commandXml);
   MessageObject(const MessageObject& other) : MessageFields(other) {}
   MessageObject& operator=(const MessageObject& other) {
@@ -37,13 +40,13 @@ class MessageObject : public MessageFields {
     return *this;
   }
 
-  // The texts of the record are this object's own: it holds until they change. Each call refills
-  // the same record.
+  // Returns the message as a record. Record and texts belong to this object, and are valid until it
+  // changes. Each call fills the same record, so two threads must not call at once.
   const MessageStruct* convertToMessageStruct() const;
-  // For log lines; "<undefined/>" when it can't be written.
+  // Writes the message as XML, for the log. Returns "<undefined/>" when that fails.
   std::string ConvertToXMLString() const;
 
-  // Whether the record is there with all the texts of version 1.
+  // Whether there is a record and none of its texts is null. `requestID` may be null.
   static bool IsValidMessageStruct(const MessageStruct* record);
 
  private:

@@ -15,7 +15,8 @@ class ProcessMessageManager;
 
 namespace YELMUtils {
 
-// Message names and their handlers, which are operations of a manager class.
+// Finds the handler of a message by the message's name. A handler is a member function of a
+// manager. `Argument` is what it gets: the message's data, or the whole message.
 template <typename Argument>
 class ClassFunctionMapper {
  public:
@@ -23,7 +24,7 @@ class ClassFunctionMapper {
   using Handler = velto::ProductsPanel::ProcessMessageOutput (Manager::*)(const Argument&);
   struct ClassData {
     Handler handler = nullptr;
-    Manager* object = nullptr;  // null: the manager that received the message
+    Manager* object = nullptr;  // whose handler it is; null for the manager that got the message
   };
 
   void add(const std::string& name, ClassData entry) { entries[name] = entry; }
@@ -40,21 +41,24 @@ class ClassFunctionMapper {
 
 namespace velto::ProductsPanel {
 
-// The base of the business-logic manager. It knows the applet's identity and folder, answers the
-// messages that have a handler, and sends messages to the host's components.
+// The base class of the business-logic manager. It knows the panel's id, version and folder, calls
+// the handlers of the host's messages, and sends messages to the client's components.
 //
-// Every send operation returns the host's reply and goes through the virtual sendMessage().
+// All functions that send return the host's reply, and use the virtual sendMessage().
 class ProcessMessageManager {
  public:
   virtual ~ProcessMessageManager() = default;
-  // Always 0 here.
+  // Registers the host, and reads the panel's id, version and folder from the start-up text. Always
+  // returns 0.
   virtual int initialize(const char* initXML, InitializationStructure* init);
+  // Deletes the managers of further instances. Always returns 0.
   virtual int finalize(const char* arg);
-  // False when no handler knows the name.
+  // Calls the handler for messages of this name, and sets `output` to its reply. False when there
+  // is no such handler.
   virtual bool processMessage(const std::string& name, const std::string& xmlData,
                               ProcessMessageOutput& output, const MessageObject& message);
   virtual ExternalGatewayBase* getExternalGateway() { return &mGateway; }
-  // Fills in this applet where the message names no sender.
+  // Sends the message to the host. Where the message names no sender, the panel is the sender.
   virtual std::string sendMessage(MessageObject& message);
   virtual std::string sendSyncMessageToCore(const std::string& name, const std::string& data);
   virtual std::string sendAsyncMessageToCore(const std::string& name, const std::string& data);
@@ -66,45 +70,55 @@ class ProcessMessageManager {
   virtual std::string sendAsyncMessageToApplet(const std::string& targetID,
                                                const std::string& targetVersion,
                                                const std::string& name, const std::string& data);
+  // Sends the message to the panel's parent: the component that the host names when it is asked.
   virtual std::string sendMessageToParent(const MessageObject& message);
+  // Sends a message with this name and data to the panel's parent.
   virtual std::string sendMessageToParent(const std::string& name, const std::string& data,
                                           bool isAsync);
-  // Null: this manager has no further instances.
+  // Makes the manager for a further instance of the panel. Null when there can't be one, as here.
   virtual std::unique_ptr<ProcessMessageManager> createNewInstance() const { return nullptr; }
 
-  // The manager of an instance id, null when there is none and none can be made.
+  // Returns the manager for the instance of the panel with this id. Makes one when there is none
+  // and `create` is set. Null when there still is none.
   static ProcessMessageManager* getInstance(const std::string& instanceID, bool create);
+  // Deletes the manager for the instance with this id. False when there is none.
   static bool removeInstance(const std::string& instanceID);
+  // Deletes the manager if it is one that getInstance() has made. False when it isn't.
   static bool removeInstance(const ProcessMessageManager* manager);
 
-  // Where the user interface keeps its resources.
+  // Returns the folder in which the user interface keeps its resources.
   std::string getResourceDir() const;
 
-  // The start-up text's. Written by initialize() only.
-  bool isHighDPI = false;
+  // Only initialize() writes the members below.
+
+  bool isHighDPI = false;  // whether the screen has a high resolution
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
-  std::string appletDIR;
+  std::string appletDIR;  // the panel's folder
 
  protected:
   ExternalGatewayBase mGateway;
 
+  // The managers for further instances of the panel, each under its id.
   static std::map<std::string, std::unique_ptr<ProcessMessageManager>> mInstances;
-  // Filled before messages arrive, then only read.
-  static YELMUtils::ClassFunctionMapper<std::string> mFunctionMapper;  // handlers of the payload
+  // The handlers that get the message's data. Filled before messages arrive, then only read.
+  static YELMUtils::ClassFunctionMapper<std::string> mFunctionMapper;
+  // The handlers that get the whole message. Filled before messages arrive, then only read.
   static YELMUtils::ClassFunctionMapper<MessageObject> mFunctionMessageObjectMapper;
 
  private:
   std::string send(MessageObject message) { return sendMessage(message); }
+  // Asks the host for the panel's parent.
   void askForParent();
 
-  // The parent applet, empty until it was asked for.
+  // The id of the panel's parent. Empty until askForParent() has learned it.
   YELMUtils::SharedText relativeName;
+  // The version of the panel's parent.
   YELMUtils::SharedText relativeVersion;
 };
 
-// The process-wide manager, made by the first call.
+// Returns the business-logic manager. The first call makes it.
 ProcessMessageManager* GetMessageManager();
 
 }  // namespace velto::ProductsPanel

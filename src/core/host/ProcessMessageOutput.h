@@ -8,16 +8,17 @@
 
 namespace velto::ProductsPanel {
 
-// The reply of a handler: a text built for this call, or one that lives for good.
+// The reply of a message's handler. It holds either a text of its own, or the address of a literal.
 class ProcessMessageOutput {
  public:
   ProcessMessageOutput() = default;
-  // For literals: only the address is kept.
+  // Takes a literal. Only its address is kept, so the text must never be freed.
   template <std::size_t size>
   ProcessMessageOutput(const char (&text)[size]) : staticText(text) {}
   ProcessMessageOutput(std::string text) : outputText(std::move(text)) {}
 
-  // The reply as the host gets it: with a release function when the text is its own copy.
+  // Returns the reply as the host gets it. `*releaseFn` becomes the function that frees the text,
+  // or null when the text mustn't be freed.
   const char* GetOutput(ReleaseFn* releaseFn) const;
   bool HasOutputData() const;
   std::string GetOutputStr() const;
@@ -27,11 +28,13 @@ class ProcessMessageOutput {
   const char* staticText = nullptr;
 };
 
-// Asks for a caller that takes no release function. The reply is valid until the thread's next one.
+// Calls `ask`, such as processMessage(), for a caller who takes no release function, and keeps the
+// reply. It is valid until keepReply() is called again on the same thread.
 const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message);
 
-// Free a text that the host was given. The first takes null for freed, the second doesn't.
+// Frees a text that the host was given. Always true.
 bool DeallocateMemoryFn(const void* text);
+// Frees a text that the host was given. False for null.
 bool freeMemory(const void* text);
 
 }  // namespace velto::ProductsPanel

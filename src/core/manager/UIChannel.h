@@ -12,58 +12,66 @@
 
 namespace velto::ProductsPanel {
 
-// A message for the user interface.
+// A message for the panel's window.
 struct Messageinfo {
   std::string name;
   std::string payload;
   ViewSubject subject = {};
 };
 
-// The views of the user interface, and what they have to hear. Messages wait while no view is
-// there, and leave in order. Each view that comes first hears what others were told and still
-// holds. In some launch modes the container hears it in their place, and needs no view for that.
+// Keeps the messages for the panel's windows. While no window is open they wait, and then leave in
+// their order. A new window also gets the earlier messages that nothing has replaced since. In some
+// launch modes the container is shown instead of a window, and gets the messages at any time.
 class UIChannel {
  public:
   using Send = std::function<void(const Messageinfo& message)>;
 
+  // The function says whether the container is shown instead of a window.
   explicit UIChannel(std::function<bool()> isContainerTheView = [] { return false; })
       : isContainerTheView(std::move(isContainerTheView)) {}
 
-  // Call drain() next.
+  // Adds a window that was opened, and queues the earlier messages that it has to get. Call drain()
+  // next.
   void addView(const std::string& instanceID);
-  // Not one that has come after so many arrivals.
+  // Forgets the window with this id, unless it was opened after arrivals() had given this number.
   void removeView(const std::string& instanceID, int arrivals = INT_MAX);
+  // Returns how many windows have been opened so far.
   int arrivals() const;
   bool hasView(const std::string& instanceID) const;
   bool hasViews() const;
 
-  // True when the message waits, since no view is there or others wait before it. Otherwise the
-  // caller sends it.
+  // Queues the message and returns true when it has to wait: no window is open, or others wait
+  // before it. Otherwise returns false, and the caller sends the message.
   bool keep(Messageinfo message);
-  // The next view hears this before all else.
+  // Queues the message before all others, so that a new window gets it first.
   void keepFirst(const Messageinfo& message);
-  // Those that are there hear again what holds. Call drain() next.
+  // Queues again what a new window would get, for the windows that are open. Call drain() next.
   void repeat();
-  // Drops all that tells about the subject, or about a part of it.
+  // Drops the messages about this subject and its parts: those that wait, and those that a new
+  // window would get again.
   void drop(const std::string& subject);
+  // Drops all messages: those that wait, and those that a new window would get again.
   void dropAll();
-  // Sends what waits, without a lock, and stops when no view is left. One caller at a time does it:
-  // another one returns at once.
+  // Sends the messages that wait, until none is left or no window is open. No lock is held
+  // meanwhile. Does nothing while another thread is sending them.
   void drain(const Send& send);
 
  private:
+  // Takes the next message to be sent. False when there is none, or no window.
   bool takeNext(Messageinfo& message);
-  // Under the lock.
+  // Whether a window is open, or the container is shown instead. The caller holds the lock.
   bool isAnyoneThere() const;
+  // Keeps a message that is being sent, for the windows that open later. The caller holds the lock.
   void remember(Messageinfo message);
+  // Queues the messages in `standing` again. The caller holds the lock.
   void sayAgain();
 
   const std::function<bool()> isContainerTheView;
   mutable std::mutex mutex;
-  std::map<std::string, int> mViewInstances;  // and which arrival it was
+  std::map<std::string, int> mViewInstances;  // the open windows, each with its arrival's number
   int arrivalCount = 0;
   std::deque<Messageinfo> mUIBacklog;
-  std::deque<Messageinfo> standing;  // was told, and holds
+  std::deque<Messageinfo> standing;  // already sent; each new window gets them again
   bool isDraining = false;
 };
 

@@ -8,8 +8,8 @@
 
 namespace velto::ProductsPanel {
 
-// The first command that runs: it registers the process-wide proxies and the global commands, so
-// that every later notification finds its receiver. It owns them all, and outlives the facade.
+// The first command that runs. It registers the proxies, and the commands that the start-up needs;
+// one of those makes all others. It owns what it registers, and outlives the facade.
 class ApplicationStartupCommand : public BaseCommand {
  public:
   ApplicationStartupCommand();

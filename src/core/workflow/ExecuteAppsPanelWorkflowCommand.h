@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Starts a run, or wakes the one that rests. Without a user, and when a refresh was asked for, it
-// forgets all data first.
+// Starts a full run, or continues one that waits for the user. When nobody is signed in, or a
+// refresh of everything was asked for, it resets all data first.
 class ExecuteAppsPanelWorkflowCommand : public BaseCommand {
  public:
   ExecuteAppsPanelWorkflowCommand();

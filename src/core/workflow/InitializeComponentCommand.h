@@ -7,8 +7,8 @@
 
 namespace velto::ProductsPanel {
 
-// Starts the interface layer, and makes and registers the commands that the start-up left out. It
-// runs once, and owns them.
+// Starts the interface layer, and makes all commands that the start-up didn't need. It runs once,
+// and owns these commands.
 class InitializeComponentCommand : public BaseCommand {
  public:
   InitializeComponentCommand();
@@ -19,7 +19,8 @@ class InitializeComponentCommand : public BaseCommand {
   std::vector<std::unique_ptr<BaseCommand>> ownedCommands;
 };
 
-// Asks the interface layer what machine this is.
+// Asks the interface layer about the machine, such as its operating system: not every product fits
+// it.
 class PopulateSystemInfoCommand : public BaseCommand {
  public:
   PopulateSystemInfoCommand();

@@ -4,10 +4,10 @@
 
 namespace velto::ProductsPanel {
 
-// Products that the panel was launched for. Their requests wait until a run has found out what is
-// on offer.
+// Requests for products that came with a launch of the client. They wait until a run has found out
+// what is on offer.
 
-// Reads a request from the file whose path is the body.
+// Reads a request for a product from a file. The notification's body is the file's path.
 class ParseInputDownloadRequestCommand : public BaseCommand {
  public:
   ParseInputDownloadRequestCommand();
@@ -16,7 +16,7 @@ class ParseInputDownloadRequestCommand : public BaseCommand {
   void run(const char* body);
 };
 
-// Starts what waits, once the time has come.
+// Starts the requests for products that wait, as far as the panel can start them now.
 class ProcessInputDownloadRequestsCommand : public BaseCommand {
  public:
   ProcessInputDownloadRequestsCommand();

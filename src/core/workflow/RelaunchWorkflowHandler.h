@@ -4,7 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Takes the launch arguments. The first ones start the panel; all can ask for a product.
+// Takes the client's launch arguments, which come again whenever the client is launched again. The
+// first ones start the panel. All of them may ask for a product.
 class RelaunchWorkflowHandler : public BaseCommand {
  public:
   RelaunchWorkflowHandler();

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Hands a result of the interface layer to the update sessions or the product sessions, as its
-// session key tells.
+// Passes a result of the interface layer on to the update sessions or the product sessions,
+// whichever its session key belongs to.
 class SessionNativeDataHandler : public BaseCommand {
  public:
   SessionNativeDataHandler();

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// What concerns the sessions as a whole: it cancels them all, or those in an error, and does what
-// had to wait for the last one to end.
+// Answers what concerns all sessions: cancels them all, or those that have stopped with an error.
+// When a session closes, it starts what had to wait for that.
 class SessionRelatedEventCommand : public BaseCommand {
  public:
   SessionRelatedEventCommand();

@@ -4,20 +4,21 @@
 
 namespace velto::ProductsPanel {
 
-// Chooses the next state of a run, which is one pass from the start-up to the list of products. A
-// state that asks somebody outside waits: the answer is a notification of its own, and counts only
-// there.
+// Chooses the next state of a run. A state that needs an answer from outside waits for it. The
+// answer comes as a notification of its own, and counts only in that state.
 //
-// All that it knows lies in the proxies, so that several objects can serve its names.
+// It keeps no data of its own: all that belongs to the run is in the proxies.
 class StateManager : public BaseCommand {
  public:
   StateManager();
 
  private:
-  // Starts a run, or takes up the one that rests. The request is for a new one.
+  // Continues the run from its current state, until it has to wait. `request` says what a new
+  // updates run is to do. Otherwise it is null.
   void enterCurrentState(const GlobalStateMachineVo* request);
 
-  // The answers.
+  // The answers that a run waits for.
+
   void handleSelfUpdateCheck(const bool* mustUpdate);
   void handleIcons();
   void handleUpdaterPreferences();

@@ -4,19 +4,21 @@
 
 namespace velto::ProductsPanel {
 
-// Has the interface layer look for updates, and fills the container of updates with its answer.
+// Tells the interface layer to look for updates, and fills `UpdatesContainer` with its answer.
 class UpdatesRelatedCommand : public BaseCommand {
  public:
   UpdatesRelatedCommand();
 
  private:
   void fetchAvailableUpdates();
-  // The body is the interface layer's answer.
+  // Keeps the interface layer's answer, and lets the run go on. Shows an error when the answer
+  // can't be read.
   void saveUpdatesInformation(const NotificationDataVO* result);
   void parseAvailableUpdates();
 };
 
-// Nothing is left to do there: each row's language is resolved on its own.
+// Answers "RESOLVE_INSTALL_LANGUAGE" by doing nothing: the language is chosen for each row on its
+// own.
 class ProductsRelatedCommand : public BaseCommand {
  public:
   ProductsRelatedCommand();

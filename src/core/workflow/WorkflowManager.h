@@ -4,7 +4,7 @@
 
 namespace velto::ProductsPanel {
 
-// Does what the current state of a run asks for. Only the StateManager sends for it.
+// Does what the current state of a run asks for. Only `StateManager` sends its notification.
 class WorkflowManager : public BaseCommand {
  public:
   WorkflowManager();
