@@ -11,18 +11,18 @@ class ProductSessionData;
 class SingleProductSession;
 class SingleUpdateSession;
 
-// One usage event, as its sender describes it. The sessions and the row aren't owned; from them the
-// event gets most of its other fields when it is sent.
+// A usage event, as its sender describes it. The sessions and the row aren't owned. Most other
+// members are filled in from them when the event is sent.
 struct ETSInfoVO {
-  // Where the user chose what becomes of older versions.
+  // Where the user has chosen what becomes of older versions.
   enum class PreferenceLocation { PANEL = 0, PREFERENCES_VIEW = 1 };
 
   std::string eventName;
   std::string eventSubCode;
-  std::string productId;  // the catalogue's code
+  std::string productId;  // the product code
   std::string productVersion;
   std::string productLanguage;
-  std::string sessionId;  // always replaced by the general global session's key
+  std::string sessionId;  // always replaced by the key of the general global session
   std::string sequenceId;
   std::string acquisitionChannel;
   std::string updateId;
@@ -52,21 +52,23 @@ struct ETSInfoVO {
   std::map<std::string, std::string> extraAttributes;
 };
 
-// Sends the event, which gets its other fields on the way: it can be sent again under another name.
+// Sends the event, and fills in the members that follow from its sessions and its row. The same
+// event can be sent again under another name.
 void sendAnalyticsEvent(ETSInfoVO& event);
-// Sends one that says no more than these attributes, and whatever is known of the session.
+// Sends an event with this name and these attributes, and with what is known of the session.
 void sendAnalyticsEvent(const std::string& name, SingleProductSession* session,
                         const std::map<std::string, std::string>& extraAttributes = {});
 
 namespace Analytics {
 
-// The event as the host's analytics extension takes it.
+// A usage event in the form that the host's analytics component takes.
 struct ETSEvent {
-  // False, and nothing added, for a null.
+  // Adds an attribute. False, and nothing is added, when the name or the value is null.
   bool addEventAttribute(const char* name, const char* value);
+  // Writes the event into `xml`. False when that fails.
   bool toXMLString(std::string& xml) const;
 
-  std::vector<std::pair<std::string, std::string>> attributes;  // names may repeat
+  std::vector<std::pair<std::string, std::string>> attributes;  // name and value; names may repeat
   std::string eventCode;
   std::string eventSubCode;
   std::string userGuid;

@@ -7,36 +7,48 @@ namespace velto::ProductsPanel {
 class ExternalGatewayBase;
 class MessageObject;
 
-// This applet, as the sender of the messages.
+// The panel's id and version, as the sender of messages to the command centre.
 struct CmdCntrClientInfo {
   std::string appletID;
   std::string appletVersion;
   std::string appletInstanceID;
 };
 
-// The way to the command centre, which relays messages between the components of the desktop client
-// and knows about its applications. The business-logic manager owns the one there is.
+// Talks to the command centre, which passes messages between the components of the desktop client,
+// and knows the client's applications. The business-logic manager owns the only object.
 class CmdCntrClient {
  public:
-  // The gateway isn't owned.
+  // Sends all messages through the gateway, which isn't owned.
   CmdCntrClient(ExternalGatewayBase* gateway, const CmdCntrClientInfo& info)
       : gateway(gateway), info(info) {}
 
-  // Nobody answers these. False, and nothing sent, for an empty message name.
+  // Sends a message without waiting for an answer. It goes to the component `targetID`, or to the
+  // command centre itself when that is empty. False, and nothing is sent, when the message has no
+  // name.
   bool sendMessageToCmdCntr(const std::string& name, const std::string& payload,
                             const std::string& targetID, const std::string& targetVersion,
                             const std::string& targetInstanceID);
+  // Sends a message to the component "DRVL", without waiting. False when the message has no name.
   bool sendMessageToDrovel(const std::string& name, const std::string& payload);
+  // Sends a message to the component "MOLB", without waiting. False when the message has no name.
   bool sendMessageToQZLibrary(const std::string& name, const std::string& payload);
+  // Sends a message to the component "QZXP", without waiting. False when the message has no name.
   bool sendMessageToQZXProcess(const std::string& name, const std::string& payload);
+  // Sends a message to every component that wants it, without waiting. False when the message has
+  // no name.
   bool sendBroadcastMessage(const std::string& name, const std::string& payload);
 
-  // Nothing is asked for an empty id: the answer is then empty, false or 0.
+  // Returns the path of the application. Empty when the id is empty.
   std::string getAppPath(const std::string& appID);
+  // Launches an application. Returns whether that has succeeded, or true when `isAsync` says not to
+  // wait. False for an empty specifier.
   bool launchApp(const std::string& specifier, bool focus, const std::string& commandLine,
                  bool isAsync);
+  // Whether the application is installed. False when the id is empty.
   bool isAppInstalled(const std::string& appID);
+  // Whether the application is running. False when the id is empty.
   bool isAppRunning(const std::string& appID);
+  // Returns the id of the application's process. 0 when there is none, or when `appID` is empty.
   int getProcessId(const std::string& appID);
 
  private:

@@ -6,7 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// Owns the worker thread and the way to the interface layer. There is one, made on first use.
+// Owns the worker, and the object that talks to the interface layer. The first call of
+// getInstance() makes the only manager, which is never destroyed.
 class CommunicationManager {
  public:
   static CommunicationManager* getInstance();

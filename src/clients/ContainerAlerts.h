@@ -7,7 +7,7 @@
 
 namespace velto::ProductsPanel {
 
-// One alert over the container's window, or the end of one.
+// Shows an alert over the container's window, or takes one away: see `visibilityState`.
 class AlertData {
  public:
   enum class ScrimType {
@@ -50,7 +50,7 @@ class AlertWithListData {
   enum class AlertWithListIconType { APPS_ERROR = 0, FONTS_ERROR = 1, FILES_ERROR = 2, APP = 4 };
   enum class AlertTextIcon { NONE = 0, WARNING = 1 };
 
-  // One row of the list.
+  // One line in the list of messages.
   struct MessageDetails {
     std::string heading;
     std::string subHeading;
@@ -84,7 +84,7 @@ class AlertWithListData {
   bool sendViaMainThread = false;
   std::string okText;
   std::string cancelText;
-  std::string tertiatyButtonText;  // the document spells it so
+  std::string tertiatyButtonText;  // misspelt as in the container's document
   std::string linkText;
   ActionReceiverClientInfo actionReceiver;
   std::vector<MessageDetails> messages;

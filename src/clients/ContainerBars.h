@@ -53,7 +53,7 @@ class TrayNotificationData {
   bool contextHasLocalizationInfo = false;
 };
 
-// The badge of the dock icon.
+// The badge on the container's icon in the dock.
 class DockData {
  public:
   DockData() = default;
@@ -67,14 +67,14 @@ class DockData {
 // The bar at the top of the container's window.
 class HeaderBarData {
  public:
-  // The container knows a state 1 as well.
+  // What the header bar shows. The container also knows the state 1.
   enum HeaderBarState { UNSET = 0, IN_PROGRESS = 2, FINISHED = 3 };
 
   HeaderBarData() = default;
   explicit HeaderBarData(const std::string& xml);
   std::string toXmlString() const;
 
-  // Empty when `data` has no such entry.
+  // Returns the text in `data` with this name. Empty when there is none.
   const std::string& getData(const std::string& name) const;
   bool hasActionReceiver() const { return !getData("actionMessage").empty(); }
 
@@ -87,7 +87,7 @@ class HeaderBarData {
   int color = 0;
 };
 
-// The container's notification icon.
+// What the container's notification icon shows.
 class NotificationIconData {
  public:
   enum class NotificationIconType {

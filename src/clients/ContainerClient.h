@@ -10,7 +10,7 @@ namespace velto::ProductsPanel {
 
 class ExternalGatewayBase;
 
-// This applet, and the component of the container that the messages go to.
+// Who sends the messages to the container, and which of its components gets them.
 struct ContainerClientInfo {
   std::string appletID;
   std::string appletVersion;
@@ -32,42 +32,46 @@ struct QWSJumpUrlData {
   std::string errorHandlingEnabled;
 };
 
+// The arguments with which the client is launched after it has updated itself.
 struct SelfUpdateData {
   std::string toXmlString() const;
 
   std::map<std::string, std::string> arguments;
 };
 
+// The user's name and password for the network proxy.
 struct ProxyCredentials {
-  // False for what isn't XML. A missing element leaves its field alone.
+  // Reads name and password from the container's document. False when it isn't XML. What the
+  // document doesn't have stays as it is.
   bool initWithXml(const std::string& xml);
 
   std::string proxyUser;
   std::string proxyPassword;
 };
 
-// How a message gets there: unless it says otherwise, the sender waits for the reply.
+// How a message is sent. Unless `isAsync` is set, the sender waits for the reply.
 struct SendOptions {
   bool isAsync = false;
   bool mainThread = false;
 };
 
-// The way to one component of the hosting container. Each operation is one message; unless it says
-// otherwise, it answers whether the reply was "true". What the user does later comes back as a host
-// message.
+// Talks to one component of the container. Most functions send one message, and return whether the
+// reply was "true". What the user does later arrives as a host message.
 class ContainerClient {
  public:
-  // The gateway isn't owned.
+  // Sends all messages through the gateway, which isn't owned.
   ContainerClient(const ContainerClientInfo& info, ExternalGatewayBase* gateway)
       : clientInfo(info), gateway(gateway) {}
   virtual ~ContainerClient() = default;
 
-  // For messages without an operation of their own. The reply.
+  // Sends any message, and returns the reply. Meant for messages without a function of their own.
   virtual std::string sendMessageFromClient(const std::string& message, const std::string& payload,
                                             const SendOptions& options);
+  // Fills in the panel as the component that is told what the user does.
   void fillClientInfo(ActionReceiverClientInfo& info) const;
 
   // Bars.
+
   bool showStatusBar(StatusBarData bar) { return tell("ShowStatusBar", addressed(bar)); }
   bool hideStatusBar() { return tell("HideStatusBar"); }
   bool showNavigationBar() { return tell("ShowNavigationBar"); }
@@ -82,6 +86,7 @@ class ContainerClient {
   }
 
   // Marks on icons and tabs.
+
   bool updateDock(const DockData& dock) { return tell("UpdateDock", dock.toXmlString()); }
   bool pinNavigationTab(const PinData& pin) { return tell("PinNavigationTab", pin.toXmlString()); }
   bool changeNotificationIcon(const NotificationIconData& icon) {
@@ -89,6 +94,7 @@ class ContainerClient {
   }
 
   // Dialogs and alerts.
+
   bool ShowFileOpenDialog() { return tellMainThread("ShowFileOpenDialog", NOTHING); }
   bool ShowFileOpenDialog(const std::string& xml) {
     return tellMainThread("ShowFileOpenDialogWithData", xml);
@@ -101,14 +107,17 @@ class ContainerClient {
   bool ShowContinueOfflineBar(AlertData alert) {
     return ask("ShowContinueOfflineBar", addressed(alert));
   }
+  // Shows a notification at the container's tray icon. With `force`, a click on it is reported to
+  // the panel even when `fillReceiverInfo` isn't set.
   bool showTrayNotification(TrayNotificationData notification, bool force) {
     return tell("ShowTrayNotification", addressed(notification, force));
   }
   bool showWaitingSpinnerToUI() { return ask("ShowWaitingSpinner", ""); }
-  // False only while the notice is being shown.
+  // Shows the container's privacy notice. False while the notice is being shown.
   bool showPII() { return reply("showPII") != "PII_ShowingNow"; }
 
   // What the user may do.
+
   bool enableSignOut() { return tell("EnableSignOut"); }
   bool disableSignOut() { return tell("DisableSignOut"); }
   bool enableQuit() { return tell("EnableQuit"); }
@@ -119,16 +128,20 @@ class ContainerClient {
   bool disableMainWindowToHide() { return tell("DisableMainWindowToHide"); }
 
   // Web addresses.
-  // 0 when the container opened the address, also when it says nothing.
+
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done
+  // or the container says nothing. Otherwise the caller has to open the address in a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address);
-  // The reply.
+  // Opens the web address that the document describes. Returns the container's reply.
   std::string launchQWSJumpUrl(const std::string& xml) { return reply("LaunchQWSJumpURL", xml); }
   bool openHelpLink() { return tell("OpenHelpLink"); }
 
   // The container itself.
-  // False for an empty profile.
+
+  // Gets the user's profile. False, and an empty text, when the container has none.
   bool getProfileDataXml(std::string& profile);
-  // False, and no change, when there are none.
+  // Gets the user's name and password for the network proxy. False, and `credentials` stay as they
+  // are, when the container has none.
   bool getProxyCredentials(ProxyCredentials& credentials);
   bool isOfflineMode() { return ask("IsOfflineMode"); }
   bool ShowContainerWindow() { return ask("ShowContainerWindow"); }
@@ -137,18 +150,24 @@ class ContainerClient {
   }
   bool restartDrovel() { return tell("RestartDrovel"); }
 
-  // Whether payloads with an action receiver get this applet as it.
+  // Whether the panel is told what the user does in a bar, an alert or a notification.
   bool fillReceiverInfo = true;
 
  private:
   static constexpr char NOTHING[] = "<container/>";
 
-  // tell() doesn't wait for the container, ask() and reply() do.
+  // Sends a message without waiting for the container. Returns whether the reply was "true".
   bool tell(const std::string& message, const std::string& payload = NOTHING);
+  // Sends a message for the container's main thread, without waiting. Returns whether the reply was
+  // "true".
   bool tellMainThread(const std::string& message, const std::string& payload);
+  // Sends a message, and waits for the container. Returns whether the reply was "true".
   bool ask(const std::string& message, const std::string& payload = NOTHING);
+  // Sends a message, and waits for the container. Returns the reply.
   std::string reply(const std::string& message, const std::string& payload = NOTHING);
 
+  // Writes the document. When `fillReceiverInfo` or `force` is set, the panel is told what the user
+  // does.
   template <typename Payload>
   std::string addressed(Payload& payload, bool force = false) const {
     if (fillReceiverInfo || force) fillClientInfo(payload.actionReceiver);

@@ -6,35 +6,41 @@
 
 namespace velto::ProductsPanel {
 
-// Decides whether an operation of the container may go out at all. Nothing does once the panel is
-// closing; such an operation answers true. The business-logic manager owns the two there are.
+// Talks to one component of the container until the panel is closing. From then on nothing is sent,
+// and each function that returns a bool returns true. The business-logic manager owns the only two
+// objects.
 class ContainerClientWrapper {
  public:
   ContainerClientWrapper(const ContainerClientInfo& info, ExternalGatewayBase* gateway)
       : client(info, gateway) {}
 
-  // Past the gate.
+  // The client itself. It sends its messages even while the panel is closing.
   ContainerClient* getContainerClient() { return &client; }
 
-  // Only while no session but those in an error is open.
+  // Allows the user to sign out, unless a session is open that hasn't stopped with an error.
   bool enableSignOut();
   bool disableSignOut() { return isClosed() || client.disableSignOut(); }
-  // The user may quit unless somebody is against it, such as a session that removes a product or an
-  // open dialog. Only who has forbidden it can allow it again. Sent only when that changes
-  // something.
+  // Takes back what mustDisableQuit() has done for `who`. The user may quit again when it isn't in
+  // force for anybody else. The container is told only when that changes.
   bool enableQuit(const void* who);
+  // Does the same as mustDisableQuit() when `apply` is set, and nothing otherwise.
   bool disableQuit(const void* who, bool apply) { return !apply || mustDisableQuit(who); }
+
+  // Keeps the user from quitting, until enableQuit() is called with the same `who`. That is whoever
+  // needs it, such as a session that removes a product, or an open dialog.
   bool mustDisableQuit(const void* who);
 
   bool showHeaderBar(const HeaderBarData& bar) { return isClosed() || client.showHeaderBar(bar); }
   bool hideHeaderBar() { return isClosed() || client.hideHeaderBar(); }
-  // A panel without a user interface of its own first reports the proxy as its global error.
+  // Asks the user for his name and password for the network proxy. When the client was launched to
+  // install one product, the panel shows an error first.
   bool ShowProxyDialog();
   bool ShowFileOpenDialog() { return isClosed() || client.ShowFileOpenDialog(); }
   bool doSelfUpdate(const SelfUpdateData& update) {
     return isClosed() || client.doSelfUpdate(update);
   }
-  // 0 when the container opened the address; 1 when nothing was sent.
+  // Opens the web address in the container, with the user signed in. Returns 0 when that was done.
+  // Otherwise the caller has to open the address in a browser.
   [[nodiscard]] int openQWSJumpUrl(const QWSJumpUrlData& address) {
     return isClosed() ? 1 : client.openQWSJumpUrl(address);
   }
@@ -53,18 +59,20 @@ class ContainerClientWrapper {
     return isClosed() || client.removeBottomBarWithClose("<container/>");
   }
 
-  // Takes one error mark away, or all of them; the last one also from the view and the icon.
+  // Removes one error mark, or all of them. With the last one, the panel's window and the
+  // container's icon stop showing an error.
   void resetPINNavigationAndNotitificationError(bool resetAll);
-  // Does nothing: no mark is ever set.
+  // Does nothing: the panel never sets an error mark.
   void setPINNavigationAndNotificationError() {}
 
   int pinErrorCount = 0;
 
  private:
+  // Whether the panel is closing, so that nothing may be sent.
   static bool isClosed();
 
   ContainerClient client;
-  std::set<const void*> quitOpponents;
+  std::set<const void*> quitOpponents;  // who keeps the user from quitting
 };
 
 }  // namespace velto::ProductsPanel

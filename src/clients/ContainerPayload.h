@@ -10,11 +10,12 @@
 
 namespace velto::ProductsPanel {
 
-// The parameters of the container's operations: one plain class for each kind of document. It
-// starts with its defaults, is filled field by field, and is written with toXmlString(). One that
-// is read back from a text keeps the defaults when the text isn't XML. Nothing reports a failure.
+// The documents in messages to the container. Each kind has a plain class. An object begins with
+// its defaults, is filled member by member, and is written with toXmlString(). One that is read
+// from a text keeps the defaults when the text isn't XML. No function reports a failure.
 
-// Which component is told what the user did. The container client fills in this applet.
+// The component of the client that is told what the user does. `ContainerClient` enters the panel
+// here.
 struct ActionReceiverClientInfo {
   std::string id;
   std::string version;
@@ -23,10 +24,12 @@ struct ActionReceiverClientInfo {
 
 // --- What the sources of these classes share ---
 
-// The texts of an enumeration's values. The first one also stands for every other value and text.
+// The texts for the values of an enumeration. The first entry also counts for any other value or
+// text.
 template <typename Value>
 using ValueTexts = std::initializer_list<std::pair<Value, const char*>>;
 
+// Returns the value for the text. For an unknown text, the first one in the table.
 template <typename Value>
 Value valueOf(const std::string& text, const ValueTexts<Value>& texts) {
   for (const auto& [value, known] : texts) {
@@ -35,6 +38,7 @@ Value valueOf(const std::string& text, const ValueTexts<Value>& texts) {
   return texts.begin()->first;
 }
 
+// Returns the text for the value. For an unknown value, the first one in the table.
 template <typename Value>
 std::string textOf(Value value, const ValueTexts<Value>& texts) {
   for (const auto& [known, text] : texts) {
@@ -43,7 +47,7 @@ std::string textOf(Value value, const ValueTexts<Value>& texts) {
   return texts.begin()->second;
 }
 
-// An element of a document and what it holds: a field of an object, or further elements.
+// An element of a document, and what it holds: a member of an object, or further elements.
 struct PayloadField {
   PayloadField(const std::string& element, std::string& text);
   PayloadField(const std::string& element, bool& flag);
@@ -62,11 +66,16 @@ struct PayloadField {
   std::vector<PayloadField> parts;
 };
 
-// The fields of one object, in the order of their elements.
+// The elements of one object's document, in their order.
 using PayloadFields = std::vector<PayloadField>;
 
+// Writes a document with this root element from the members behind the fields.
 std::string writePayload(const std::string& root, const PayloadFields& fields);
+// Reads a document with this root element into the members behind the fields. A missing element is
+// read like an empty one. Does nothing when the text isn't XML.
 void readPayload(const std::string& xml, const std::string& root, const PayloadFields& fields);
+// Reads a document with this root element into the members behind the fields. A missing element is
+// read like an empty one.
 void readPayload(YELMUtils::XMLParser& document, const std::string& root,
                  const PayloadFields& fields);
 

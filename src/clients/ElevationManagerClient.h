@@ -11,30 +11,33 @@ namespace velto::ProductsPanel {
 
 class ProcessMessageManager;
 
-// The way to the host's elevation manager, which does what needs administrator rights or power over
-// other processes. Each call waits for the answer, which can take as long as the user thinks about
-// an administrator prompt.
+// Talks to the host's elevation manager, which does what needs administrator rights, and controls
+// other processes. Each call waits for the answer. That can take as long as the user thinks about a
+// password prompt.
 class ElevationManagerClient {
  public:
-  // The manager isn't owned.
+  // Sends all messages through the manager, which isn't owned.
   explicit ElevationManagerClient(ProcessMessageManager* manager) : messageManager(manager) {}
 
-  // The reply, to be read with readElevationReply() or by "/output/result" and "/output/errorType".
+  // Starts a program with administrator rights. Returns the reply, which readElevationReply()
+  // reads. When it failed, "/output/errorType" says why.
   [[nodiscard]] std::string CreateElevatedProcess(const std::string& execPath,
                                                   const std::vector<std::string>& cmdArgs,
                                                   bool waitForFinish);
-  // Asks the user for administrator rights.
+  // Asks the user for administrator rights. Returns the reply, which readElevationReply() reads.
   [[nodiscard]] std::string launchLumoraHelper();
   std::string isLumoraHelperRunning();
 
-  // Every instance of the process; an empty path is any path. Always true.
+  // Asks all processes with this name and path to quit. An empty path means any path. Always true.
   bool quitSignalToProcess(const std::string& name, const std::string& path);
+  // Kills all processes with this name and path. An empty path means any path. Always true.
   bool forceKillSignalToProcess(const std::string& name, const std::string& path);
-  // 0 also when it can't be told.
+  // Returns how many processes with this name and path are running. 0 also when that can't be told.
   int getProcessInstancesCount(const std::string& name, const std::string& path);
 
+  // What getRunningProcesses() returns.
   enum ProcessesResult { LISTED = 0, OTHER_ERROR = 1, NO_ADMIN_RIGHTS = 2, CORRUPT = 4 };
-  // Appends the processes.
+  // Adds the running processes to `processes`. `reply` becomes the elevation manager's reply.
   ProcessesResult getRunningProcesses(std::vector<YELMUtils::ProcessUtils::ProcessInfo>& processes,
                                       std::string& reply);
 
@@ -44,8 +47,8 @@ class ElevationManagerClient {
   ProcessMessageManager* const messageManager;
 };
 
-// Lives while the system may ask the user for a password. It tells nobody when it does, but whoever
-// types one needs a while.
+// Exists while the system may ask the user for a password. The system doesn't say whether it does,
+// so what takes 3 seconds or more counts as a question.
 class PasswordPrompt {
  public:
   PasswordPrompt() = default;
@@ -53,7 +56,7 @@ class PasswordPrompt {
   PasswordPrompt(const PasswordPrompt&) = delete;
   PasswordPrompt& operator=(const PasswordPrompt&) = delete;
 
-  // How many there have been.
+  // Returns how often the user was asked for a password until now.
   static int count() { return prompts; }
 
  private:
@@ -64,11 +67,12 @@ class PasswordPrompt {
 // What became of the request for administrator rights.
 enum class Elevation {
   GRANTED,
-  REFUSED,  // by the user, who thereby cancels the operation
+  REFUSED,  // the user has refused, and so cancelled the operation
   FAILED,
 };
+// Reads from the elevation manager's reply what became of the request for administrator rights.
 Elevation readElevationReply(const std::string& reply);
-// What to tell the error handlers when it failed.
+// Makes an error document of the elevation manager's reply, for the error handlers of this session.
 std::string elevationError(const std::string& reply, const std::string& sessionKey);
 
 }  // namespace velto::ProductsPanel

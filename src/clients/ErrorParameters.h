@@ -5,11 +5,11 @@
 
 namespace velto::ProductsPanel {
 
-// A text of an error description, or what stands for a placeholder in one.
+// A text in the description of an error, or a value for one of the text's placeholders.
 struct descriptionParameter {
   enum textType {
     TEXT = 0,
-    ZSTR = 1,  // a localisation id
+    ZSTR = 1,  // the text is a key, to be looked up in the user's language
   };
 
   descriptionParameter() = default;
@@ -19,12 +19,13 @@ struct descriptionParameter {
   std::string text;
 };
 
-// One further line under a description.
+// A further line below the description of an error.
 struct ErrorDescription {
   descriptionParameter valueParameter;
   descriptionParameter prefixParameter;  // shown before the value
 };
 
+// A link in an error or a dialog.
 struct linkParameter {
   enum LinkType { FILE_PATH = 0, URL = 1 };
 
@@ -33,12 +34,13 @@ struct linkParameter {
       : linkType(linkType), text(std::move(text)), target(std::move(target)) {}
 
   LinkType linkType = URL;
-  std::string text;          // a localisation id
-  std::string textTypeName;  // "text" when `text` is already localised
+  std::string text;          // the key of the text, to be looked up in the user's language
+  std::string textTypeName;  // "text" when `text` is the text itself
   std::string target;
 };
 
-// What the button of a row with an error opens; the page is that of its `learnMoreURL`.
+// What the button "Learn More" of an error opens: a dialog about the error, or the page
+// `learnMoreURL`.
 enum class LearnMore { ERROR_DIALOG = 0, WEB_PAGE = 1 };
 
 }  // namespace velto::ProductsPanel

@@ -4,36 +4,35 @@
 
 namespace velto::ProductsPanel {
 
-// One desktop notification.
+// A desktop notification.
 struct NotificationEngineObjectVo {
-  // The `notification` element.
+  // Writes the notification into `xml`, as the element `notification`.
   void createNotificationXmlForCurrentObject(std::string& xml) const;
-  // From such an element. One that isn't XML changes nothing.
+  // Reads an element `notification`. Changes nothing when the text isn't XML.
   void deserializeNotificationDataXml(const std::string& xml);
 
-  std::string notificationId;  // the engine's; only read
+  std::string notificationId;  // from the notification engine; never written
   std::string type;
   std::string subType;
   std::string state;          // "NEW", "COMPLETE", "EXPIRED" or none
   std::string sourceContext;  // written as `notification-id`, read from `source-context`
-  int priority = -1;          // written from 0 on
+  int priority = -1;          // written unless it is negative
   std::string payload;        // a document of NotificationPayloads.h
   std::string requestContext;
   std::string ackNamespace;
 };
 
-// The way to the host's notification engine. Nothing waits for its answers: they come as host
-// messages.
+// Talks to the host's notification engine. It waits for no answer: answers come as host messages.
 class NECommunicator {
  public:
   static constexpr char MESSAGE[] = "vorq.notifications";
 
   static NECommunicator* getInstance();
 
-  // False, and nothing sent, for an empty name.
+  // Sends a message to the notification engine. False, and nothing is sent, when the name is empty.
   bool sendMessageToWNSClient(const std::string& name, const std::string& xml);
   void sendNewNotification(const NotificationEngineObjectVo& notification);
-  // Changes one that was sent before.
+  // Changes a notification that was sent before.
   void updateNotification(const NotificationEngineObjectVo& notification);
 };
 

@@ -7,11 +7,12 @@ namespace velto::ProductsPanel {
 
 struct NotificationEngineObjectVo;
 
-// What a desktop notification says about its product: the payloads of NotificationEngineObjectVo.
+// What desktop notifications say about a product: the documents in `payload` of
+// `NotificationEngineObjectVo`.
 
-// What the two about new versions have in common.
+// What the notifications about updates and about new versions have in common.
 struct NotifiedProduct {
-  // Fills in the name and the context.
+  // Reads the name and `updateContext` from such a document.
   void deserializeFromXmlStr(const std::string& xml);
 
   std::string productName;
@@ -20,6 +21,7 @@ struct NotifiedProduct {
   std::string updateContext;  // the row's context
 };
 
+// The document of a notification about available updates.
 struct ProdUpdateAvailableVo : NotifiedProduct {
   void createXmlForCurrentProdVo(std::string& xml) const;
 
@@ -29,14 +31,16 @@ struct ProdUpdateAvailableVo : NotifiedProduct {
   std::string prodInfoURL;
 };
 
+// The document of a notification about a new version.
 struct NewAppAvailableVo : NotifiedProduct {
   void createXmlForCurrentProdVo(std::string& xml) const;
 
-  std::string mode;  // "install"
+  std::string mode;  // always "install"
   std::string version;
   std::string prodInfoURL;
 };
 
+// The document of a notification about a product that was installed or updated.
 struct InstallationCompleteVo {
   void createXmlForCurrentVo(std::string& xml) const;
 
@@ -51,7 +55,8 @@ struct InstallationCompleteVo {
   std::string willLaunch;  // "true" or "false"
 };
 
-// A notification of the panel with such a payload.
+// Makes a notification of the panel. `payload` is a document such as `InstallationCompleteVo`
+// writes.
 NotificationEngineObjectVo makeNotification(const std::string& subType, const std::string& state,
                                             const std::string& payload);
 

@@ -8,10 +8,12 @@
 
 namespace velto::ProductsPanel {
 
-// Drives the elevated installer process "Setup" for one product session, which holds this object.
-// What "Setup" says arrives as host messages named "ZVSetupMessage" that carry the context and the
-// process. The end of the channel is one of them, and leaves the driver idle; it can be initialized
-// again.
+// Starts the installer "Setup" with administrator rights, and talks to it on behalf of one product
+// session, which holds this object.
+//
+// What "Setup" says arrives as host messages named "ZVSetupMessage", with the session's number and
+// the number of the process. The last one says that the connection has ended. Then "Setup" can be
+// started again.
 class ZVSetupExecInterface {
  public:
   enum Result {
@@ -28,15 +30,18 @@ class ZVSetupExecInterface {
   ZVSetupExecInterface(const ZVSetupExecInterface&) = delete;
   ZVSetupExecInterface& operator=(const ZVSetupExecInterface&) = delete;
 
-  // Launches the program and connects to it, which can hold the caller for 100 seconds. The session
-  // is the context.
+  // Starts "Setup" and connects to it, which can take 100 seconds. The messages of "Setup" will
+  // carry the session's number.
   [[nodiscard]] Result initialize(const std::string& setupPath, SessionNumber session);
   bool isOperating() const { return state == OPERATING; }
-  // Counts the launches. What an earlier process said may still be on its way.
+  // Returns the number of the process that was started last. A message with another number comes
+  // from an earlier one.
   int currentProcess() const { return process; }
-  // Drops the message, and succeeds, while there is no channel.
+
+  // Sends a message to "Setup". While there is no connection, drops the message and returns
+  // SUCCESS.
   [[nodiscard]] Result sendMessageToSetup(const std::string& message);
-  // Has "Setup" quit, and closes the channel.
+  // Tells "Setup" to quit, and closes the connection.
   void finalize();
 
  private:
@@ -44,11 +49,13 @@ class ZVSetupExecInterface {
 
   Result launchSetup(const std::string& setupPath);
   Result connectIPC();
+  // Cleans up after a failed start. Logs the text, and returns the reason.
   Result giveUp(const char* text, Result reason);
-  // True for the one caller who is to report that the channel is lost.
+  // Notes that the connection is lost. True only for the first caller, who then has to report it.
   bool stopOperating();
 
-  // The bridge calls back on its own thread, or on that of a failing write.
+  // Called when a message of "Setup" has arrived: on the thread of the connection or, when a write
+  // has failed, on the writer's.
   static void IPCMessageHandler(void* driver);
   void readIPCMessage();
   void forwardPackets();
@@ -56,9 +63,11 @@ class ZVSetupExecInterface {
 
   std::atomic<State> state{IDLE};
   std::atomic<int> pendingReads{0};
-  // These three change only while the bridge is closed.
-  SessionNumber context = SessionNumber::NONE;
-  int process = 0;
+
+  // The three members below change only while the connection is closed.
+
+  SessionNumber context = SessionNumber::NONE;  // the session that holds this object
+  int process = 0;                              // counts the starts of "Setup"
   std::string pipeName;
   CommBridgeImpl bridge;
 };
