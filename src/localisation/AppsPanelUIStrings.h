@@ -7,23 +7,25 @@
 
 namespace velto::ProductsPanel {
 
-// The panel's fixed texts in the user's language: one member for each row of UIStringTable.def.
-// The manager fills its record while the plug-in starts. After that it is only read, so that the
-// threads share it without a lock.
+// The panel's fixed texts in the user's language: one member for each entry of UIStringTable.def.
+// The manager fills them in while the plug-in starts. After that they are only read, so threads
+// share them without a lock.
 struct AppsPanelUIStrings {
-  // Every key of the panel begins with it.
+  // What all keys of the panel's texts begin with.
   static constexpr char KEY_PREFIX[] = "$$$/VORQ/AppsPanel/";
 
 #define UI_STRING(member, request, element, literal) std::string member;
 #include "localisation/UIStringTable.def"
 
-  // The English text of a key, with or without the prefix. The key itself when it has none here.
+  // Returns the English text for a key, with or without KEY_PREFIX. Returns the key itself when the
+  // table doesn't have it.
   static std::string_view englishText(std::string_view key);
-  // The literals that the localisation service is asked for in one request.
+  // Returns the texts that the localisation service is asked for in one request, each as
+  // "key=English text".
   static std::vector<std::string> batchedLiterals();
-  // Sets every member to what `localize` answers for its literal.
+  // Sets every member to what `localize` returns for its "key=English text".
   void fill(const std::function<std::string(const std::string& literal)>& localize);
-  // The payload of "INIT", which tells the user interface its texts.
+  // Returns the data of the message "INIT", which tells the user interface its texts.
   std::string initPayload() const;
 };
 

@@ -9,41 +9,50 @@ namespace velto::ProductsPanel {
 
 class ProcessMessageManager;
 
-// Translates single texts at any moment, from any thread. A text is given as "key=English text", or
-// as a bare key. That has the English text of UIStringTable.def, or else is its own. Each key is
-// asked of the host's localisation service once; when no translation comes, the English text stands
-// for it from then on.
+// Translates single texts. Any thread may call it at any time.
+//
+// A text is given as "key=English text" or as a key alone. For a key alone, the English text comes
+// from UIStringTable.def, or is the key itself. The host's localisation service is asked once for
+// each key. When it has no translation, the English text is used from then on.
 class LocalizationManager {
  public:
-  // The manager is borrowed, and not used before the first text. Without one nothing is translated.
+  // Asks the localisation service through the manager, which isn't owned, and isn't used before the
+  // first text. Without a manager nothing is translated.
   explicit LocalizationManager(ProcessMessageManager* messageManager);
 
-  // Refers to the cache, or to `text` itself when there is nothing to translate: copy it at once.
+  // Returns the translation of the text. Copy it at once: it belongs to the cache, or is `text`
+  // itself.
   const std::string& LocalizeString(const std::string& text);
-  // Also puts the first argument in place of "{0}", the next in place of "{1}", and so on up to a
-  // null pointer.
+  // Translates the text, and puts the first argument in place of "{0}", the next one in place of
+  // "{1}", and so on. The last argument has to be a null pointer.
   std::string LocalizeString(const std::string& text, const char* first, ...)
       __attribute__((sentinel));
+  // Translates the text, and puts `first` in place of "{0}", the first of the others in place of
+  // "{1}", and so on, until a null pointer comes.
   std::string LocalizeStringV(const std::string& text, std::va_list others, const char* first);
 
-  // Asks the service, past the cache. Empty when there is no translation.
+  // Asks the localisation service without using the cache. Empty when there is no translation.
   std::string getLocalizedString(const std::string& key, const std::string& dictionaryPath) const;
+  // Returns the text with the value in place of the placeholder with this index, such as "{0}".
   static std::string replacePlaceholderInString(const std::string& text, const std::string& value,
                                                 int index);
 
-  // Empties the cache. No other thread may be using a text of it.
+  // Empties the cache. No other thread may still be using a text from it.
   void Reset();
-  // The folder of the dictionaries, below the user interface's resources. "Dictionary" unless set.
+  // Sets the folder of the dictionaries, relative to the user interface's resources. It is
+  // "Dictionary" unless this is called.
   void SetDictionaryFolderPath(const std::string& path);
-  // What the service's keys begin with. Made from the applet's folder unless set.
+  // Sets what the keys of the localisation service begin with. Unless this is called, it is made
+  // from the name of the panel's folder.
   void SetKeyPrefix(const std::string& prefix);
 
  private:
   const std::string* find(const std::string& key);  // null when it isn't in the cache
+  // Asks the localisation service for the key's text. Empty when there is no translation.
   std::string translate(const std::string& key);
 
   ProcessMessageManager* const mProcessMessageManager;
-  std::mutex mutex;  // of what follows; not held while the host is asked
+  std::mutex mutex;  // protects the members below; never held while asking the host
   std::map<std::string, std::string> mLocalizedStrings;
   std::string mDictionaryFolderPath;
   std::string mKeyPrefix;

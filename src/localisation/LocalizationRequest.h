@@ -7,23 +7,24 @@ namespace velto::ProductsPanel {
 
 class ProcessMessageManager;
 
-// Asks the host's localisation service for texts in the user's language. A text to localise is a
-// key, or a key, "=" and its English text; the service finds keys in the dictionaries of a folder.
+// Asks the host's localisation service for texts in the user's language. A text is given as a key
+// or as "key=English text". The service looks the keys up in the dictionaries of a folder.
 struct LocalizationRequest {
+  // The translation of one text.
   struct Answer {
-    std::string toLocalize;  // what was asked, byte for byte
+    std::string toLocalize;  // the text that was asked for, byte for byte
     std::string text;        // empty when there is no translation
   };
 
-  // The applet that asks.
+  // The component of the client that asks.
   std::string appletID;
   std::string appletVersion;
   std::string dictionaryPath;
 
-  // One exchange with the host for all texts. Answers may be missing.
+  // Asks for all texts in one message to the host. Some answers may be missing.
   std::vector<Answer> ask(ProcessMessageManager& sender,
                           const std::vector<std::string>& toLocalize) const;
-  // The first answer's text, empty without one.
+  // Asks for one text. Empty when there is no answer.
   std::string ask(ProcessMessageManager& sender, const std::string& toLocalize) const;
 };
 
