@@ -7,13 +7,14 @@ namespace platform {
 // An alias record finds a file or folder again after it was moved or renamed. Its bytes mean
 // something only to these functions, on the machine that made them.
 
-// Empty when nothing is at the path.
+// Returns an alias record for the file or folder at the path. Empty when nothing is there.
 std::string makeAliasRecord(const std::string& path);
 
-// Where the item is now. When it can't be found, whatever has taken its old place; else empty.
+// Returns the path where the file or folder of this alias record is now. If it can't be found,
+// returns its old path when something else is there now, and otherwise an empty text.
 std::string resolveAliasRecord(const std::string& record);
 
-// Whether the path leads into a Trash folder, a user's or a volume's.
+// Whether the path leads into a Trash folder, of a user or of a volume.
 bool isInTrash(const std::string& path);
 
 }  // namespace platform

@@ -6,20 +6,22 @@
 
 namespace platform {
 
-// The texts of the bundle's "Contents/Info.plist", and its path as "ApplicationBundlePath". Empty
-// when the path is no bundle.
+// Returns the texts in the application bundle's "Contents/Info.plist" by their keys, and the
+// bundle's path under the key "ApplicationBundlePath". Empty when the path is no bundle.
 std::map<std::string, std::string> bundleInfo(const std::string& bundlePath);
 
-// The full path of the program that the bundle starts; empty when there is none.
+// Returns the full path of the program that starts with the application bundle. Empty when there is
+// none.
 std::string bundleExecutable(const std::string& bundlePath);
 
-// The bundles in the applications folder and its direct sub-folders, in order of name: those with
-// the identifier that open documents with the extension (such as "txt"). An empty text asks for
-// any.
+// Returns the paths of application bundles in the applications folder and its direct subfolders,
+// sorted: those that have this identifier and open documents with this extension, such as "txt". An
+// empty argument accepts any.
 std::vector<std::string> findBundles(const std::string& identifier,
                                      const std::string& documentExtension);
 
-// The application that this process runs in: its ".app" folder, or the executable when it has none.
+// Returns the path of the application that this process runs: its ".app" folder, or the executable
+// file when it isn't in one.
 std::string ownBundle();
 
 }  // namespace platform

@@ -6,17 +6,17 @@
 
 namespace platform {
 
-// Milliseconds since 1970 by the system clock.
+// Returns the system clock's time, as milliseconds since 1970.
 extern Replaceable<std::int64_t()> now;
 
 inline std::int64_t nowInSeconds() {
   return now() / 1000;
 }
 
-// Milliseconds by a clock that nobody sets: for how long something takes.
+// Returns milliseconds of a clock that nobody sets, to measure how long something takes.
 extern Replaceable<std::int64_t()> steadyNow;
 
-// Suspends the calling thread; fractions of a millisecond count.
+// Suspends the calling thread. Fractions of a millisecond count.
 extern Replaceable<void(double milliseconds)> sleepMs;
 
 }  // namespace platform

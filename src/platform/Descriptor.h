@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// Closes the file descriptor when the scope ends.
+// Owns a file descriptor, and closes it when destroyed. A number below 0 means that there is none.
 class Descriptor {
  public:
   explicit Descriptor(int number) : number(number) {}
@@ -21,7 +21,8 @@ class Descriptor {
   }
   operator int() const { return number; }
 
-  // A failure that shows only at closing, as on a full network drive, is a failed write too.
+  // Closes the file now. Returns 0 or the system's error number. A writer has to check it: that a
+  // write has failed may show only here, as on a full network drive.
   int close() { return ::close(std::exchange(number, -1)) == 0 ? 0 : errno; }
 
  private:

@@ -8,14 +8,15 @@
 
 namespace platform {
 
-// The compiler writes a number that none of the names stands for as "(Type)5".
+// Whether the enumeration has a name for this value. Looks at how the compiler writes the value:
+// without a name it is a number, such as "(Type)5".
 template <auto value>
 constexpr bool hasName() {
   return std::string_view(__PRETTY_FUNCTION__).find("value = (") == std::string_view::npos;
 }
 
-// How many names an enumeration has for the numbers below 64. A table with a row for each value
-// compares its size with this, and doesn't compile when one is missing.
+// Counts the values below 64 that have a name in the enumeration. A table with an entry for each
+// value compares its size with this number, so that it doesn't compile when an entry is missing.
 template <typename Enumeration>
 constexpr std::size_t valueCount =
     []<typename Number, Number... number>(std::integer_sequence<Number, number...>) {

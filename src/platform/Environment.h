@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// The value of the first of these variables that is set and not empty; else an empty text.
+// Returns the value of the first of these environment variables that is set and not empty. An empty
+// text when none is.
 inline std::string environment(std::initializer_list<const char*> names) {
   for (const char* name : names) {
     const char* value = std::getenv(name);

@@ -1,4 +1,5 @@
 #pragma once
 
-// Marks what the host and other programs call; everything else stays inside the plug-in.
+// Makes a function, class or table visible to the host and to other programs. The shared library
+// hides everything else.
 #define PANEL_EXPORT __attribute__((visibility("default")))

@@ -12,47 +12,62 @@
 
 namespace platform {
 
-// To be read from its beginning. Below 0 when that fails, with the reason in errno. Pipes and
-// devices fail at once: others may have put them there.
+// Opens a file for reading. Below 0 on failure, with the reason in errno. Pipes and devices are
+// refused: others may have put them there, and opening one could wait for ever.
 Descriptor openFile(const std::string& path);
 
-// Likewise, for a copy that others may read. Root opens no link, and nothing that the folder's
-// owner couldn't read: he may have given that name to what root keeps to itself.
+// Opens a file for reading, to copy its content to where others may read it. Below 0 on failure,
+// with the reason in errno. Root opens no link this way, and nothing that the owner of the file's
+// folder couldn't read himself: that user may have given the name to a file that only root may
+// read.
 Descriptor openToCopy(const std::string& path);
 
-// No document of ours comes near it. Whoever writes a larger one only wants the memory.
+// The size in bytes above which `readFile` refuses a file. No document of the client comes near it,
+// and a larger one would only use up the memory.
 inline constexpr std::size_t kLargestContent = 64 << 20;
 
-// Reads the file, or its first `limit` bytes. Returns 0 or the system's error number.
+// Reads the file, or its first `limit` bytes. Returns 0, or the system's error number and leaves
+// `content` alone.
 int readFile(const std::string& path, std::string& content, std::size_t limit = SIZE_MAX);
+// Reads the open file from its current position to its end, or at most `limit` bytes. Returns 0, or
+// the system's error number and leaves `content` alone.
 int readFile(const Descriptor& file, std::string& content, std::size_t limit = SIZE_MAX);
 
-// Writes the file whole or not at all: readers see the old content or the new one. The file gets
-// the usual access mode. Returns 0 or the system's error number.
+// Writes a file whole or not at all: readers see the old content or the new one. The file gets the
+// usual access mode, whatever the old one had. Returns 0 or the system's error number.
 [[nodiscard]] int replaceFile(const std::string& path, const std::string& content);
 
-// Likewise, with this access mode from the start, whatever the process's mask says.
+// Writes a file whole or not at all: readers see the old content or the new one. The file has this
+// access mode from the start, whatever the process's mask says. Returns 0 or the system's error
+// number.
 [[nodiscard]] int replaceFile(const std::string& path, const std::string& content, mode_t mode);
 
+// What `replaceFileWith` does with a file that already has the path.
 enum class Existing { Replace, Keep };
 
-// Fills a new file, given by its descriptor and its name for now. Returns 0 or an error number.
+// Fills a new file through its descriptor. `name` is the temporary path that the file has
+// meanwhile. Returns 0 or the system's error number.
 using Writer = std::function<int(int file, const std::string& name)>;
 
-// Likewise for whatever `write` puts into the file. What is kept gives EEXIST, even when it
-// appeared meanwhile; where nothing stands, the file outlasts a power cut from the moment that it
-// is there.
+// Makes a file that `write` fills, whole or not at all: only the finished file gets the path.
+// Returns 0 or the system's error number.
+//
+// With `Existing::Keep` a file that is there already stays, and the result is EEXIST. A new file
+// then also survives a power failure, from the moment that it has the path.
 [[nodiscard]] int replaceFileWith(const std::string& path, const Access& access,
                                   const Writer& write, Existing existing = Existing::Replace);
 
-// Makes an empty file, unless something is there. Returns 0 or the system's error number.
+// Makes an empty file with these rights, or leaves alone what is there already. Returns 0 in both
+// cases, else the system's error number.
 int createFile(const std::string& path, const Access& access);
 
-// Copies a file whole or not at all, with its access mode.
+// Copies a file whole or not at all, with its access mode as far as the process's mask allows.
+// Returns 0 or the system's error number.
 [[nodiscard]] int copyFile(const std::string& source, const std::string& destination);
 
-// Copies all that follows in one file into the other. `goesOn` learns now and then how many bytes
-// are copied; when it answers false the copy ends with ECANCELED.
+// Copies the rest of one open file into another. `goesOn` is called now and then with the number of
+// bytes copied so far; when it returns false, the copy ends with ECANCELED. Returns 0 or the
+// system's error number.
 [[nodiscard]] int copyContent(const Descriptor& from, int to,
                               const std::function<bool(std::size_t)>& goesOn = {});
 

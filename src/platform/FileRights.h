@@ -10,21 +10,26 @@
 
 namespace platform {
 
-// Who can lead the path elsewhere at any moment: the first user but root who owns a folder or a
-// link on it. Root when there is none. Where the path ends before that in a folder like /tmp, in
-// which everybody may make the rest, it is `maker`.
+// Returns the first user other than root who owns a folder or link on this path, or the file at its
+// end: he can make the path lead elsewhere at any moment. Returns 0, which is root, when there is
+// none. If the path stops existing below a folder like "/tmp", where everybody could make the rest,
+// returns `maker`.
 uid_t ownerAlong(const std::string& path, uid_t maker = 0);
 
-// As long as it lives, this thread handles files with another user's rights, and what it makes
-// belongs to him. Root needs that wherever somebody else could put a link in its way: then nothing
-// happens that he couldn't do himself. Other threads keep their rights, and so does whoever isn't
-// root. Where the system refuses the change, as in a container that an ordinary user runs, its root
-// has no power over the files of others either.
+// Gives this thread another user's rights to files for as long as the object lives; what the thread
+// makes then belongs to that user. Root needs that wherever another user could have put a link in
+// the way: then nothing happens that this user couldn't do himself.
+//
+// Other threads keep their rights. Nothing changes for a process that isn't root's, nor where the
+// system refuses the change, as in a Linux container that an ordinary user runs: its root has no
+// power over the files of others either.
 class FileRights {
  public:
-  // Those to make, change or remove the entry of this path: its folder's owner may be led astray,
-  // root may not.
+  // Takes the rights to make, change or remove the file or folder at the path: those of the user
+  // who can make the path to its folder lead elsewhere. Where nobody but root can, root's rights
+  // stay.
   explicit FileRights(const std::string& path);
+  // Takes this user's rights.
   explicit FileRights(const User& user);
   ~FileRights();
   FileRights(const FileRights&) = delete;
@@ -36,12 +41,16 @@ class FileRights {
   std::vector<gid_t> ownGroups;
 };
 
-// The way to make, change or remove one entry, with the rights for it. In a folder of root's that
-// lies in a user's only root can do so: the path is then another one, which he can't lead
-// elsewhere.
+// Makes it safe for root to make, change or remove one file or folder, even where another user
+// could make its path lead elsewhere. While it lives, use its `path` for the work.
+//
+// It takes the `FileRights` for the path. Only in a folder that root has made inside a user's does
+// it keep root's own: there its `path` leads through the opened folder, where that user can't
+// interfere.
 class FileEntry {
  public:
   explicit FileEntry(const std::string& path);
+  // The path to use in place of the one that the constructor got, while this object lives.
   const std::string& path() const { return way; }
 
  private:
@@ -51,27 +60,34 @@ class FileEntry {
 };
 
 enum class EntryKind { File, Folder };
+
+// Whether the process's mask (umask) takes rights away from the access mode of something new.
 enum class Mask { Applied, Ignored };
 
-// What something new gets.
+// The access mode and the owner that a new file or folder gets.
 struct Access {
   mode_t mode;
-  Mask mask = Mask::Applied;  // the process's own, which takes rights away
-  // Only where the mask is ignored, and as far as this process may give something away.
+  Mask mask = Mask::Applied;
+  // The owner of the new file or folder, or -1 for the user who makes it. Only used with
+  // `Mask::Ignored`, and as far as this process is allowed to give files away.
   uid_t owner = -1;
+  // The group of the new file or folder, or -1 for the usual one. Only used with `Mask::Ignored`,
+  // and as far as this process is allowed to give files away.
   gid_t group = -1;
 };
 
-// Makes a file to be written or a folder, which has to be new, with its rights: these are never set
-// later, when its name may have another's. Below 0 when that fails, with the reason in errno.
+// Makes a new file, opened for writing, or a new folder, and gives it its access at once. Doing
+// that later by its path would be unsafe, as another user may have put something else there. Below
+// 0 on failure, with the reason in errno.
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access);
 
-// Never through a link, nor of a file with several names: others may have put either there. Returns
-// 0 or the system's error number.
+// Changes the access mode of a file or folder. Refuses links, and files that have several names, as
+// other users may have put either there. Returns 0 or the system's error number.
 int setMode(const std::string& path, mode_t mode);
 
-// Gives what root has made there these rights again. Only root does so, and only where nobody else
-// can have led the path to it: he would learn what root keeps to itself.
+// Restores these access rights of a file or folder that root has made. Does nothing unless this
+// process is root's and no other user can have changed what the path leads to: such a user could
+// gain access to a file that only root may read.
 void renewAccess(const std::string& path, const Access& access);
 
 }  // namespace platform

@@ -7,7 +7,7 @@
 
 namespace platform {
 
-// The folders that all users of the machine share.
+// The well-known folders that all users of the machine share. `localFolder` tells their paths.
 enum class LocalFolder {
   Applications,
   Utilities,
@@ -19,25 +19,28 @@ enum class LocalFolder {
   Documents,
 };
 
-// The folder that stands for the whole machine: every well-known folder lies below it.
-// PANEL_PLATFORM_ROOT names it, else it lies in the user's data home.
+// Returns the platform root: the folder below which all well-known folders lie, such as
+// "/Applications". The variable PANEL_PLATFORM_ROOT names it; otherwise it is "ProductsAppsBL" in
+// the user's data home. It has no slash at the end, so the root "/" is an empty text.
 extern Replaceable<std::string()> root;
 
-// The folder's path, made first when `create` is set. Empty when the system has no such folder
-// (there is none for documents) or when it can't be made.
+// Returns the folder's path below the platform root, and makes the folder first when `create` is
+// set. Empty when that fails, and always for `Documents`: the users share no such folder.
 extern Replaceable<std::string(LocalFolder folder, bool create)> localFolder;
 
-// The one that every program on the machine knows, whatever the environment says.
+// Returns the folder for temporary files that every program on the machine knows: "/tmp", whatever
+// the environment says.
 extern Replaceable<std::string()> temporaryFolder;
 
-// Whether a folder is at the path, or a link to one.
+// Whether there is a folder at the path, or a link to one.
 bool isFolder(const std::string& path);
 
-// Makes the folder, unless it is there, and the missing ones above it. Returns 0 or the system's
-// error number.
+// Makes the folder and the missing ones above it. Returns 0 or the system's error number; 0 also
+// when the folder exists already.
 int createFolder(const std::string& path);
 
-// Makes one new folder. Returns 0 or the system's error number.
+// Makes one new folder with these rights. Returns 0 or the system's error number, which is EEXIST
+// when something is at the path already.
 int makeFolder(const std::string& path, const Access& access);
 
 }  // namespace platform

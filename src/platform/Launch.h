@@ -11,42 +11,55 @@
 
 namespace platform {
 
+// How `run` starts a program.
 struct RunOptions {
-  bool wait = true;                 // for the program's end
-  std::string* output = nullptr;    // with `wait`: receives the standard output. Else it is dropped
-  std::optional<User> asUser = {};  // all ids of the program, the saved ones too
-  // With root's rights, where this process keeps them as its saved id. The real id stays, and tells
-  // the program for whom it works.
+  // Whether `run` waits until the program has ended.
+  bool wait = true;
+  // Receives all that the program writes to its standard output. Only used together with `wait`;
+  // when null, the output is dropped.
+  std::string* output = nullptr;
+  // The user that the program runs as. It can't return to the rights of this process. Without a
+  // user it runs as this process does.
+  std::optional<User> asUser = {};
+  // Whether the program gets root's rights. That works where this process has root as its saved
+  // user id; otherwise the program runs with the rights of this process. The real user id stays the
+  // same, and tells the program for which user it works.
   bool isElevated = false;
 };
 
+// What became of a program that `run` has started.
 struct RunResult {
-  int error = 0;  // the system's error number when the program did not start, else 0
+  int error = 0;  // 0, or the system's error number when the program didn't start
   pid_t processId = 0;
-  int exitStatus = 0;          // with `wait`; 128 + the signal's number after a signal
-  bool isUserRefused = false;  // the error came from the change to `asUser`
+  // When `run` has waited for the end: the program's exit status, or 128 plus the signal's number
+  // if a signal has ended it.
+  int exitStatus = 0;
+  // Whether the program didn't start because this process may not start one as `asUser`.
+  bool isUserRefused = false;
 
   bool started() const { return error == 0; }
   bool succeeded() const { return started() && exitStatus == 0; }
 };
 
-// Starts the program with an argument vector, never through a shell.
+// Starts the program with these arguments, without a shell. `program` is a path: PATH isn't
+// searched.
 extern Replaceable<RunResult(const std::string& program, const std::vector<std::string>& arguments,
                              const RunOptions& options)>
     run;
 
-// Starts an application: an executable file, or a bundle's. Answers at once.
+// Starts an application, and doesn't wait for its end. The path is that of an executable file or of
+// an application bundle, whose program is started. It runs as `asUser`, if there is one.
 extern Replaceable<RunResult(const std::string& path, const std::vector<std::string>& arguments,
                              const std::optional<User>& asUser)>
     openApplication;
 
-// Opens a web address, a "file:" address or an absolute folder path with its default application;
-// false for anything else.
+// Opens a web address, a "file:" address or the absolute path of a folder with the user's default
+// application. Returns false for any other text, and when the start fails.
 extern Replaceable<bool(const std::string& address)> openDefault;
 
-// The system's own tools for disk images ("hdiutil"), folder copies ("ditto") and applications
-// ("open"): the full path below the platform root, or empty when it isn't there. Where that root is
-// the file system's own, programs of these names are other ones, so there are none.
+// Returns the full path of a macOS tool below the platform root: "hdiutil" for disk images, "ditto"
+// to copy folders or "open" to start applications. Empty when it isn't there. It is always empty
+// when the platform root is "/", as a Linux program of the same name would be another one.
 std::string systemTool(const std::string& name);
 
 }  // namespace platform

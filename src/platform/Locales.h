@@ -7,11 +7,11 @@
 
 namespace platform {
 
-// The user's language tags, most preferred first. Each regional tag is followed by its bare
-// language.
+// Returns the user's languages, the preferred one first. One with a region, such as "de_DE", is
+// followed by the language alone, "de".
 extern Replaceable<std::vector<std::string>()> preferredLanguages;
 
-// The identifier of the current locale, as in "de_DE"; empty when none is set.
+// Returns the user's locale, such as "de_DE". Empty when none is set.
 extern Replaceable<std::string()> currentLocale;
 
 }  // namespace platform

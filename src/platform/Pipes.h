@@ -6,15 +6,18 @@
 
 namespace platform {
 
-// Pipes that have a name, for two processes that may run as different users: one of them has root's
-// rights, and works for the user of the other. The pipe belongs to that user, and nobody else gets
-// in.
+// Named pipes connect two processes that may run as different users: one has root's rights, and
+// works for the user of the other (`servedUserId`). A pipe belongs to that user, and only he and
+// root can open it.
 
-// Makes the pipe unless it is there already. False when it can't, or when something else has the
-// name: anybody may put what he likes into "/tmp".
+// Makes a named pipe, unless there is one already. Returns false when that fails, or when the path
+// is taken by anything else than a pipe of the served user or of root: in "/tmp" anybody may have
+// put it there.
 bool makeFifo(const std::string& path);
 
-// Never waits. Whatever isn't a pipe of the user or of root is refused with the error EPERM.
+// Opens a named pipe; `mode` is O_RDONLY or O_WRONLY. Neither this call nor reading and writing
+// afterwards waits for the other end. Below 0 on failure, with the reason in errno. That is EPERM
+// for anything else than a pipe of the served user or of root.
 Descriptor openFifo(const std::string& path, int mode);
 
 }  // namespace platform

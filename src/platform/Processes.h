@@ -10,19 +10,24 @@
 
 namespace platform {
 
+// A running process.
 struct Process {
   pid_t id = 0;
-  uid_t user = 0;         // the effective one
-  std::string path;       // of the executable, also when its file was replaced meanwhile
-  std::string shortName;  // cut at kShortNameLimit
+  uid_t user = 0;  // whose rights it has (the effective user id)
+  // The path of its executable file, even when that has been replaced since the start.
+  std::string path;
+  // The name of its program, cut after `kShortNameLimit` characters.
+  std::string shortName;
 };
 
+// How many characters the system keeps of a process's name.
 inline constexpr std::size_t kShortNameLimit = 15;
 
-// All processes that this one may look at.
+// Returns all running processes that this one is allowed to look at.
 extern Replaceable<std::vector<Process>()> processTable;
 
-// Who has the file, or a file anywhere below the folder, open or mapped; by the file's path.
+// Finds the processes that have this file open or mapped into memory, or any file below this
+// folder. The keys are the paths of the files in use.
 extern Replaceable<std::multimap<std::string, Process>(const std::string& path)> processesUsing;
 
 }  // namespace platform

@@ -7,8 +7,9 @@
 
 namespace platform {
 
-// One value of a property list: a text, an array, a dictionary, or something else that nobody here
-// reads (numbers, dates, data).
+// A value in a property list, the format of files such as an application's "Info.plist". Only
+// texts, arrays and dictionaries are read: a number, a date or data becomes `Other`, without its
+// content.
 struct PropertyListValue {
   enum class Kind { Text, Array, Dictionary, Other };
 
@@ -17,13 +18,16 @@ struct PropertyListValue {
   std::vector<PropertyListValue> items;
   std::map<std::string, PropertyListValue> entries;
 
-  // The entry's value, or null when this is no dictionary or lacks the key.
+  // Returns the value that this dictionary has for the key. Null when it has none, or when this is
+  // no dictionary.
   const PropertyListValue* find(const std::string& key) const;
-  // The entry's text, or null when it is missing or no text.
+  // Returns the text that this dictionary has for the key. Null when it has none, or when the value
+  // is no text.
   const std::string* findText(const std::string& key) const;
 };
 
-// Reads the XML form; false for anything else.
+// Reads a property list in its XML form. Returns false for anything else, and then leaves `list`
+// alone.
 bool parsePropertyList(std::string_view bytes, PropertyListValue& list);
 
 }  // namespace platform

@@ -6,8 +6,8 @@
 
 namespace platform {
 
-// A function of the operating-system layer whose answer a test can replace. It is called like any
-// function. replaceWith() puts another body in its place for as long as the returned object lives:
+// A function of the operating-system layer that a test can replace. It is called like any function.
+// `replaceWith` has another one called for as long as the returned object lives:
 //
 //   auto noonForever = platform::now.replaceWith([] { return kNoon; });
 template <typename Signature>
@@ -18,6 +18,7 @@ class Replaceable<Result(Arguments...)> {
  public:
   using Body = std::function<Result(Arguments...)>;
 
+  // Keeps a test's function in place of the real one for as long as this object lives.
   class Replacement {
    public:
     Replacement(std::atomic<const Body*>& slot, Body body)
@@ -32,7 +33,8 @@ class Replaceable<Result(Arguments...)> {
     const Body* const previous;
   };
 
-  // The object has no destructor of its own: threads may still call it while the process exits.
+  // Takes the function to call unless a test replaces it. A `Replaceable` has no destructor of its
+  // own, as threads may still call it while the process exits.
   constexpr explicit Replaceable(Result (*real)(Arguments...)) : real(real) {}
 
   Result operator()(Arguments... arguments) const {
@@ -41,6 +43,7 @@ class Replaceable<Result(Arguments...)> {
                 : real(std::forward<Arguments>(arguments)...);
   }
 
+  // Has `body` called in place of the function, until the returned object is destroyed.
   [[nodiscard]] Replacement replaceWith(Body body) {
     return Replacement(replacement, std::move(body));
   }

@@ -4,7 +4,8 @@
 
 namespace platform {
 
-// Horizontal dots per inch of the main screen.
+// Returns the horizontal resolution of the main screen in dots per inch. On Linux it is taken to be
+// 72.
 extern Replaceable<double()> resolution;
 
 }  // namespace platform

@@ -11,17 +11,19 @@
 
 namespace platform {
 
-// How threads begin and end, and wait for each other. Together with the clock they decide who runs
-// when.
+// Functions to start threads and to let them wait for each other. A test that replaces them, and
+// those in Clock.h, decides which thread runs when.
 
-// Both answer 0 or the system's error number.
+// Starts a thread that calls `function` with `argument`. Returns 0 or the system's error number.
 extern Replaceable<int(pthread_t* thread, void* (*function)(void*), void* argument)> startThread;
+// Waits until the thread has ended. Returns 0 or the system's error number.
 extern Replaceable<int(pthread_t thread)> joinThread;
 
+// A limit for `waitUntil` that never runs out.
 inline constexpr std::chrono::milliseconds kForever = std::chrono::milliseconds::max();
 
-// Waits until the condition is true; whoever changes it notifies. It is looked at with the lock.
-// False when the limit ran out first.
+// Waits until `isTrue` returns true. It is called while `lock` is held, and again each time that
+// somebody notifies `changed`. Returns false when the limit has run out first.
 extern Replaceable<bool(std::condition_variable& changed, std::unique_lock<std::mutex>& lock,
                         std::chrono::milliseconds limit, const std::function<bool()>& isTrue)>
     waitUntil;

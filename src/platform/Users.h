@@ -10,33 +10,40 @@
 
 namespace platform {
 
+// A user of the machine.
 struct User {
   uid_t id = 0;
   gid_t group = 0;
   std::string name;  // empty when the user database doesn't know the id
-  std::string systemHome = {};  // outside the platform root
+  // The home folder that the user database names, such as "/home/anna". `homeOf` returns the one
+  // below the platform root.
+  std::string systemHome = {};
 };
 
+// Returns the id of the user whose rights this process has; 0 is root.
 extern Replaceable<uid_t()> effectiveUserId;
 
-// For whom this process works: with root's rights, the user who started it, by himself or through
-// sudo or pkexec; else its own.
+// Returns the id of the user for whom this process works. With root's rights, that is the user who
+// has started it, directly or through sudo or pkexec. Without them it is the process's own user.
 uid_t servedUserId();
 
-// The user who sits at the machine, which need not be the one this process runs as. None when
-// nobody is logged in.
+// Returns the user who sits at the machine. That is taken to be the one who has started this
+// process, even when it has another user's rights. Callers must be ready for none, as if nobody
+// were signed in.
 extern Replaceable<std::optional<User>()> consoleUser;
 
-// The entry of the user database. Without one there is only the id, and the group of nobody.
+// Looks up the user with this id in the user database. For an unknown id only `id` is set, and
+// `group` is that of "nobody".
 User userOf(uid_t id);
 
-// All that the user is in.
+// Returns the ids of all groups that the user belongs to.
 std::vector<gid_t> groupsOf(const User& user);
 
-// The user's home below the platform root.
+// Returns the path of the user's home folder below the platform root.
 std::string homeOf(const User& user);
 
-// Makes the folder and those above it. In another user's home root makes them as that user.
+// Makes the folder and the missing ones above it. When root makes them in another user's home, they
+// belong to that user. Returns false when that fails.
 bool createFolderFor(const User& user, const std::string& path);
 
 }  // namespace platform

@@ -6,7 +6,8 @@
 
 namespace platform {
 
-// A new random one, such as "1b4e28ba-2fa1-4d2f-883f-0016d3cca427". Empty when the system has none.
+// Returns a new random UUID, such as "1b4e28ba-2fa1-4d2f-883f-0016d3cca427". Empty when the system
+// provides none.
 extern Replaceable<std::string()> newUuid;
 
 }  // namespace platform

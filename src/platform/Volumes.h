@@ -7,13 +7,15 @@
 
 namespace platform {
 
+// A mounted file system, such as a disk, a disk image or a folder of a server.
 struct Volume {
   std::string name;
   std::string mountPoint;
   bool isNetwork = false;
 };
 
-// The volume that holds the path, which need not exist. None when the system doesn't tell.
+// Finds the volume that holds the path, which need not exist yet. Returns none when the system
+// doesn't tell.
 extern Replaceable<std::optional<Volume>(const std::string& path)> volumeOf;
 
 }  // namespace platform
