@@ -9,88 +9,111 @@ struct sqlite3_stmt;
 
 namespace dbcore {
 
-// How to open a file. The numbers are the engine's: other programs pass them too.
+// How to open a database file. The numbers are those of the SQL engine, as other programs pass them
+// too.
 enum OpenFlags : int {
   kOpenReadOnly = 1,
   kOpenReadWrite = 2,
   kOpenOrCreate = 6,
 };
 
-// Strangers have written what came from elsewhere, whoever owns it here.
+// Who has written a database file: programs of this machine, or somebody elsewhere, as on an
+// install medium. A file from elsewhere isn't trusted, whoever owns it here.
 enum class Origin { Here, Elsewhere };
 
-// One connection to a database file, for one thread at a time. Results are the engine's primary
-// codes (EngineCodes.h), 0 for success.
+// A connection to a database file, for one thread at a time. Functions that return an `int` return
+// the engine's primary result code (EngineCodes.h), 0 for success.
 //
 // A writer that is killed may leave a half-written file, which nobody can read. The next statement
-// of any connection repairs it, if the process may write the file and its folder. If not,
-// statements fail like those that write into a read-only file, until a process that may has used
-// it.
+// of any connection repairs it, if its process may write the file and its folder. Otherwise
+// statements fail as if they wrote into a read-only file, until a process with these rights has
+// used it.
 //
-// A full disk may undo a whole transaction. Changes are then refused, with the same result, until
-// the caller ends it, and a commit fails too.
+// When the disk is full, the engine may undo a whole transaction. All changes then fail with the
+// same result, and so does the commit, until the caller has ended the transaction.
 //
-// While the process has a connection to a file, nothing else may open that file and close it again:
-// the system would drop every lock that the process holds on it.
+// While the process has a connection to a file, nothing else in the process may open that file and
+// close it again: the system would drop every lock that the process holds on it.
 //
-// Where strangers have written the file, or may write it or its folder, no link leads to it, and
-// its views and triggers don't run. The file counts as damaged when a table or an index computes
-// something, and when a statement goes on and on. EngineFiles.h tells what else keeps them from
-// doing harm.
+// A file isn't trusted when it comes from elsewhere, or when other users than this one and root may
+// write the file or its folder. Then no link to it is followed, and its SQL views and triggers
+// don't run. It counts as damaged when a table or an index computes something, or when a statement
+// takes too many steps. EngineFiles.h tells what else protects the process.
 class Connection {
  public:
   Connection() = default;
-  // Closes; an open transaction is undone.
+  // Closes the connection, and undoes a transaction that is still open.
   ~Connection();
   Connection(const Connection&) = delete;
   Connection& operator=(const Connection&) = delete;
 
-  // A failed open leaves a connection too, which only tells the reason and has to be closed. A
-  // statement waits up to the time-out for other connections' locks.
+  // Opens the file; `flags` are `OpenFlags`. Statements wait up to `busyTimeoutMs` for the locks of
+  // other connections. After a failure the connection can only tell its `errorText`, and has to be
+  // closed before another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
-  // Busy while a statement is still running; the connection then stays open.
+  // Closes the connection. While a statement is running, returns kEngineBusy, and the connection
+  // stays open.
   int close();
 
-  // Copies what this connection sees into a file that is new or empty. Others may go on writing.
+  // Copies the database as this connection sees it into a file that is new or empty. Other
+  // connections may write meanwhile.
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
-  // Whether the file's triggers run. Temporary ones always do.
+  // Whether triggers that are stored in the file run, which they do only in a trusted one.
+  // Temporary triggers always run.
   bool runsTriggers() const { return !isGuarded; }
-  // Until the caller has ended it, even when it is undone.
+  // Whether a transaction is open. One that the engine has undone counts as open until the caller
+  // ends it.
   bool isInTransaction() const;
+  // Whether the engine has undone the open transaction, as when the disk is full. The caller still
+  // has to end it.
   bool isUndone() const { return undoneBy != 0; }
-  // Whether the path still leads to the file that was opened.
+  // Whether the path still leads to the opened file: it may have been removed or replaced.
   bool isFileInPlace() const;
-  // What the engine says about the latest failure. Empty when that was no call of the engine's.
+  // Returns the engine's text about the latest failure. Empty when the engine itself reported none.
   std::string errorText() const;
 
  private:
   friend class Statement;
 
-  // What may be done in a file of strangers, in steps of the engine: to read what tables there are,
-  // and then for one statement. An honest clean-up after 50,000 payloads takes 60 million.
+  // How many steps the engine may take to read what tables there are, in a file that other users
+  // may have written.
   static constexpr std::int64_t kSchemaEffort = 1'000'000;
+  // How many steps of the engine one statement may take, in a file that other users may have
+  // written. To clean up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
-  // Whether the call that gave this result is worth another try. If not, tells why.
+  // Repairs the file when a call has failed with `result` because a killed writer had left it
+  // half-written. Returns true when that call is to be tried again. Otherwise `result` tells the
+  // failure that remains.
   bool undoKilledWriter(int& result);
+  // Sets up the engine for a file that other users may have written: no views, no triggers, and a
+  // limit for each statement.
   void guardAgainstStrangers();
-  // Before the first statement.
+  // Fails when other users may have written the file, and a table or an index computes something:
+  // that could go on for ever. Has to be called before a statement is prepared; looks at the file
+  // only the first time.
   int refuseComputingTables();
-  // The engine calls it now and then; other than 0 ends the statement.
+  // Counts the steps of the running statement. The engine calls it now and then, and ends the
+  // statement when it returns another number than 0.
   static int spendEffort(void* connection);
+  // Removes the journal of a writer that was killed before it changed anything: it may keep other
+  // users from writing.
   void removeUselessJournal(int flags);
+  // Frees the `keptStatements`.
   void endKeptStatements();
 
   sqlite3* handle = nullptr;
-  bool isGuarded = false;  // against strangers
-  bool areTablesKnown = false;
-  // By their texts: statements that take values, which come again with others. They rest, and end
-  // with the connection.
+  bool isGuarded = false;       // whether other users may have written the file
+  bool areTablesKnown = false;  // whether `refuseComputingTables` has looked
+  // Prepared statements that take values, by their SQL texts. They are used again when the same
+  // text comes with other values, and freed when the connection closes.
   std::map<std::string, sqlite3_stmt*> keptStatements;
   int busyTimeout = 0;  // in milliseconds
-  int undoneBy = 0;     // the failure that undid a transaction which isn't ended yet
+  int undoneBy = 0;     // the failure that has undone the open transaction, or 0
+  // How many steps the engine may still take for the current statement. Counts only in a file that
+  // other users may have written.
   std::int64_t effortLeft = kSchemaEffort;
 };
 

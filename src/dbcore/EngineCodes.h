@@ -2,15 +2,18 @@
 
 namespace dbcore {
 
-// Those of the engine's result codes that are looked at singly.
+// Result codes of the SQL engine that callers compare with. `engineResult` knows what the others
+// mean.
+
 inline constexpr int kEngineOk = 0;
-inline constexpr int kEngineError = 1;  // a statement that can't be prepared: no such table
+// The result for a statement that can't be prepared, as when its table is missing.
+inline constexpr int kEngineError = 1;
 inline constexpr int kEngineAbort = 4;
 inline constexpr int kEngineBusy = 5;
 inline constexpr int kEngineNotADatabase = 26;
 
-// What a result code means to a caller. Each database interface has a status number of its own for
-// every group.
+// Groups of the engine's result codes, by what they mean to a caller. Each interface of a database
+// has a status of its own for every group.
 enum class EngineResult {
   Success,
   AccessDenied,
@@ -23,6 +26,7 @@ enum class EngineResult {
   Other,
 };
 
+// Returns the group that this result code of the engine belongs to.
 EngineResult engineResult(int code);
 
 }  // namespace dbcore

@@ -6,23 +6,25 @@ struct sqlite3_vfs;
 
 namespace dbcore {
 
-// How the SQL engine opens the files of this program's databases. Some lie where everybody may put
-// files beside them, and the engine trusts what it finds there. So this is the system's own way,
-// but for what the engine is told that it can't open:
+// Returns the functions with which the SQL engine opens the files of this program's databases. Some
+// databases lie where everybody may put files beside them, and the engine trusts what it finds
+// there. So these functions are the system's own, but refuse to open:
 //
-// - A journal above others. We change one database at a time, so whatever names one is forged, and
-//   the engine would delete the named file.
-// - A write-ahead log where strangers may write: its shared memory lets them crash all who use it.
-// - What is no ordinary file, such as a pipe, which would never answer.
+// - A super-journal, which belongs to a change of several databases. This program changes one at a
+//   time, so a journal that names such a file is forged, and the engine would delete that file.
+// - A write-ahead log where other users may write: through its shared memory they could crash every
+//   process that uses it.
+// - Anything but an ordinary file, such as a pipe, which might never answer.
 //
-// And a new journal is always a new file.
+// A new journal is always a new file, never one that somebody has put there.
 sqlite3_vfs* engineFiles();
 
-// Where the path leads. A link in a folder where strangers may put one isn't followed.
+// Returns the path to which this one leads when its links are followed. A link to the file itself
+// isn't followed when other users than this one and root may have put it into its folder.
 std::string withoutLinks(const std::string& path);
 
-// Whether somebody besides root and this process's user may change the file, or put another one in
-// its place. Members of a group trust each other.
+// Whether other users than root and this process's own may change the file or replace it by another
+// one. Members of the file's group are trusted.
 bool isOpenToStrangers(const std::string& path);
 
 }  // namespace dbcore

@@ -10,22 +10,23 @@ namespace dbcore {
 
 class Connection;
 
-// Fills the arguments into the format, as printf does. In addition, "%q" doubles the single quotes
-// of a text that stands between such quotes.
+// Returns the format with the arguments filled in, as printf does. In addition, "%q" stands for a
+// text between single quotes, and doubles the single quotes in it.
 std::string formatSql(const char* format, va_list arguments);
 
-// Whether it inserts, updates or deletes rows, written the way this program writes that.
+// Whether the SQL statement inserts, updates or deletes rows. It has to begin with that word in
+// capital letters, as all statements of this program do.
 bool changesData(const std::string& sql);
 
-// One statement from its text to its end. Values take the places of the question marks, in order.
-// The connection, which has to live longer, keeps a statement that has some, and spares the next
-// one with its text the preparation.
+// Runs one SQL statement on a connection, which has to live longer. The values take the places of
+// the question marks, in order.
 //
 //   Statement statement(connection, "SELECT name FROM items WHERE kind == ?", {kind});
 //   while (statement.step()) names.push_back(statement.text(0));
 //   if (const int code = statement.finalize()) ...
 //
-// After a failure there are no rows, and finalize() tells the engine's code.
+// After a failure there are no rows, and finalize() returns the engine's code. The connection keeps
+// a statement that has values, so that the next one with the same text is prepared already.
 class Statement {
  public:
   Statement(Connection& connection, const std::string& sql,
@@ -34,26 +35,32 @@ class Statement {
   Statement(const Statement&) = delete;
   Statement& operator=(const Statement&) = delete;
 
-  // Whether there is a further row.
+  // Goes on to the next row of the result. False when there is none, and after a failure.
   bool step();
 
-  // Of the current row. Texts live until the next step and are null for NULL.
+  // Returns the number of columns in the result.
   int columnCount() const;
+  // Returns the current row's text in this column, or null for NULL. It is valid until the next
+  // step.
   const char* text(int column) const;
-  // As the table declares it, for a plain column.
+  // Returns the column's name: for a plain column of a table, the one that the table declares.
   const char* name(int column) const;
 
-  // The engine's code so far.
+  // Returns kEngineOk, or the engine's code if the statement has failed.
   int code() const;
+  // Ends the statement. Returns kEngineOk, or the engine's code if the statement has failed.
   int finalize();
 
  private:
   void prepare(const std::string& sql);
+  // Makes the statement fail if it would change something although the engine has undone the
+  // transaction.
   void refuseChange(const std::string& sql);
+  // Gives the statement back to the connection when it `isKept`, and frees it otherwise.
   void release();
 
   Connection& connection;
-  const bool isKept;
+  const bool isKept;  // the connection keeps it for the next one with the same text
   sqlite3_stmt* handle = nullptr;
   int result;
 };

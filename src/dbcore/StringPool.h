@@ -9,20 +9,21 @@
 
 namespace dbcore {
 
-// Owns what a plain-function interface hands out: callers keep the pointers and never free them,
-// and everything ends with the pool. Throws std::bad_alloc when there is no memory left.
+// Owns memory that is handed out to callers, some of them written in plain C. They never free it:
+// all of it ends with the pool. Throws std::bad_alloc when there is no memory left.
 class StringPool {
  public:
-  // Zeroed memory for that many objects.
+  // Returns zeroed memory for `count` objects.
   template <typename T>
   T* allocate(std::size_t count = 1) {
     static_assert(std::is_trivially_copyable_v<T>);
     return static_cast<T*>(allocateBytes(count, sizeof(T)));
   }
-  // A copy that ends with a NUL.
+  // Returns a copy of the text that ends with a NUL.
   char* copy(std::string_view text);
-  // Takes over a block that came from malloc.
+  // Takes over a block that was allocated with malloc.
   void adopt(void* block);
+  // Frees all that the pool has handed out.
   void clear() { blocks.clear(); }
 
  private:
