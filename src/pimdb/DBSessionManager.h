@@ -9,7 +9,8 @@
 
 namespace PIMWrapper {
 
-// A database connection of its own, for one caller, with all that was handed out to it.
+// A database session: one caller's connection to the database of installed products, and the memory
+// that was handed out to the caller.
 class ZVPIMDBSession {
  public:
   PIMDBWrapperStatus init(DBOpenMode mode) { return communicator.init(mode); }
@@ -22,22 +23,24 @@ class ZVPIMDBSession {
   PIMDBCommunicator communicator;
 };
 
-// The open sessions of the process. An id is a text, but only the very pointer that createSession()
-// gave out names the session; it is valid until the session is removed. Any thread may call this,
-// and none waits while another's database opens or closes.
+// Keeps the database sessions that are open in this process. A session's id is the pointer that
+// `createSession` gave out: a copy of the text there names no session. The id is valid until the
+// session is removed. Any thread may call this, and none waits while another thread opens or closes
+// its database.
 class DBSessionManager {
  public:
   static DBSessionManager& getInstance();
 
-  // On a failure `sessionId` stays as it is.
+  // Opens the database in a new session. On a failure `sessionId` stays as it is.
   PIMDBWrapperStatus createSession(DBOpenMode mode, const char** sessionId);
-  // Null for an id without an open session.
+  // Returns the open session with this id, or null when there is none.
   ZVPIMDBSession* getSession(const char* sessionId);
   bool isSessionActive(const char* sessionId);
+  // Closes the session and frees all that it has handed out.
   void removeSession(const char* sessionId);
 
  private:
-  std::mutex mutex;  // of the map only
+  std::mutex mutex;  // for `sessions` alone, not for what is in them
   std::map<const char*, std::unique_ptr<ZVPIMDBSession>> sessions;
 };
 

@@ -7,28 +7,34 @@
 
 namespace PIMWrapper {
 
-// Where one product version lies and how it is launched.
+// Reads and stores where a product version is installed, and which path launches it.
 //
-// Both are stored twice: as an alias record, which finds the item again after a move, and as a
-// plain text for when there is none. What an alias finds in a Trash folder counts as missing.
+// The database has both paths twice: as an alias record, which finds the folder or application
+// again after a move, and as a plain text for when that finds nothing. What an alias record finds
+// in a Trash folder counts as missing.
 class InstallLocation {
  public:
   InstallLocation(PIMDBCommunicator& store, const char* sapCode, const char* productVersion,
                   ZVProcessorFamily processorFamily);
 
-  // A folder that isn't there gives PIMDB_NOT_FOUND, and still the stored text. Only what lies in
-  // the Trash leaves `path` without a value.
+  // Reads the path of the install folder. When the folder isn't there, returns PIMDB_NOT_FOUND and
+  // still sets `path` to the stored text. If the folder or the application is in the Trash, `path`
+  // stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
-  // The stored text may hold tokens such as "[InstallDir]", and nothing tells whether it exists.
+  // Reads the path that launches the product. It may hold tokens such as "[InstallDir]", and need
+  // not exist.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Of the launch path, which may be null, only the alias is stored.
+  // Stores the path of the install folder and, unless it is null, the launch path. Of the latter
+  // only the alias record is stored, so nothing is kept when there is no such file yet.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:
-  // PIMDB_NOT_FOUND when there is no alias record, and when it finds nothing.
+  // Reads the alias record that is stored under this key, and finds where its file or folder is
+  // now. Returns PIMDB_NOT_FOUND when there is no record, or when it finds nothing.
   PIMDBWrapperStatus resolveAliasData(const char* key, std::string& path);
-  // Stores an empty text when nothing is at the path.
+  // Stores an alias record of the path under this key, or an empty text when nothing is at the
+  // path.
   PIMDBWrapperStatus makeAliasData(const char* key, const char* path);
 
   PIMDBCommunicator& store;

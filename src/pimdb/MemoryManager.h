@@ -4,10 +4,10 @@
 
 namespace PIMWrapper {
 
-// What a database session has handed out; it all ends with the session.
+// Owns the texts and records that a database session has handed out. They end with the session.
 class MemoryManager : public dbcore::StringPool {
  public:
-  // Takes over a block that came from malloc.
+  // Takes over a block that was allocated with malloc.
   void addToMemoryPool(void* block) { adopt(block); }
   void destroyMemoryPool() { clear(); }
 };

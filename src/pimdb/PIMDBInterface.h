@@ -12,11 +12,12 @@ namespace velto::ProductsPanel {
 
 class PIMDBPass;
 
-// What the panel asks the database of installed products. An object has a session of its own,
-// unless a pass is under way: make one where it is needed and let it go soon.
+// Tells the panel what is installed, from the database of installed products. Each object opens a
+// database session of its own, so it shouldn't live long. Where the thread has a `PIMDBPass`, an
+// object that only reads uses the session of that.
 //
-// A platform is the catalogue's text, such as "OSX10-64". What can't be answered is false or empty,
-// and every reason but "not installed" goes to the log.
+// A platform is the catalogue's text, such as "OSX10-64". A question that can't be answered gives
+// false or an empty result. The reason goes to the log, unless the product just isn't installed.
 class PIMDBInterface {
  public:
   explicit PIMDBInterface(DBOpenMode mode);
@@ -24,29 +25,35 @@ class PIMDBInterface {
   PIMDBInterface(const PIMDBInterface&) = delete;
   PIMDBInterface& operator=(const PIMDBInterface&) = delete;
 
+  // Returns the processor family of a platform: 32 bits for "WIN32", "OSX10" and "OSX", else 64.
   static ZVProcessorFamily platformToProcessorFamilyEnum(const std::string& platform);
 
-  // An empty language stands for any.
+  // Whether the product version is installed in this language. An empty language stands for any.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
-  // Here a part of a language's name matches too: "en" finds "en_US".
+  // Returns the installed versions of the product whose list of languages contains this text. So
+  // "en" also finds "en_US", and an empty text finds all versions.
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;
+  // Returns the folder in which the product version is installed, even if it was moved since.
   std::string getInstalledDirectory(const std::string& sapCode, const std::string& version,
                                     const std::string& platform) const;
-  // With all tokens replaced.
+  // Returns the path that launches the product version. Tokens in it, such as "[InstallDir]", are
+  // replaced.
   std::string getAppLaunchPath(const std::string& sapCode, const std::string& version,
                                const std::string& platform) const;
+  // Returns the build number of the installed product version, such as "13.0.1".
   std::string getInstalledBuildVersion(const std::string& sapCode, const std::string& version,
                                        const std::string& platform) const;
 
  private:
-  // Code, version or language, and the processor family.
+  // What is asked about: a product code, a version or a language, and a processor family.
   using Question = std::tuple<std::string, std::string, ZVProcessorFamily>;
   friend class PIMDBPass;
 
-  // Asks only what the pass doesn't know yet.
+  // Returns the answer that `pass` has in `known`. If it has none, calls `ask`, and stores the
+  // answer there. Without a pass it always calls `ask`.
   template <typename Answer>
   Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
                   std::map<Question, Answer> PIMDBPass::*known) const;
@@ -56,13 +63,15 @@ class PIMDBInterface {
                           const std::string& platform, ProductMetaInfoKey key,
                           std::string& value) const;
 
-  PIMDBPass* const pass;            // null for none
+  // The `PIMDBPass` whose session this object uses. Null when it has its own.
+  PIMDBPass* const pass;
   const char* sessionId = nullptr;  // null when the database can't be opened
 };
 
-// One pass over many products. It begins by reading all that the database says about them, from
-// which its thread's questions are answered while it lives. Other programs change the database at
-// any time, so nothing may outlast the pass, and the next one begins anew.
+// Speeds up many questions to the database of installed products. While it lives, each
+// `PIMDBInterface` on its thread that only reads uses its session, and is answered from what it has
+// read about all products at its start. Other programs may change the database at any time, so it
+// has to end soon, and the next one reads everything again.
 class PIMDBPass {
  public:
   PIMDBPass();
@@ -73,9 +82,12 @@ class PIMDBPass {
  private:
   friend class PIMDBInterface;
 
-  // These answers depend on the product's folders too. None is looked for twice.
+  // Whether products are installed, as far as that was asked. The answer depends on their folders
+  // too, and none is looked for twice.
   std::map<PIMDBInterface::Question, bool> installed;
+  // The installed versions of products, as far as they were asked for.
   std::map<PIMDBInterface::Question, std::vector<std::string>> versions;
+  // The `PIMDBPass` that this thread had before, and uses again after this one; null for none.
   PIMDBPass* const outer;
   const char* sessionId = nullptr;
 };

@@ -2,8 +2,8 @@
 
 #include <stdint.h>
 
-// What the callers of the installed-products database see, some of which are written in plain C.
-// All enumerations are passed as 32-bit numbers, so a caller may hand in any other value too.
+// Types for the functions in PimDbFunctions.h, some of whose callers are written in plain C. All
+// enumerations are passed as 32-bit numbers, so a caller may hand in any other value too.
 
 #ifdef __cplusplus
 #define PIMDB_SCOPED(name) class name
@@ -13,16 +13,17 @@
 #define PIMDB_INT32
 #endif
 
+// What a function of the database of installed products returns.
 typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_SUCCESS = 0,
   PIMDB_INVALID_ARGUMENT = 1,
   PIMDB_CLOSE_FAILED = 3,
   PIMDB_OUT_OF_MEMORY = 5,
-  PIMDB_IO_ERROR = 6,  // also a full disk, and a file that is no database
+  PIMDB_IO_ERROR = 6,  // also for a full disk, and for a file that is no database
   PIMDB_DATABASE_CORRUPT = 7,
   PIMDB_CONSTRAINT_FAILED = 8,
   PIMDB_NOT_FOUND = 10,
-  PIMDB_ACCESS_DENIED = 11,  // also a missing file
+  PIMDB_ACCESS_DENIED = 11,  // also for a missing file
   PIMDB_GENERAL_ERROR = 12,
   PIMDB_BUSY = 14,
   PIMDB_REPORT_FAILED = 19,
@@ -31,22 +32,24 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
 
 typedef enum DBOpenMode PIMDB_INT32 {
   DB_READ_ONLY = 0,
-  DB_READ_WRITE = 1,  // also any other value; makes a missing file
+  DB_READ_WRITE = 1,  // makes a missing file; any other number does the same
 } DBOpenMode;
 
 typedef enum ZVProcessorFamily PIMDB_INT32 {
   ZV_PROCESSOR_32BIT = 0,
   ZV_PROCESSOR_64BIT = 1,
-  ZV_PROCESSOR_NONE = 2,  // never stored
+  ZV_PROCESSOR_NONE = 2,  // no family, or an unknown one; never stored
 } ZVProcessorFamily;
 
-// Installers also store 0 and 2; only they know what these mean.
+// Whether a product version is installed. Installers also store 0 and 2, whose meaning only they
+// know.
 typedef enum ZVInstallStatus PIMDB_INT32 {
   ZV_STATUS_INSTALLED = 1,
   ZV_STATUS_NOT_INSTALLED = 3,
 } ZVInstallStatus;
 
-// What is known about a product or a package besides its identity. The names are the stored keys.
+// Keys for what the database knows about a product besides its identity. It stores the names as
+// they are here.
 typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   AppLaunch,
   InstallLang,
@@ -59,6 +62,8 @@ typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   BuildVersion,
 } ProductMetaInfoKey;
 
+// Keys for what the database knows about a package besides its identity. It stores the names as
+// they are here.
 typedef enum PIMDB_SCOPED(PackageMetaInfoKey) PIMDB_INT32 {
   Type,
   SequenceNumber,
@@ -73,11 +78,14 @@ typedef enum PIMDB_SCOPED(PackageMetaInfoKey) PIMDB_INT32 {
 
 // Records and their texts belong to the session that handed them out.
 
+// A product version in a list.
 typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
   ZVProcessorFamily processorFamily;
-  const char* typeOrStatus;  // of the reference, or of the product in a list of products
+  // In a list of all products, the product's status as a text. In a list of references, the type of
+  // the reference.
+  const char* typeOrStatus;
 } ZVProdRefStruct;
 
 typedef struct ZVPackageStruct {
@@ -85,6 +93,7 @@ typedef struct ZVPackageStruct {
   const char* packageVersion;
 } ZVPackageStruct;
 
+// A product version with its packages.
 typedef struct ZVProdStruct {
   const char* sapCode;
   const char* productVersion;

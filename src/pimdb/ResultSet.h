@@ -4,10 +4,12 @@
 #include <string>
 #include <vector>
 
-// The answer to a query: named columns, fixed when the set is made, and rows of texts. Rows and
-// columns count from 0. Names are compared with their case, and of two equal ones the first counts.
+// Holds the result of a query: named columns, which are fixed when it is made, and rows of texts.
+// Rows and columns are counted from 0. Names of columns are case-sensitive, and of two equal ones
+// the first counts.
 //
-// What names a row or column that isn't there answers false and leaves its output alone.
+// A function that returns a bool returns false for a row or a column that doesn't exist, and then
+// leaves its output alone.
 class ResultSet {
  public:
   explicit ResultSet(const std::vector<std::string>& columnNames);
@@ -23,17 +25,19 @@ class ResultSet {
   bool setValueForKeyAtRow(const std::string& name, int row, const std::string& value);
 
   bool getRecordAtIndex(int row, std::vector<std::string>& record) const;
-  // False when the record doesn't have one value for each column.
+  // Appends a row. False when the record doesn't have one value for each column.
   bool addRecord(const std::vector<std::string>& record);
-  // Appends a row of empty texts.
+  // Appends a row of empty texts, and tells its index.
   bool addNewRecord(int& rowIndex);
-  // Appends the column's value of every row.
+  // Appends the column's value of every row to `values`.
   bool getColumnValues(const std::string& name, std::vector<std::string>& values) const;
-  // Adds the row's values by column name, without replacing what the map holds already.
+  // Adds the row's values to the map, by the names of their columns. What the map has already
+  // stays.
   bool getEntityAtRow(int row, std::map<std::string, std::string>& entity) const;
 
-  // Not supported: always false.
+  // Not supported: always returns false.
   bool addRecordAtIndex(const std::vector<std::string>& record, int index);
+  // Not supported: always returns false.
   bool addEntity(const std::map<std::string, std::string>& entity);
 
  private:

@@ -12,19 +12,21 @@ class PIMSqliteWrapper;
 
 namespace PIMWrapper {
 
-// What the database says about all products at one moment, read at once for many questions. It
-// holds no packages.
+// Holds what the database says about all products at one moment. It is read at once, to answer many
+// questions fast. Packages aren't part of it.
 class StoredProducts {
  public:
-  // Code, version and processor family, in the order of the database's keys.
+  // Product code, version and processor family.
   using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
 
-  // False when they can't be read.
+  // Reads all products from the database. Returns false when that fails.
   bool read(PIMSqliteWrapper& database);
 
-  // Null for what isn't stored.
+  // Returns the product version's status, or null when it isn't stored.
   const std::string* status(const Product& product) const;
+  // Returns what is stored about the product version under this key, or null when there is nothing.
   const std::string* metaInfo(const Product& product, const std::string& key) const;
+  // Returns all stored versions of the product for this processor family.
   std::vector<std::string> versions(const std::string& sapCode, ZVProcessorFamily family) const;
 
  private:
@@ -35,6 +37,7 @@ class StoredProducts {
 
   using Products = std::map<Product, Content>;
 
+  // Adds a row of the query's result to `products`. The engine calls it.
   static int addRow(void* products, int, const char* const* values, const char* const*);
 
   Products products;
