@@ -5,14 +5,15 @@
 
 namespace velto::ProductsPanel {
 
-// Arguments for the installer engine, by name.
+// Arguments for the installer that the interface layer starts, by their names.
 class DEArguments {
  public:
-  // A later value takes the place of an earlier one.
+  // Adds an argument. It replaces one with the same name.
   void addArgument(const std::string& name, const std::string& value);
-  // Empty when there is no such argument.
+  // Returns the argument's value, or an empty text when there is no such argument.
   std::string getArgumentValue(const std::string& name) const;
-  // A document with one "name=value" for each argument, in double quotes when `quote` is set.
+  // Returns an XML document with a text "name=value" for each argument, in double quotes when
+  // `quote` is set.
   std::string getArgumentsXML(bool quote) const;
 
  private:

@@ -6,8 +6,8 @@
 
 namespace velto::ProductsPanel {
 
-// The document that tells the native deployment layer what to install or to remove: properties of
-// the whole run, then payloads with one action each.
+// The XML document that tells the interface layer what to install or to remove: properties of the
+// whole install or removal, then the payloads, with one action each.
 //
 //   DeploymentDocument document;
 //   document.addProperty("installLanguage", "en_US");
@@ -15,20 +15,22 @@ namespace velto::ProductsPanel {
 //   document.getXMLString(text);
 class DeploymentDocument : public YELMUtils::XMLParser {
  public:
-  // Without properties and payloads.
+  // Makes a document without properties and payloads.
   DeploymentDocument();
-  // One that was written earlier. When the text isn't well-formed there is no document, and nothing
-  // can be added.
+  // Reads a document that was written earlier. If the text isn't well-formed XML there is no
+  // document, and nothing can be added.
   explicit DeploymentDocument(const std::string& text);
 
   bool addProperty(const std::string& name, const std::string& value);
-  // The action is "install", "donotinstall" or "remove".
+  // Adds a payload by its installer code. The action is "install", "donotinstall" or "remove".
   bool addPayload(const std::string& veltoCode, const std::string& action);
-  // For a product that has no payload codes.
+  // Adds a payload without a code, for a product that has none. The action is "install",
+  // "donotinstall" or "remove".
   bool addPayload(const std::string& action);
 
  private:
-  void* appendPayload(const std::string& action);  // null when there is no document
+  // Adds a payload with this action, and returns its element. Null when there is no document.
+  void* appendPayload(const std::string& action);
 };
 
 }  // namespace velto::ProductsPanel

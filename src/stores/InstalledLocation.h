@@ -2,25 +2,27 @@
 
 #include "stores/StoreHandle.h"
 
-// Where an installed payload is now. People move applications, rename them and throw them away, and
-// what the payload store says about their place is only true for the day of the install.
+// Functions for other programs to find an installed payload. People move applications, rename them
+// and throw them away, and the payload store only knows where a payload was installed.
 
 #ifdef __cplusplus
 extern "C" {
 #endif
 
-// States: 0 not installed; 1 where the store says; 2 elsewhere; 3 installed, but lost. The folder
-// is null when there is none, and for a payload that isn't installed it stays as it is.
+// Tells where a payload is now. `state` becomes 0 when it isn't installed, 1 when it is in the
+// folder that the store names, 2 when it has moved, and 3 when it is installed but can't be found.
+// `folder` becomes null when none is known, and doesn't change for a payload that isn't installed.
 PANEL_EXPORT int pdbGetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                              int* state, const char** folder);
-// Takes the payload for installed. With `update`, the store learns where a moved one is now, unless
-// another program records a place meanwhile: then the answer is 14.
+// Tells where a payload is now, as `pdbGetInstalledPayloadState` does, but without asking the store
+// whether it is installed. With `update`, the store learns the new folder of one that has moved. If
+// another program has stored a folder meanwhile, that stays, and the result is BUSY (14).
 PANEL_EXPORT int pdbGetSetInstalledPayloadState(StoreSession* session, const char* payloadID,
                                                 int* state, const char** folder, bool update);
 
-// The path of the program or bundle to start. `size` is the buffer's size and becomes the path's
-// length, without the NUL; a path that is too long is cut. Without a buffer only the length is
-// told. Answers 8 when no path is found.
+// Finds the program or bundle that starts the payload's application. `size` is the buffer's size,
+// and becomes the length of the path without the NUL. A path that is too long is cut; without a
+// buffer only the length is told. Returns NOT_FOUND (8) when there is no such path.
 PANEL_EXPORT int pdbGetAppLaunchPath(const char* payloadID, char* buffer, unsigned* size);
 
 #ifdef __cplusplus

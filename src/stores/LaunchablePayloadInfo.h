@@ -5,9 +5,9 @@
 
 namespace velto::ProductsPanel {
 
-// The payload whose application is launched after the install.
+// The payload whose application can be launched after the install.
 struct LaunchablePayloadInfo {
-  std::string launchPath;  // tokens such as "[INSTALLDIR]" still in it
+  std::string launchPath;  // may hold tokens such as "[INSTALLDIR]"
   std::int32_t is64Bit = 0;
   std::string payloadId;
 };

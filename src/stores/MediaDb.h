@@ -7,6 +7,7 @@
 
 namespace velto::ProductsPanel {
 
+// A payload in the database of an install medium.
 struct PayloadsTableData {
   std::string payloadId;
   std::string family;
@@ -15,8 +16,8 @@ struct PayloadsTableData {
   std::string type;
 };
 
-// What one payload needs, extends or excludes. Depending on the type, the others are named by
-// family and product name or by their code.
+// A payload's relation to another one, which it needs, extends or excludes, as `type` says.
+// Depending on the type, the other one is named by `payloadIdB`, or by family and product name.
 struct DependencyTableData {
   std::string payloadIdB;
   std::string type;
@@ -25,22 +26,25 @@ struct DependencyTableData {
   std::string version;
 };
 
-// The database of an install medium, read only. It describes one suite: the payloads that make it
-// up, what each needs, and their installer information.
+// Reads the database of an install medium. It describes one suite: the payloads that make it up,
+// what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
   explicit MediaDb(const std::string& path);
 
   bool open();
 
-  // The suite's code. False unless the medium holds exactly one suite.
+  // Reads the medium's signature, which is the id of its suite. Returns false unless the medium has
+  // exactly one suite.
   bool getMediaSignature(std::string& signature);
-  // Both append their rows; no row is a success.
+  // Appends the payloads of the suite with this signature. It is a success when there are none.
   bool getPayloadListForMediaSignature(const std::string& signature,
                                        std::vector<PayloadsTableData>& rows);
+  // Appends the payload's relations to others. Those that it excludes come only when
+  // `includeConflicts`. It is a success when there are none.
   bool getPayloadDependencyData(const std::string& payloadId, bool includeConflicts,
                                 std::vector<DependencyTableData>& rows);
-  // The payload's installer information, an XML document. False when there is none.
+  // Reads the payload's installer information, an XML document. Returns false when there is none.
   bool getPayloadProxy(const std::string& payloadId, std::string& payloadInfo);
 
  private:

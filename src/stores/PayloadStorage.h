@@ -9,24 +9,28 @@
 
 namespace velto::ProductsPanel {
 
-// Owns the payloads of one medium, in lists that say what this system can do with them. A payload
-// lives as long as the storage, in whatever list it stands: others link to it.
+// Owns the payloads of one medium, and has them in lists that say whether this system can install
+// them. A payload that leaves its list lives on as long as the storage, since others link to it.
 class PayloadStorage {
  public:
+  // The storage's lists, which say whether this system can install a payload.
   enum PayloadListType {
-    MAIN = 0,                // those that can be installed
-    X64_EXCEPTIONS = 1,      // held back on a 32-bit system: 64-bit ones, and what only they need
-    X64_VISIBLE_ON_X86 = 2,  // those of them that are shown all the same
+    MAIN = 0,  // payloads that can be installed
+    // 64-bit payloads on a 32-bit system, and what only these need.
+    X64_EXCEPTIONS = 1,
+    // Meant for payloads that can't be installed but are shown; nothing uses it.
+    X64_VISIBLE_ON_X86 = 2,
   };
 
+  // Takes over the payload and puts it into the list.
   void addPayload(std::unique_ptr<Payload> payload, PayloadListType list);
-  // For a payload that is here already.
+  // Puts a payload that the storage owns already into the list.
   void addPayload(Payload* payload, PayloadListType list);
-  // False when it isn't in the list.
+  // Takes the payload out of the list. Returns false when it isn't there.
   bool removePayload(Payload* payload, PayloadListType list);
 
   const Payload::List& getListOfType(PayloadListType list) const;
-  // Null when there is none.
+  // Returns the payload in the list with this id, or null when there is none.
   Payload* getPayloadByVeltoCode(const std::string& code, PayloadListType list) const;
   Payload::List getPayloadByFamilyAndProductName(const std::string& productName,
                                                  const std::string& family,

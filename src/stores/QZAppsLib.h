@@ -13,36 +13,40 @@ namespace YELMUtils {
 class YELMLogger;
 }
 
-// What other programs ask about the products of the catalogue: which are there, which of them are
-// installed, and whether the desktop client may be uninstalled. The panel leaves a copy of the
-// catalogue for that where every user can read it.
+// Tells other programs about the products of the catalogue: which there are, which of them are
+// installed, and whether the desktop client may be uninstalled. For that the panel leaves a copy of
+// the catalogue where every user can read it.
 //
-// A logger is a YELMUtils::YELMLogger or null. What fails is logged, and the answer is false, empty
-// or 0.
+// A `logger` is a YELMUtils::YELMLogger or null. A failure is logged, and the result is false,
+// empty or 0.
 namespace QZAppsLib {
 
-// True when no product of the catalogue is installed and the database of installed products is
-// empty, as a damaged one counts. False also while a database is busy or may not be read, and when
-// the catalogue's copy is there but can't be used.
+// Whether the desktop client may be uninstalled: no product of the catalogue is installed, and the
+// database of installed products is empty or damaged. False also while a database is busy or may
+// not be read, and when the copy of the catalogue exists but can't be used.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
-// Keeps the catalogue, which is the text itself or else the file of that path.
+// Makes the copy of the catalogue that all users can read. `text` is the catalogue itself when
+// `isContent`, else the path of its file.
 PANEL_EXPORT bool CacheFFCxml(const std::string& text, bool isContent, void* logger = nullptr);
-// Removes it, and its folder when that is empty then. True also when there was none.
+// Removes the copy of the catalogue that `CacheFFCxml` has made, and its folder when that is empty
+// then. True also when there was no copy.
 PANEL_EXPORT bool DeleteCachedFile(void* logger = nullptr);
 
-// What installed a product, and so who knows whether it is there.
+// How a product is installed. That says where to look for it on the machine.
 enum ProductPackageType : int {
-  NATIVE_PACKAGE = 0,  // an installer of its own
+  NATIVE_PACKAGE = 0,  // with an installer of its own
   ZORB_PACKAGE = 1,
   ZV_PACKAGE = 2,
 };
 
-// Products are told apart by their code alone.
+// A product of the catalogue. Two are the same when their codes are.
 struct ProductID {
-  std::string code;      // the bundle's identifier for a native package
-  std::string version;   // of a native or ZV package
-  std::string platform;  // of a ZV package
+  // The bundle's identifier for a NATIVE_PACKAGE, the installer code for a ZORB_PACKAGE, or the
+  // product code for a ZV_PACKAGE.
+  std::string code;
+  std::string version;   // empty for a ZORB_PACKAGE
+  std::string platform;  // only for a ZV_PACKAGE
 
   bool operator<(const ProductID& other) const { return code < other.code; }
 };
@@ -51,8 +55,8 @@ struct ProductInfo {
   std::string name;
 };
 
-// The products of the catalogue, and the databases that know about them, which are open as long as
-// the object lives.
+// Tells which products of the catalogue are installed. The databases that know it stay open as long
+// as the object lives.
 class ProductInstallationInfo {
  public:
   using ProductCodes = std::map<ProductID, ProductPackageType>;
@@ -62,39 +66,48 @@ class ProductInstallationInfo {
   ProductInstallationInfo(const ProductInstallationInfo&) = delete;
   ProductInstallationInfo& operator=(const ProductInstallationInfo&) = delete;
 
-  // Takes the logger over. The one before it belongs to the caller again.
+  // Sets the logger, a YELMUtils::YELMLogger, and takes it over. The previous one belongs to the
+  // caller again.
   PANEL_EXPORT void setLogger(void* newLogger);
 
-  // What the catalogue lists, except what it excludes from these questions.
+  // Returns the products in the copy of the catalogue, except those that may stay when the desktop
+  // client is uninstalled.
   PANEL_EXPORT ProductCodes getProductCodes();
-  // 0 for "not installed" and 2 for "installed". Of a ZORB package it is the state that the payload
-  // store has.
+  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE it may be any
+  // install state in the payload store (`pdbGetPayloads`).
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
+  // Lists the installed products of the catalogue.
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
-  // The catalogue's copy has no names: this is always "DummyName".
+  // Returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);
-  // Read once.
+  // Returns the text of the catalogue's copy. Reads the file only the first time.
   PANEL_EXPORT std::string getCachedFFCXml();
+  // Returns the id of the open session of the database of installed products, or null
+  // (PimDbFunctions.h).
   PANEL_EXPORT const char* getPimDbSession();
 
   PANEL_EXPORT static bool utilGetStringFromNativeString(const char* text, std::string& out);
-  // A ZVProcessorFamily, for a text such as "OSX10-64".
+  // Returns the ZVProcessorFamily of a platform such as "OSX10-64".
   PANEL_EXPORT static int platformToProcessorFamilyEnum(std::string platform);
 
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Also tells whether a database is busy or may not be read.
+  // Opens the databases. `isAnyClosed` may be null, and tells whether one of them has content but
+  // is busy or may not be read.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // False when the catalogue's copy is there but can't be used.
+  // Lists the products in the copy of the catalogue. Returns false when that exists but can't be
+  // used.
   bool getProductCodes(ProductCodes& codes);
-  // False when the database is busy or may not be read.
+  // Tells the product's install state. Returns false when the database is busy or may not be read.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;
-  StoreSession* payloads = nullptr;    // null when the store can't be opened
-  const char* pimDbSession = nullptr;  // likewise
-  std::string catalogue;               // empty until it is read
+  // The session of the payload store. Null when it can't be opened.
+  StoreSession* payloads = nullptr;
+  // The session of the database of installed products. Null when it can't be opened.
+  const char* pimDbSession = nullptr;
+  std::string catalogue;  // text of the catalogue's copy; empty until it is read
 };
 
 }  // namespace QZAppsLib

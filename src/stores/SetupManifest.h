@@ -5,19 +5,20 @@
 
 namespace velto::ProductsPanel {
 
-// What the manifest of an install medium says: the languages that the medium offers, and which
-// payloads are installed only when the user asks for them.
+// Holds what the setup manifest of an install medium says: the languages that the medium offers,
+// and which payloads are installed only when the user asks for them.
 class SetupManifest {
  public:
-  // Where the manifest lies on a medium. Media are made for file systems that don't tell
-  // "Setup.xml" from "setup.xml".
+  // Returns the path of the manifest on the medium, where its name may be "Setup.xml", "setup.xml"
+  // or the like: media are made for file systems that ignore the case.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
-  // False when the file can't be read.
+  // Reads the manifest at the path. Returns false when that fails.
   bool init(const std::string& path);
+  // Whether the payload is installed only when the user asks for it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
-  std::set<std::string> languages;
+  std::set<std::string> languages;  // that the medium offers
 
  private:
   std::set<std::string> deselectedPayloads;

@@ -2,7 +2,7 @@
 
 #include "platform/Export.h"
 
-// The statements that make the tables of each store, and bring them from one version to the next.
+// SQL statements that make the tables of each store, and bring them from one version to the next.
 // The first list leads to version 1. Each list ends with a null, and so does each array of lists.
 // Other programs link against these names.
 
@@ -17,8 +17,8 @@ PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
 PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
-PANEL_EXPORT extern const char* const* const gCapsSchemas[];  // caps.db
-PANEL_EXPORT extern const char* const* const gPdbSchemas[];   // pdb.db
-PANEL_EXPORT extern const char* const* const gPcdSchemas[];   // pcd.db
-PANEL_EXPORT extern const char* const* const gHbSchemas[];    // cache.db
-PANEL_EXPORT extern const char* const* const gMdbSchemas[];   // Media_db.db
+PANEL_EXPORT extern const char* const* const gCapsSchemas[];  // for caps.db
+PANEL_EXPORT extern const char* const* const gPdbSchemas[];   // for pdb.db
+PANEL_EXPORT extern const char* const* const gPcdSchemas[];   // for pcd.db
+PANEL_EXPORT extern const char* const* const gHbSchemas[];    // for cache.db
+PANEL_EXPORT extern const char* const* const gMdbSchemas[];   // for Media_db.db

@@ -5,13 +5,14 @@
 
 namespace velto::ProductsPanel {
 
-// The machine that an install runs on.
+// What the reader of install media has to know about the machine.
 struct SystemInformation {
-  // Reads the interface layer's reply to the request for system statistics. What the reply leaves
-  // out stays as it is. False, and no change, when the reply isn't well-formed.
+  // Reads the interface layer's reply to the request for system statistics. Values that are missing
+  // there stay as they are. Returns false, and changes nothing, when the reply isn't well-formed
+  // XML.
   bool setSystemInfo(const std::string& reply);
 
-  bool isWindows = false;  // never set here
+  bool isWindows = false;  // nothing sets it
   std::int64_t systemRam = 0;
   std::int32_t screenWidth = 0;
   std::int32_t screenHeight = 0;

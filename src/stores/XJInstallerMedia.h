@@ -13,20 +13,22 @@
 
 namespace velto::ProductsPanel {
 
+// Options for reading an install medium.
 struct XJInstallerMediaPreferences {
-  bool uninstallMode = false;     // refused: media are read for installs only
-  bool reserved = false;          // callers set it, but it has no effect
-  bool includeConflicts = false;  // also find out what the product excludes
+  bool uninstallMode = false;     // not supported: `fetchMediaInfo` fails
+  bool reserved = false;          // has no effect, although callers set it
+  bool includeConflicts = false;  // also fills `XJInstallerMedia::conflictingIds`
 };
 
+// What is known about the medium that is being read.
 struct DeploymentSession {
   std::string mediaFolder;
   std::string mediaSignature;
   SetupManifest setupManifest;
 };
 
-// Reads a product's install medium, an extracted folder, and writes the document by which the
-// native deployment layer installs from it. Made for one install:
+// Reads a product's install medium, an unpacked folder, and writes the document by which the
+// interface layer installs the product from it. An object is made for one install:
 //
 //   XJInstallerMedia media(folder, &preferences, &systemInfo);
 //   if (media.fetchMediaInfo() == XJInstallerMedia::SUCCESS) {
@@ -48,28 +50,33 @@ class XJInstallerMedia {
     DRIVER_REFUSED = 12,
   };
 
-  // `mediaFolder` holds the folder "payloads". Both records are borrowed.
+  // The medium is the folder that holds "payloads". The preferences and the system information have
+  // to outlive this object.
   XJInstallerMedia(const std::string& mediaFolder, const XJInstallerMediaPreferences* preferences,
                    const SystemInformation* systemInfo);
 
   // --- Reading the medium (XJInstallerMedia.cpp, XJInstallerMediaDependencies.cpp) ---
 
+  // Reads the medium. Call this first: nothing else works before it has succeeded.
   MediaErrorCode fetchMediaInfo();
 
   // The languages that the medium offers.
   std::set<std::string> languageList;
-  // Codes of payloads that must not be installed beside the product.
+  // Installer codes of payloads that must not be installed beside the product.
   std::vector<std::string> conflictingIds;
 
   // --- Installing from it (XJInstallerMediaDeployment.cpp) ---
 
-  // An empty install folder leaves the choice to the deployment layer.
+  // Writes the document that has the interface layer install the product in this language. If
+  // `installDir` is empty, the interface layer chooses the folder.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
-  // Collects the arguments of the selected components of other makers.
+  // Adds the install arguments of the selected payloads of other makers to `deploymentArguments`.
   void createDEArgsXML();
+  // Arguments for the installer. Empty unless `createDEArgsXML` was called.
   DEArguments deploymentArguments;
-  // False, and no change, when nothing on the medium can be launched.
+  // Finds the payload whose application can be launched after the install. Returns false, and
+  // leaves `info` alone, when there is none.
   bool getLaunchablePayload(LaunchablePayloadInfo& info) const;
 
  private:
@@ -101,7 +108,8 @@ class XJInstallerMedia {
   const XJInstallerMediaPreferences* const preferences;
   const SystemInformation* const systemInfo;
   PayloadStorage storage;
-  Payload* driverPayload = nullptr;  // the product itself, in the storage
+  // The product itself; `storage` owns it.
+  Payload* driverPayload = nullptr;
   DeploymentSession deploymentSession;
   std::string installLanguage;
   std::string installDir;
