@@ -6,8 +6,8 @@ namespace YELMUtils {
 
 class AppUtils {
  public:
-  // The version of the installed application with that bundle identifier, if it begins with the
-  // prefix; else an empty text. The first argument has no effect.
+  // Returns the version of the installed application with this bundle identifier. Empty when there
+  // is none, or when its version doesn't begin with the prefix. The first argument has no effect.
   static std::string getVersionofInstalledApp(const std::string&,
                                               const std::string& bundleIdentifier,
                                               const std::string& versionPrefix);

@@ -5,13 +5,13 @@
 #include <cstdint>
 #include <string_view>
 
-// Base64 with padding (RFC 4648), from any range of bytes or characters to an output iterator, as
-// std::back_inserter makes one.
 namespace StringUtils {
 
 inline constexpr std::string_view kBase64Alphabet =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/";
 
+// Encodes a range of bytes or characters in Base64 with padding (RFC 4648). `out` is an output
+// iterator, such as std::back_inserter makes.
 template <typename Input, typename Output>
 void Base64Encode(Input first, Input last, Output out) {
   std::uint32_t bits = 0;
@@ -28,7 +28,7 @@ void Base64Encode(Input first, Input last, Output out) {
   for (; pending < 6; pending += 2) *out++ = '=';
 }
 
-// What each character stands for; those outside the alphabet count as 0.
+// The value of each character in `kBase64Alphabet`, by its ASCII code. All other characters have 0.
 inline constexpr auto kBase64Values = [] {
   std::array<std::uint8_t, 128> values{};
   for (std::size_t i = 0; i < kBase64Alphabet.size(); ++i) {
@@ -37,8 +37,9 @@ inline constexpr auto kBase64Values = [] {
   return values;
 }();
 
-// Skips white space, "-", "." and whatever else lies outside "0" to "z". A text may go on after its
-// padding. `ok` tells whether all of it could be decoded.
+// Decodes a range of Base64 characters. `out` is an output iterator, such as std::back_inserter
+// makes. Skips white space, "-", "." and whatever else lies outside "0" to "z". The text may go on
+// after its padding. `ok` tells whether all of it could be decoded.
 template <typename Input, typename Output>
 void Base64Decode(Input first, Input last, Output out, bool& ok) {
   std::array<unsigned char, 4> group;

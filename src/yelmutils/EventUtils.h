@@ -5,17 +5,20 @@ using YELM_Event_t = void*;
 
 namespace YELMUtils {
 
-// Events with which one thread wakes another. An event stays set until a wait ends, which resets
-// it, also when that wait's time ran out. Setting it twice counts once.
+// Events, with which one thread wakes another. An event that is set stays so until a wait for it
+// ends, even one whose time has run out. Setting it twice has the same effect as once.
 class EventUtils {
  public:
-  // Not set yet. Null when there is no memory for it.
+  // Makes an event that isn't set yet. Returns null when there is no memory for it.
   static YELM_Event_t CreateEvnt();
+  // Sets the event, which wakes a thread that waits for it.
   static void SetEvnt(YELM_Event_t event);
-  // 0: the event was set; 1: the time ran out; 2: no event. A time-out of -1 waits without limit,
-  // any other below 0 not at all.
+  // Waits until the event is set, and resets it. Returns 0 when it was set, 1 when the time ran out
+  // before, and 2 when `event` is null. A time-out of -1 has no limit; with any other negative one
+  // it doesn't wait.
   static int WaitforEvent(YELM_Event_t event, long long timeoutMs);
-  // Nobody may be waiting any more. 0, or -1 without event.
+  // Destroys the event, for which no thread may be waiting any more. Returns 0, or -1 when `event`
+  // is null.
   static int DestroyEvent(YELM_Event_t event);
 };
 

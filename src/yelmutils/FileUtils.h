@@ -8,13 +8,14 @@
 
 namespace YELMUtils {
 
-// Well-known folders, paths and files. Paths are UTF-8 texts with "/" as separator. Nothing throws:
-// an operation answers false, and what it says about the reason goes to the log.
+// Finds well-known folders, and handles paths and files. Paths are UTF-8 texts with "/" as
+// separator. Nothing throws: a function that fails returns false, and some write the reason into
+// the log.
 //
-// Flags without a name have no effect; they stand here because callers pass them.
+// Arguments without a name have no effect; they are there because callers pass them.
 class FileUtils {
  public:
-  // Well-known folders, known to other programs by their numbers. "Local" ones belong to the
+  // Well-known folders. Other programs know them by their numbers. "Local" ones belong to the
   // machine, "User" ones to the user who sits at it.
   enum PathType {
     LocalApplications = 0,
@@ -46,110 +47,144 @@ class FileUtils {
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---
 
-  // False, and `out` unchanged, for a type without a folder. The folder itself is made when
-  // missing, the maker's folders below it are not.
+  // Finds a well-known folder. Makes the system's own folder when that is missing, but not the
+  // maker's folders below it. Returns false, and leaves `out` alone, when there is no such folder.
   static bool GetDirectoryPath(PathType type, std::string& out, YELMLogger* logger = nullptr);
 
   static bool RemoveSeparatorAtEnd(std::string& path);
-  // Turns backslashes into slashes and tidies the path; "~" becomes the home folder.
+  // Tidies the path: backslashes become slashes, "~" becomes the home folder, and needless parts
+  // such as "." are taken out.
   static bool ConvertPathToOSPath(std::string& path);
-  // Resolves links too. When that fails, `out` receives the path as it is.
+  // Finds the absolute path, with all links followed. When that fails, returns false, and `out`
+  // becomes the path as it is.
   static bool getAbsoluteFilePath(const std::string& path, std::string& out);
   static bool GetParentDirectory(std::string& path);
-  // False, and no change, when either text is empty.
+  // Appends `part` to the path, with one "/" between them. Returns false, and changes nothing, when
+  // either is empty.
   static bool AppendPath(std::string& base, const std::string& part, YELMLogger* logger = nullptr);
-  // Leaves `out` alone when the path has no slash.
+  // Finds the last component of the path. Leaves `out` alone when the path has no slash.
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
-  // The new extension includes its dot.
+  // Returns the path with another extension, which has to include its dot.
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
-  // What follows `base` in `path`, without regard to case. It compares characters, not components.
+  // Returns what follows `base` in the path, without regard to case. It compares characters and not
+  // whole components, so "/Apps" also counts as the base of "/AppsOld". Empty when the path doesn't
+  // begin with `base`.
   static std::string GetRelativePath(const std::string& base, const std::string& path);
 
   static bool GetVolumeNameOfPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
+  // Whether the path exists and lies on a network drive.
   static bool isPathANetworkDrive(const std::string& path);
+  // Finds the program that starts with the application bundle. Returns false when there is none.
   static bool GetBundleExecutablePath(const std::string& bundlePath, std::string& out);
 
-  // Expands tokens such as "[Common]"; unknown ones stay.
+  // Replaces tokens such as "[Common]" by the folders of this machine (TokenResolver.h). Unknown
+  // tokens stay as they are.
   static bool ResolveToken(const std::string& in, std::string& out, bool = false);
 
   // --- Files (FileUtilsFiles.cpp) ---
 
   static bool PathExists(const std::string& path, YELMLogger* logger = nullptr);
   static bool PathExists(const std::string& path, bool& isDirectory, YELMLogger* logger = nullptr);
+  // Whether the folder holds nothing, or only ".DS_Store". False when it can't be read.
   static bool isDirectoryEmpty(const std::string& path);
   static bool GetFileSize(const std::string& path, unsigned long long& size);
+  // Does nothing. Always returns true.
   static bool FlushFileBuffers(const std::string& path);
 
-  // Makes the missing folders above it too.
+  // Makes the folder and the missing ones above it. With `matchParentOwner`, a new folder gets the
+  // owner of the folder that it lies in.
   static bool CreateDirectoryAtPath(const std::string& path, bool matchParentOwner = false,
                                     YELMLogger* logger = nullptr);
-  // True when nothing is there afterwards. Takes a file or an empty folder.
+  // Deletes a file or an empty folder. Returns true when nothing is there afterwards, also when
+  // there was nothing before.
   static bool DeleteFileAtPath(const std::string& path, bool = false, YELMLogger* logger = nullptr);
+  // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
+  // when there is no such folder.
   static bool DeleteDirectoryAtPath(const std::string& path, bool recursive = true, bool = false,
                                     YELMLogger* logger = nullptr, bool logSuccess = false);
+  // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
+  // when there is no such folder. `errorText` is never written.
   static bool DeleteDirectoryAtPath(const std::string& path, std::string& errorText, bool recursive,
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
-  // Spares each file whose path occurs in `excluded`.
+  // Deletes all files with this extension in the folder and below it, except those whose path
+  // occurs in the text `excluded`.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
   static bool SetMode(const std::string& path, int mode);
 
-  // With `overwrite`, a file takes the place of an existing one only once it is copied whole.
+  // Copies a file or a folder. With `overwrite`, a file replaces an existing one, but only when it
+  // is copied whole. Otherwise returns false when something is at the destination.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
+  // Copies a file or a folder into another folder, under its own name. With `overwrite`, a file
+  // replaces an existing one, but only when it is copied whole.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
                                                 YELMLogger* logger = nullptr);
+  // Copies a folder with all its content. If the destination exists, the content is added to it.
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination, bool = false,
                                              YELMLogger* logger = nullptr);
+  // Renames or moves a file or a folder. `processes` is never written.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination,
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
-  // Append full paths. Without `recursive` only the plain files directly in the folder count.
+  // Appends the full paths of the files in the folder. With `recursive`, also appends those of the
+  // folders in it, and of everything below these.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
+  // Appends the full paths of the files in the folder that have this extension. With `recursive`,
+  // also looks in the folders below it.
   static bool GetFilePathsWithExtensionAtPath(const std::string& folder,
                                               const std::string& extension,
                                               std::vector<std::string>& out, bool recursive,
                                               YELMLogger* logger = nullptr);
 
-  // A text in UTF-8 or UTF-16; the plain bytes; at most `maxBytes` of them.
+  // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8.
   static bool LoadContentOfFileAtPath(const std::string& path, std::string& text,
                                       YELMLogger* logger = nullptr);
+  // Reads the bytes of a file.
   static bool LoadContentOfFileAtPath(const std::string& path, std::vector<char>& bytes,
                                       YELMLogger* logger = nullptr);
+  // Reads the first bytes of a file, at most `maxBytes`.
   static bool LoadContentOfFileAtPath(const std::string& path, unsigned long maxBytes,
                                       std::vector<char>& bytes, YELMLogger* logger = nullptr);
-  // Writes the file whole or not at all.
+  // Writes a file whole or not at all: readers see the old content or the new one.
   [[nodiscard]] static bool CreateFileWithContentAtPath(const std::string& path,
                                                         const std::string& content,
                                                         YELMLogger* logger = nullptr);
 
+  // Changes nothing, as no file browser here knows hidden folders. Returns whether the folder
+  // exists.
   static bool HideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
+  // Changes nothing, as no file browser here knows hidden folders. Returns whether the folder
+  // exists.
   static bool UnHideDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
+  // Shows the folder in the user's file browser. Returns whether it exists.
   static bool OpenDirectoryAtPath(const std::string& path, YELMLogger* logger = nullptr);
 
   // --- Disk images and library versions (FileUtilsImages.cpp) ---
 
-  // Also finds an image that is mounted already; then `mountedHere` is false.
+  // Mounts a disk image at `mountPoint`, only to be read. When that fails because the image is
+  // mounted already, `mountedHere` is false, and `outMountPoint` tells where. Returns false when it
+  // isn't mounted at all.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);
   static bool UnmountDmgAtPath(const std::string& mountPoint, YELMLogger* logger = nullptr);
-  // Of a 32-bit Mach-O file with an embedded information list.
+  // Reads the version of a macOS library, a 32-bit Mach-O file with an embedded "Info.plist".
   static bool GetDynamicLibraryVersion(const std::string& path,
                                        StringUtils::PackageVersion& version,
                                        YELMLogger* logger = nullptr);

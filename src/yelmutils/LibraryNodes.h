@@ -6,18 +6,20 @@
 
 namespace YELMUtils {
 
-// What XMLParser and XmlNode read from a node of the XML library.
+// Functions with which XMLParser and XmlNode read a node of the XML library.
 
+// Returns the library's text as an ordinary one.
 inline const char* chars(const xmlChar* text) {
   return reinterpret_cast<const char*>(text);
 }
 
-// With its prefix, if it has one.
+// Returns the node's name, with its prefix if it has one.
 std::string nameOf(const xmlNode* node);
-// All text inside the node.
+// Reads all text inside the node.
 bool textOf(const xmlNode* node, std::string& out);
+// Returns all text inside the node.
 std::string textOf(const xmlNode* node);
-// The node as it is written.
+// Reads the node's markup, as it stands in a document.
 void markupOf(xmlNode* node, std::string& out);
 
 }  // namespace YELMUtils

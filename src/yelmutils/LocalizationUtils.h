@@ -5,17 +5,18 @@
 
 namespace YELMUtils {
 
-// Language tags, as in "de" or "de-DE", to the locale codes that the maker's web service knows, as
-// in "de_DE". Made by the first call, and never changed.
+// Returns a table from language tags, such as "de" or "de-de", to the locale codes that the maker's
+// web service knows, such as "de_DE". The first call makes the table, and it never changes.
 const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 
-// Falls back from the whole tag to its language. False, and `out` unchanged, when there is no code.
+// Finds the locale code for a language tag such as "de-DE". If there is none for the whole tag,
+// takes the one for its language. Returns false, and leaves `out` alone, when there is neither.
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {
  public:
-  // The locale code for the first of the user's languages that has one, else "en_US". Always true.
-  // `out` has to be empty.
+  // Finds the locale code for the first of the user's languages that has one, and otherwise
+  // "en_US". `out` has to be empty before. Always returns true.
   static bool GetOSLocale(std::string& out);
 };
 

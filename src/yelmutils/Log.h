@@ -2,37 +2,40 @@
 
 #include <atomic>
 
-// How the plug-in writes log lines. Every line has a level, the component that speaks, and a format
-// with arguments, which the compiler checks like printf's. Text never stands in for the format.
+// How the plug-in writes log lines. Every line has a level, the component that writes it, and a
+// format with arguments, which the compiler checks as it does for printf. The format is always a
+// text in the code, never one that comes from elsewhere.
 //
 //   YELM_LOG(logger, Warning, "FileUtils", "Failed to remove file. Error: %s", reason);
 //   PANEL_LOG(Info, "", "Finalize called: %s", argument);
 //
 // The utility library uses YELM_LOG, everything above it PANEL_LOG.
 
-// The host's logging callback. The text before the function is always empty, and so is the function
-// in most lines.
+// The type of the host's logging function. The argument without a name is always an empty text, and
+// in most lines so is `function`.
 using LogMessageFn = void (*)(int level, const char* module, const char* component, const char*,
                               const char* function, const char* format, ...);
 
-// Null until the host gave one; without it the plug-in's lines are dropped.
+// The host's logging function. Null until the host has given it; until then the plug-in's lines are
+// lost.
 extern std::atomic<LogMessageFn> kLogMessageFnPtr;
+// The name of the plug-in in its log lines.
 extern const char* const kModuleName;
 
 namespace YELMUtils {
 
-// The host's scale.
+// How important a log line is. The numbers are the host's.
 enum class LogLevel {
-  Trace = 10,         // commands received
-  Detail = 20,        // also what a caller may well expect, such as a query without a match
-  Info = 30,          //
-  Warning = 40,       // one item failed
-  Error = 50,         // an operation failed
-  InvalidInput = 60,  //
+  Trace = 10,   // commands that have arrived
+  Detail = 20,  // also failures that callers expect, such as a query without a match
+  Info = 30,
+  Warning = 40,  // one item has failed
+  Error = 50,    // a whole operation has failed
+  InvalidInput = 60,
 };
 
-// What callers of the exported functions may supply to receive the lines of their own calls. The
-// order of the operations is fixed: other programs implement them.
+// A logger that other programs can hand in, to receive the log lines of their own calls. They
+// implement this class, so its functions have to keep their order.
 class YELMLogger {
  public:
   virtual ~YELMLogger() = default;
@@ -46,16 +49,21 @@ class YELMLogger {
       __attribute__((format(printf, 3, 4))) = 0;
 };
 
-// Where the library's lines go that have no logger of their own: to the function, else to the
-// object. To be called before a second thread runs.
+// Says where the utility library writes its lines when a call has no logger of its own: to the
+// function, or to the object when the function is null. Has to be called before a second thread
+// runs.
 bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 
+// The function that `SetLogger` was given, or null.
 extern LogMessageFn yelmUtilsLogMessageFnPtr;
+// The logger that `SetLogger` was given, or null.
 extern YELMLogger* yelmUtilsLogger;
 
 // The macros below have checked the format.
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wformat-security"
+// Writes a line of the utility library. Only YELM_LOG and YELM_LOG_FROM call this, after they have
+// checked the format.
 template <typename... Arguments>
 void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, const char* function,
                     const char* format, Arguments... arguments) {
@@ -70,6 +78,7 @@ void logLibraryLine(YELMLogger* logger, LogLevel level, const char* component, c
 }
 #pragma GCC diagnostic pop
 
+// Writes a line of the plug-in. Only PANEL_LOG calls this, after it has checked the format.
 template <typename... Arguments>
 void logPanelLine(LogLevel level, const char* component, const char* format,
                   Arguments... arguments) {
@@ -78,15 +87,16 @@ void logPanelLine(LogLevel level, const char* component, const char* format,
   }
 }
 
-// Never called: it only lets the compiler see a format beside its arguments.
+// Is never called. The macros name it so that the compiler compares the format with its arguments.
 int checkFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
 }  // namespace YELMUtils
 
+// Writes a line of the utility library to the logger. If that is null, `SetLogger` has said where.
 #define YELM_LOG(logger, level, component, ...) \
   YELM_LOG_FROM("", logger, level, component, __VA_ARGS__)
 
-// A line that names the function which writes it.
+// Does the same as YELM_LOG, and names the function that writes the line.
 #define YELM_LOG_FROM(function, logger, level, component, ...)                             \
   do {                                                                                     \
     if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                      \
@@ -94,6 +104,7 @@ int checkFormat(const char* format, ...) __attribute__((format(printf, 1, 2)));
                                 __VA_ARGS__);                                              \
   } while (false)
 
+// Writes a line of the plug-in to the host's log.
 #define PANEL_LOG(level, component, ...)                                             \
   do {                                                                               \
     if (false) ::YELMUtils::checkFormat(__VA_ARGS__);                                \

@@ -4,7 +4,7 @@
 
 namespace YELMUtils {
 
-// A shared library that is loaded at run time, and unloaded with this object. The panel learns this
+// Loads a shared library at run time, and unloads it when destroyed. The panel finds out in this
 // way whether a component that a product needs is present.
 class NativeLibrary {
  public:
@@ -13,14 +13,17 @@ class NativeLibrary {
   NativeLibrary(const NativeLibrary&) = delete;
   NativeLibrary& operator=(const NativeLibrary&) = delete;
 
-  // True at once when a library is loaded already, whichever it is.
+  // Loads the library. When one is loaded already, keeps that, whatever its path is, and returns
+  // true.
   bool loadLibraryWithPath(const std::string& path);
   bool isLoaded() const;
   bool unloadLibrary();
 
-  // The address of the function, or null. The second form first loads the library when there is
-  // none.
+  // Returns the address of a function in the library. Null when there is none, or when no library
+  // is loaded.
   void* getMethodHandle(const char* symbol);
+  // Returns the address of a function in the library, which is loaded first unless one is loaded
+  // already. Null when that fails, or when there is no such function.
   void* getMethodHandle(const std::string& path, const char* symbol);
 
  private:

@@ -4,19 +4,21 @@
 
 namespace YELMUtils {
 
-// A thread that runs one function with one argument, and is waited for when it is done. Destroying
-// the object only forgets the thread.
+// A thread that runs one function with one argument. Destroying the object neither ends the thread
+// nor waits for it.
 class NativeThread {
  public:
-  // False when nothing was started. `outHandle`, when given, gets the handle too.
+  // Starts the thread. Returns false when that fails. `outHandle` receives the thread's handle,
+  // unless it is null.
   bool createNativeThread(void (*proc)(void*), void* arg, pthread_t* outHandle);
-  // Waits for the thread's end. With `cancel` the thread is asked to end instead, which leaves
-  // waiting to whoever has its handle. `outError`, when given, gets the system's answer to a wait.
+  // Waits until the thread has ended. With `cancel`, asks the thread to end instead and doesn't
+  // wait: that is left to whoever has its handle. `outError` receives the system's error number of
+  // the wait, unless it is null.
   bool waitForFinish(int* outError, bool cancel);
-  // Threads can't be suspended here.
+  // Not supported: always returns false.
   bool suspendNativeThread(int*) { return false; }
 
-  // 0 when there is no thread.
+  // Returns the thread's handle, or 0 when there is none.
   pthread_t getHandle() const { return threadHandle; }
 
  private:

@@ -6,7 +6,7 @@
 
 namespace YELMUtils {
 
-// A text that several threads read and write. It is handed out as a copy.
+// A text that several threads may read and write. `get` returns a copy.
 class SharedText {
  public:
   SharedText() = default;

@@ -8,13 +8,15 @@ namespace YELMUtils {
 class YELMLogger;
 }
 
-// Text conversions and text handling that every room uses. All texts are UTF-8. The functions keep
+// Converts and handles texts, for all parts of the plug-in. All texts are UTF-8. The functions keep
 // no state and don't throw.
 namespace StringUtils {
 
 using YELMUtils::YELMLogger;
 
-// Native and UTF-8 text are the same here; both directions copy. A null text counts as empty.
+// Functions that convert between UTF-8 and the system's texts. These are UTF-8 too, so the
+// functions only copy. A null text counts as empty.
+
 bool NativeToUTF8(const char* in, std::string& out, YELMLogger* logger = nullptr);
 bool NativeToUTF8(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 std::string NativeToUTF8(const std::string& in, YELMLogger* logger = nullptr);
@@ -22,95 +24,114 @@ bool UTF8ToNative(const char* in, std::string& out, YELMLogger* logger = nullptr
 bool UTF8ToNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 std::string UTF8ToNative(const std::string& in, YELMLogger* logger = nullptr);
 
-// Canonical composition (NFC). Text that is not valid UTF-8 is copied.
+// Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
+// follows it become one character. A text that isn't valid UTF-8 is copied as it is.
 bool UTF8ToNFCNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
+// Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
+// follows it become one character. A text that isn't valid UTF-8 is copied as it is.
 bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 
-// Whether some character's code is 256 or more.
+// Whether the text has a character whose code is 256 or more.
 bool IsMultiByte(const std::wstring& text);
 
-// Text to numbers. Reading stops at the first character that does not belong to the number, and
-// text without a number gives 0. A number that doesn't fit gives the nearest one that does.
+// Functions that return the number at the beginning of a text. It ends at the first character that
+// doesn't belong to it. A text without a number gives 0. A number that doesn't fit gives the
+// nearest one that does.
+
 int UTF8ToInt(const std::string& text, YELMLogger* logger = nullptr);
 int NativeStringToInt(const std::string& text, YELMLogger* logger = nullptr);
 long UTF8ToLong(const std::string& text, YELMLogger* logger = nullptr);
-// These two also read hexadecimal numbers, when the text begins with "0x". A number that doesn't
-// fit gives 0.
+// Returns the number at the beginning of the text, which may be hexadecimal, as in "0x1f". 0 when
+// there is none, or when it doesn't fit.
 std::int64_t NativeStringToLong(const std::string& text, YELMLogger* logger = nullptr);
+// Returns the address that the text stands for, as in "0x1f". Null when there is none.
 void* NativeStrToPtr(const std::string& text, YELMLogger* logger = nullptr);
 
-// Numbers to text, whatever locale the host has set.
+// Functions that write numbers as texts, in the same way whatever locale the host has set.
+
 std::string IntToNativeString(int value);
 bool IntToNativeString(int value, std::string& out, YELMLogger* logger = nullptr);
 std::string IntToUTF8(int value);
 bool LongToNativeString(long long value, std::string& out);
 std::string LongToUTF8(long value);
-bool DoubleToNativeString(double value, std::string& out);  // six decimals
+bool DoubleToNativeString(double value, std::string& out);  // with six decimals
 std::string PtrToNativeStr(const void* value);              // an address, as in "0x1f"
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
-// A text is no address: use UTF8ToNative.
+// Deleted, as a text is no address. Use UTF8ToNative to copy it.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
 
-// A new GUID: 36 characters, upper case, without braces.
+// Makes a new GUID of 36 characters, in upper case and without braces.
 bool GUIDString(std::string& out);
-// Rewrites a GUID into its short form of 22 characters, which may stand in a URL or a file name.
+// Rewrites a GUID into a short form of 22 characters, which can be used in a URL or a file name.
 bool GUIDToBase64(std::string& guid, YELMLogger* logger = nullptr);
 
-// Appends the Base64 text of the bytes to `out`.
+// Encodes the bytes in Base64, and appends the result to `out`.
 bool EncodeDataInBase64(const char* data, int length, std::string& out,
                         YELMLogger* logger = nullptr);
-// Decode up to the text's NUL; `length` must only not be 0. The second form hands out a new array,
-// which the caller deletes, unless there are no bytes.
+// Decodes a Base64 text, which ends with a NUL. `length` has no effect, but must not be 0.
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
+// Decodes a Base64 text, which ends with a NUL, into a new array. The caller deletes it; there is
+// none when the text stands for no bytes. `length` has no effect, but must not be 0.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
 
-// Percent-coding for use inside a URL query, in place. False, and no change, for invalid text.
+// Encodes the text for use in the query of a URL (percent-encoding). Returns false, and leaves the
+// text alone, when it isn't valid UTF-8.
 bool GetURLEncodedString(std::string& text);
+// Decodes a text from the query of a URL (percent-encoding). Returns false, and leaves the text
+// alone, when it isn't valid.
 bool GetURLDecodedString(std::string& text);
 
-// Copies as much as fits, with a NUL; false when that was not all.
+// Copies as much of the text as fits, and a NUL after it. Returns false when that wasn't all.
 bool StringCopy(char* dest, int destSize, const char* src, int srcLength,
                 YELMLogger* logger = nullptr);
 
-// "Error", the code and the system's text for it; -1 stands for errno.
+// Returns "Error", the code and the system's text for it. The code -1 stands for the latest error
+// (errno).
 std::string GetLastErrorString(int code);
 
-// Replaces every occurrence; inserted text is not searched again.
+// Replaces every occurrence of `from` by `to`. The inserted text isn't searched again.
 void Replace(std::string& text, const std::string& from, const std::string& to);
+// Returns the text with every occurrence of `from` replaced by `to`. The inserted text isn't
+// searched again.
 std::string StringFindAndReplace(const std::string& text, const std::string& from,
                                  const std::string& to);
 
-// Replaces the first occurrence only; false when there is none.
+// Replaces the first occurrence of `from` by `to`. Returns false when there is none.
 bool ReplaceFirst(std::string& text, const std::string& from, const std::string& to);
 
-// Replaces every "{index}" by the value.
+// Replaces every placeholder with this index, such as "{0}", by the value.
 void FillPlaceholder(std::string& text, int index, const std::string& value);
 
-// Clears `pieces` and fills it with the parts between the separators, empty ones included. An empty
-// text has no parts. Returns their number.
+// Replaces the content of `pieces` by the parts of the text between the separators, empty parts
+// included. An empty text has no parts. Returns their number.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Appends to `pieces`, and cuts only the last piece further: "a,b;c" at ";" and "," gives "a,b" and
-// "c". Returns the number of pieces added.
+// Cuts the text in two at the first separator of the list that it contains, goes on with the second
+// part, and appends the parts to `pieces`. So "a,b;c" with the separators ";" and "," gives "a,b"
+// and "c". Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
+// Joins the pieces to one text, with the separator between them.
 std::string CombineStrings(const std::vector<std::string>& pieces, const std::string& separator);
 
-// Without the leading and trailing characters that belong to the set.
+// Returns the text without those of its first and last characters that are among `characters`.
 std::string Trim(const std::string& text, const std::string& characters);
 
-// Only the ASCII letters change.
+// Returns the text in lower case. Only ASCII letters change.
 std::string ToLower(const std::string& text);
+// Returns the text in upper case. Only ASCII letters change.
 std::string ToUpper(const std::string& text);
 
-// Cut to the first 4095 characters.
+// Returns the format with the arguments filled in, as printf does. Cuts the result after 4095
+// characters.
 std::string StdStringFromStringWithFormat(const char* format, ...)
     __attribute__((format(printf, 1, 2)));
 
-// Appends the item to a list of SQL text literals and returns the list.
+// Appends the item to a list of SQL texts, such as "'a','b'", and returns the list.
 std::string& AppendQuotedString(std::string& list, const std::string& item);
 
+// A version such as "13.0.1.22", as four numbers.
 struct PackageVersion {
   std::int32_t major;
   std::int32_t minor;
@@ -118,19 +139,23 @@ struct PackageVersion {
   std::int32_t build;
 };
 
-// Reads up to four dotted numbers. Fields for which the text has none keep their value.
+// Reads a version of up to four numbers, such as "13.0.1". Fields for which the text has no number
+// keep their value.
 bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageVersion& version);
-// -1, 0 or 1, as `a` is lower, equal or higher.
+// Returns -1, 0 or 1 when `a` is lower than, equal to or higher than `b`.
 int ComparePackageVersion(const PackageVersion& a, const PackageVersion& b);
 
-// Perl syntax. The pattern may match anywhere in the text. One that is invalid, or too complex for
-// the text, matches nothing, and replacing with it gives an empty text.
+// Whether the regular expression, in Perl's syntax, matches anywhere in the text. One that is
+// invalid, or too complex for the text, matches nothing.
 bool MatchRegularExpression(const std::string& pattern, const std::string& text,
                             bool caseSensitive);
+// Returns the text with every match of the regular expression replaced. Its syntax is Perl's. One
+// that is invalid, or too complex for the text, gives an empty text.
 std::string ReplaceRegularExpression(const std::string& pattern, const std::string& text,
                                      const std::string& replacement, bool caseSensitive);
 
-// Of a damaged stream, `out` gets what could be decoded, and the result is still true.
+// Decompresses data in the gzip format. When the data is damaged, `out` receives what could be
+// read, and the result is still true.
 bool GunzipString(const std::string& compressed, std::string& out);
 
 }  // namespace StringUtils

@@ -8,44 +8,49 @@
 
 namespace YELMUtils {
 
+// Names of elements or attributes, and their texts.
 using XmlFields = std::vector<std::pair<std::string, std::string>>;
 
-// The text without what an XML document can't hold: control characters and bytes that are no UTF-8.
+// Returns the text without what an XML document can't hold: most control characters, and bytes that
+// aren't UTF-8.
 std::string xmlText(const std::string& text);
 
-// Appends the text, with these letters escaped: some of & < > " ' and white space.
+// Appends the text, and escapes those of its characters that are in `letters`. These may be & < > "
+// ' and white space.
 void appendEscaped(std::string& out, const char* text, const char* letters);
-// The text as it stands between tags or in a quoted attribute.
+// Returns the text as it has to be written between tags or in a quoted attribute.
 std::string escapeXml(const std::string& text);
-// Back again, for a text that was cut out of a document's source.
+// Returns the text that a piece of a document's source stands for, as "a & b" for "a &amp; b".
 std::string unescapeXml(const std::string& markup);
 
-// A flat document: the root element, and in it one element for each field, in order.
+// Returns an XML document that has one element for each field below its root, in their order.
 std::string buildXml(const std::string& root, const XmlFields& fields);
 
 class XmlBuilder;
 
-// An element of a document, which has to live longer. It takes further ones.
+// An element of a document that is being built, to which others can be added. The document has to
+// live longer.
 struct XmlElement {
   XMLParser& document;
   void* node;
 
-  // Answers the new element.
+  // Adds a child element, and returns it.
   XmlElement add(const std::string& name, const std::string& text = "",
                  const XmlFields& attributes = {}) const;
-  // One that begins with another for each field.
+  // Adds a child element that has an element for each field, and returns it.
   XmlElement addGroup(const std::string& name, const XmlFields& fields) const;
-  // The root of another document. False, and no change, when the text isn't XML.
+  // Adds the root element of another document. Returns false, and changes nothing, when the text
+  // isn't XML.
   bool addDocument(const std::string& text) const;
-  // The same without parsing: the root moves here.
+  // Moves the root element of another document to here.
   bool addDocument(XmlBuilder&& content) const;
   void setAttribute(const std::string& name, const std::string& value) const;
 
-  // The element as a document of its own.
+  // Returns the element as a document of its own.
   std::string text() const;
 };
 
-// A document that grows below its root, element by element.
+// Builds an XML document by adding elements below its root.
 //
 //   XmlBuilder("<localize/>").add("path", path).addList("languages", "language", names).text()
 class XmlBuilder {
@@ -53,14 +58,18 @@ class XmlBuilder {
   // Begins with the document in the text.
   explicit XmlBuilder(const std::string& xml) : XmlBuilder(xml, "") {}
 
+  // Adds an element below the root.
   XmlBuilder& add(const std::string& name, const std::string& value);
-  // One element that holds another for each item.
+  // Adds an element that has another one, called `itemName`, for each item.
   XmlBuilder& addList(const std::string& name, const std::string& itemName,
                       const std::vector<std::string>& items);
-  // One element that begins with another for each field, and takes further ones.
+  // Adds an element that has another one for each field. Returns it, so that more can be added to
+  // it.
   XmlElement addGroup(const std::string& name, const XmlFields& fields = {}) {
     return root().addGroup(name, fields);
   }
+  // Adds the root element of another document. Returns false, and changes nothing, when the text
+  // isn't XML.
   bool addDocument(const std::string& text) { return root().addDocument(text); }
 
   XMLParser& document() { return xml; }
@@ -68,7 +77,7 @@ class XmlBuilder {
   std::string text();
 
  protected:
-  // Begins with the second document when the first text isn't XML.
+  // Begins with the document in `text` or, if that isn't XML, with the one in `otherwise`.
   XmlBuilder(const std::string& text, const std::string& otherwise);
 
  private:

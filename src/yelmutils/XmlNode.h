@@ -11,54 +11,66 @@ namespace YELMUtils {
 
 class XMLParser;
 
-// An element of a parsed document, for walking it. A walk costs what it reads, while each XPath
-// query searches the whole document: large documents are read this way.
+// An element of a parsed XML document, with ways to the elements inside it. Each step reads only
+// what it needs, while an XPath query searches the whole document. So large documents are read this
+// way:
 //
 //   for (XmlNode product : channel.child("products").children("product")) read(product);
 //
-// It is a light handle that lives as long as its document. One that stands for nothing is false,
-// has no children, and its texts are empty: so a walk needs no test between two steps. Names are
-// compared whole, prefix included.
+// An XmlNode is cheap to copy, and valid as long as its document. One without an element converts
+// to false, has no children, and its texts are empty, so the result of a step needs no check before
+// the next one. Names are compared with their prefixes.
 class XmlNode {
  public:
   class Children;
 
   XmlNode() = default;
-  // The document's root.
+  // The document's root element.
   explicit XmlNode(XMLParser& document);
-  // The same, unless it has another name.
+  // The document's root element, if it has this name.
   XmlNode(XMLParser& document, std::string_view name);
-  // A node that XMLParser handed out; and back.
+  // The node for which XMLParser has handed out this handle.
   explicit XmlNode(void* handle) : node(static_cast<_xmlNode*>(handle)) {}
+  // Returns the handle by which XMLParser knows the node.
   void* handle() const { return node; }
 
   explicit operator bool() const { return node != nullptr; }
+  // Whether this is an element with this name.
   bool is(std::string_view name) const;
-  // All text inside.
+  // Returns all text inside the element.
   std::string text() const;
-  // The first child as it is written: of an element that holds a text, that text still escaped.
+  // Returns the markup of the element's first child. If that is a text, its special characters are
+  // still escaped.
   std::string firstChildMarkup() const;
 
   bool hasAttribute(std::string_view name) const;
-  // Empty when it is missing.
+  // Returns the attribute's value. Empty when it is missing.
   std::string attribute(std::string_view name) const;
 
-  // The first child element of that name; and all, in their order.
+  // Returns the first child element with this name.
   XmlNode child(std::string_view name) const;
+  // Returns all child elements with this name, in their order.
   Children children(std::string_view name) const;
-  // The entries of a list: the elements of the second name in every child of the first.
+  // Returns the entries of a list, such as each "product" in "products": all elements called `name`
+  // in the child elements called `list`.
   std::vector<XmlNode> items(std::string_view list, std::string_view name) const;
-  // At any depth, this element included, in document order: the first of that name; and all.
+  // Returns the first element with this name, at any depth: this one, or one inside it.
   XmlNode descendant(std::string_view name) const;
+  // Returns all elements with this name, at any depth: this one, and those inside it, in their
+  // order.
   std::vector<XmlNode> descendants(std::string_view name) const;
 
  private:
+  // Returns the node, or else the next one beside it, that is an element with this name.
   static _xmlNode* matching(_xmlNode* node, std::string_view name);
+  // Adds this element and those inside it to `found`, if they have this name. Returns false when
+  // the limit is reached.
   bool collect(std::string_view name, std::size_t limit, std::vector<XmlNode>& found) const;
 
   _xmlNode* node = nullptr;
 };
 
+// The child elements with one name, for a loop over them.
 class XmlNode::Children {
  public:
   class Iterator {

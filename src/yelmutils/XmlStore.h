@@ -11,8 +11,9 @@ namespace YELMUtils {
 // Owns the documents of a parser and the nodes that were taken out of them. A node handle has to
 // stay valid as long as its parser, so no node is ever freed singly.
 //
-// When a node moves from one parser's document to another's, the two stores become one, which lives
-// as long as either parser: a moved node still points into the document that it came from.
+// When a node moves from one parser's document to another's, their two `XmlStore` objects become
+// one, which lives as long as either parser: a moved node still points into the document that it
+// came from.
 class XmlStore : public std::enable_shared_from_this<XmlStore> {
  public:
   XmlStore() = default;
@@ -20,32 +21,40 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   XmlStore(const XmlStore&) = delete;
   XmlStore& operator=(const XmlStore&) = delete;
 
+  // Takes over the document.
   void add(xmlDoc* document);
 
-  // Makes an element that stands in no tree yet. Null when the name is no XML name.
+  // Makes an element that isn't in a document yet. Null when the name isn't valid in XML.
   xmlNode* createElement(const std::string& name, const std::string& value);
-  // Makes one as the parent's last child.
+  // Makes an element as the parent's last child. Null when the name isn't valid in XML, or when the
+  // parent can't have children.
   static xmlNode* appendElement(const std::string& name, const std::string& value, xmlNode* parent);
 
-  // Takes the node from wherever it is and makes it the parent's last child. False when it can't
-  // stand there, as below itself.
+  // Takes the node from wherever it is, and makes it the parent's last child. Returns false when it
+  // can't be there, for example below itself.
   static bool move(xmlNode* node, xmlNode* parent);
+  // Takes the node out of its document, without freeing it.
   static void detach(xmlNode* node);
 
-  // Replaces all content by the text.
+  // Replaces all content of the node by the text.
   static void setContent(xmlNode* node, const std::string& value);
-  // Sets the attribute, or replaces its value. False when the node has none, or for no XML name.
+  // Sets an attribute of the node. It replaces one with the same name. Returns false when the node
+  // can't have attributes, or when the name isn't valid in XML.
   static bool setAttribute(xmlNode* node, const std::string& name, const std::string& value);
 
  private:
+  // Returns the object that owns the node's document.
   static XmlStore& of(const xmlNode* node);
+  // Returns the `XmlStore` that owns the documents of this one now: itself, or the one that has
+  // taken them over.
   XmlStore& joinedStore();
+  // Joins two `XmlStore` objects: one takes over everything from the other.
   static void join(XmlStore& a, XmlStore& b);
 
   std::vector<xmlDoc*> documents;
-  std::vector<xmlNode*> detached;      // some may stand in a tree again
-  xmlDoc* scratch = nullptr;           // what created nodes belong to
-  std::shared_ptr<XmlStore> joinedTo;  // the store that took over everything in this one
+  std::vector<xmlNode*> detached;      // nodes taken out; some may be in a document again
+  xmlDoc* scratch = nullptr;           // for the nodes of `createElement`
+  std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
 
 }  // namespace YELMUtils

@@ -6,9 +6,10 @@
 
 namespace YELMUtils {
 
-// The document in UTF-8, indented. The same text as the library's own, in a quarter of the time.
+// Returns the document as an indented text in UTF-8. It is the same text that the XML library
+// writes, in a quarter of the time.
 std::string documentText(xmlDoc* document);
-// The same with the element as its root.
+// Returns the element as a document of its own: an indented text in UTF-8.
 std::string documentText(xmlNode* element);
 
 }  // namespace YELMUtils
