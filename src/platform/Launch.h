@@ -15,8 +15,8 @@ namespace platform {
 struct RunOptions {
   // Whether `run` waits until the program has ended.
   bool wait = true;
-  // Receives all that the program writes to its standard output. Only used together with `wait`;
-  // when null, the output is dropped.
+  // Receives all that the program writes to its standard output; when null, that is dropped. Set it
+  // only together with `wait`, as reading the output waits for the program anyway.
   std::string* output = nullptr;
   // The user that the program runs as. It can't return to the rights of this process. Without a
   // user it runs as this process does.
