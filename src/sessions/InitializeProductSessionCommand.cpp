@@ -74,7 +74,8 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
                                                   const InstallRequest& request) {
   row->takeInstallLocation();
   auto session = std::make_unique<SingleProductSession>(row, ZV_INSTALL_WORKFLOW, request);
-  if (!row->isEOLProduct()) session->isPreviousVersionInstall = row->isOfferedAsPreviousVersion;
+  session->isPreviousVersionInstall =
+      !row->isEOLProduct() && (row->isOfferedAsPreviousVersion || request.mayUndoPatch);
   session->isOlderVersionUninstall = row->isProdanAppUpdate();
   return session;
 }

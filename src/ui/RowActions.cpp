@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "catalog/InstalledProducts.h"
 #include "catalog/ProductSessionData.h"
 #include "catalog/ProductsContainer.h"
 #include "catalog/RowClaim.h"
@@ -65,6 +66,13 @@ void startInstall(ProductSessionData* row, const InstallRequest& request = {}) {
   requestInstall(row, request);
 }
 
+// Whether the user has clicked it in the menu of previous versions. The menu may have changed since
+// then, but no other button installs a version whose patch is there.
+bool isFromMenu(const ProductSessionData* row) {
+  return row->isOfferedAsPreviousVersion ||
+         (!row->isEOLProduct() && QZMGlobalCommonUtils::isNewerPatchInstalled(row));
+}
+
 // Those that wait for the row.
 void forgetClicks(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
@@ -95,7 +103,7 @@ void handleInstallClickAction(ProductSessionData* row) {
   if (isBeingFreed(row)) {
     clickLater(row, "Install");
   } else if (row->isProdInInstallOrInstalledMode() || row->isOfferedAsPreviousVersion) {
-    startInstall(row, {.mayUndoPatch = row->isOfferedAsPreviousVersion});
+    startInstall(row, {.mayUndoPatch = isFromMenu(row)});
   }
 }
 

@@ -458,6 +458,8 @@ const std::string kStories[] = {
     "world busy-machine, publish, publish, publish, publish, publish, publish, appear PLAY_1.0, "
     "request-removal PLAY_1.0, wait 3000, kill-window, open-window, wait 3000, press PLAY_3.0, "
     "kill-window",
+    "publish, publish, publish, publish, rest, press GRID_2.1, rest, press DRAW_2.0, pick "
+    "GRID_2.0, pick GRID_1.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <set>
+#include <string>
 
 #include "catalog/CatalogueXml.h"
 #include "clients/ElevationManagerClient.h"
@@ -9,7 +11,11 @@
 #include "sessions/ProductSessionWorkflowManager.h"
 #include "sessions/ZVProductSessionStateManager.h"
 #include "tests/operations/Prompts.h"
+#include "tests/support/BusinessLayer.h"
 #include "tests/support/Features.h"
+#include "tests/support/InstalledProducts.h"
+#include "tests/support/InterfaceLayer.h"
+#include "ui/RowActions.h"
 #include "yelmutils/FileUtils.h"
 
 namespace velto::ProductsPanel {
@@ -96,6 +102,30 @@ TEST_F(InstallQuestionsTest, NoAnswerRevivesACancelledInstall) {
       EXPECT_EQ(dialog(), nullptr);
       EXPECT_EQ(sent.size(), 1u);
     }
+  }
+}
+
+// Another version that is being installed may have taken it off the list since the user's click.
+TEST(PreviousVersionQuestionTest, ComesAlsoWhenTheListNoLongerOffersTheVersion) {
+  for (const bool isOfSetup : {false, true}) {
+    SCOPED_TRACE(isOfSetup);
+    test::BusinessLayer panel;
+    ProductSessionData* row =
+        panel.addRow("DRAW", "1.0", isOfSetup ? DeploymentType::ZV_PACKAGE : DeploymentType::ZORB);
+    const std::set<std::string> installedCodes{"{DRAW}"};
+    test::answerInstalled(panel.host, installedCodes);
+    if (isOfSetup) {  // for which a patch is a version of its own
+      row->productMode = ProductMode::INSTALL;
+      panel.addRow("DRAW", "1.1", DeploymentType::ZV_PACKAGE)->baseProduct->baseVersion = "1.0";
+      test::installProduct(panel.machine, "DRAW", "1.1");
+    } else {
+      row->productMode = ProductMode::INSTALLED;
+      row->localizedProduct->productCode = "{DRAW}";
+      row->isInstalled = row->isPatchApplied = true;
+    }
+    handleInstallClickAction(row);
+    const PopupVo* dialog = panel.dialog();
+    EXPECT_TRUE(dialog != nullptr && dialog->style == PopupVo::PREV_VERSION_CONFIRMATION);
   }
 }
 

@@ -118,7 +118,6 @@ bool isBeingUpdated(const ProductSessionData* row) {
 
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
-  if (patched != nullptr) patched->isOfferedAsPreviousVersion = true;
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
   if (row != nullptr && (productsContainer().isBeingRemoved(row) ||
                          (!row->isVersionThere() && isAnyBeingFreed(row)))) {
