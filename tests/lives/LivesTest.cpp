@@ -460,6 +460,8 @@ const std::string kStories[] = {
     "kill-window",
     "publish, publish, publish, publish, rest, press GRID_2.1, rest, press DRAW_2.0, pick "
     "GRID_2.0, pick GRID_1.0",
+    "publish, appear DRAW_2.0, wait 3000, uninstall DRAW_2.0, request-to-open DRAW_1.0, "
+    "uninstall DRAW_2.0, cancel DRAW_2.0, appear DRAW_2.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -26,8 +26,10 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    // The question that he has cancelled stays also when another program asks for the same.
-    if (deed.kind != Deed::REMOVAL && !deed.isOfAnotherProgram) cancelled.erase(deed.row);
+    // The question that he has cancelled stays also when another program asks for the same, or has
+    // installed the version anew.
+    const bool isOfOthers = deed.isOfAnotherProgram || deed.kind == Deed::OTHERS_CHANGED;
+    if (deed.kind != Deed::REMOVAL && !isOfOthers) cancelled.erase(deed.row);
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isToOpen) installs.insert(deed.row);
