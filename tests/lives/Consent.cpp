@@ -111,11 +111,12 @@ class Consent : public Law {
     }
   }
 
-  // The dialog for all stands for those of the products.
+  // The dialog for all stands for those of the products. It takes the latest versions only.
   void hearUpdateOfAll() {
     if (!evidence.world.updateAllDialog.isShown || !hasUpdateDialogs()) return;
     for (Row& row : evidence.client.toldToAll.rows()) {
-      const bool isMeant = row["mode"] == "update" && row["section"] != "previous-version";
+      const bool isMeant = row["mode"] == "update" && row["section"] != "previous-version" &&
+                           isLatest(evidence, row["context"]);
       if (isMeant && isAskedAbout(row["context"])) toConfirm.insert(row["context"]);
     }
   }

@@ -74,6 +74,12 @@ bool isOlder(const std::string& row, const std::string& other) {
          velto::ProductsPanel::compareVersions(versionOf(row), versionOf(other)) < 0;
 }
 
+bool isLatest(const Evidence& evidence, const std::string& row) {
+  std::vector<host::ProductList::Row> rows = evidence.client.toldToAll.rows();
+  return std::ranges::none_of(
+      rows, [&](host::ProductList::Row& other) { return isOlder(row, other["context"]); });
+}
+
 bool sharePlace(const World& world, const std::string& row, const std::string& other) {
   const Version* version = world.find(row);
   const Version* otherVersion = world.find(other);

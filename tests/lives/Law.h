@@ -104,6 +104,8 @@ std::string productOf(const std::string& row);
 bool hasProduct(const Evidence::Rows& rows, const std::string& product);
 // Of the same product.
 bool isOlder(const std::string& row, const std::string& other);
+// No newer version of the product has a row.
+bool isLatest(const Evidence& evidence, const std::string& row);
 // The same installer keeps only one of them: a patch, or what it patches.
 bool sharePlace(const World& world, const std::string& row, const std::string& other);
 // Whether one of them has the row's place.

@@ -462,6 +462,8 @@ const std::string kStories[] = {
     "GRID_2.0, pick GRID_1.0",
     "publish, appear DRAW_2.0, wait 3000, uninstall DRAW_2.0, request-to-open DRAW_1.0, "
     "uninstall DRAW_2.0, cancel DRAW_2.0, appear DRAW_2.0",
+    "publish, publish, publish, publish, publish, publish, wait 3000, pick GRID_2.0, rest, "
+    "update updateAllCurrentVersionClicked, wait 3000, request-to-open GRID_3.0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -187,9 +187,8 @@ class Promise : public Law {
     const bool isThere = std::ranges::any_of(evidence.applications, [&](const auto& entry) {
       return sharePlace(evidence.world, name, entry.first) && !entry.second.isForeign;
     });
-    std::vector<Row> rows = evidence.client.toldToAll.rows();
     return row["mode"] == "update" && row["section"] != "previous-version" && !isThere &&
-           std::ranges::none_of(rows, [&](Row& other) { return isOlder(name, other["context"]); });
+           isLatest(evidence, name);
   }
 
   Rows thereBefore;  // the last step
