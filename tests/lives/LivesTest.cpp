@@ -464,6 +464,8 @@ const std::string kStories[] = {
     "uninstall DRAW_2.0, cancel DRAW_2.0, appear DRAW_2.0",
     "publish, publish, publish, publish, publish, publish, wait 3000, pick GRID_2.0, rest, "
     "update updateAllCurrentVersionClicked, wait 3000, request-to-open GRID_3.0",
+    "publish, publish, wait 3000, pick FILM_1.0, wait 3000, update "
+    "updateAllCurrentVersionClicked, press FILM_2.0, answer primary, choose keep",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -119,7 +119,8 @@ class Promise : public Law {
     if (!dialog.isAboutUpdate()) return;
     const bool isForOne = dialog.namesVersion(evidence.world);
     if (isForOne) answers[dialog.title] = dialog.hasCheckedBox;
-    if (!dialog.hasCheckedBox) return;
+    const bool isKept = isForOne && dialog.isBoxEditable && !dialog.hasCheckedBox;
+    if (!dialog.hasCheckedBox && !isKept) return;
     Rows older;
     for (Row& row : evidence.client.toldToAll.rows()) {
       const std::string& newer = row["context"];
@@ -131,6 +132,10 @@ class Promise : public Law {
       const bool isMeant =
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
       if (isMeant) older.merge(olderThan(newer));
+    }
+    if (isKept) {  // also when he has just agreed to remove those of all products
+      for (const std::string& row : older) promised.erase(row);
+      return;
     }
     // The box is there for the sake of those that the panel can remove.
     const auto isRemovable = [this](const std::string& row) {
