@@ -466,6 +466,8 @@ const std::string kStories[] = {
     "update updateAllCurrentVersionClicked, wait 3000, request-to-open GRID_3.0",
     "publish, publish, wait 3000, pick FILM_1.0, wait 3000, update "
     "updateAllCurrentVersionClicked, press FILM_2.0, answer primary, choose keep",
+    "world busy-machine, latency 50, break catalogue-behind-proxy, wait 3000, answer primary, "
+    "filter Photo, wait 0",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -3,6 +3,7 @@
 
 #include "host/Desktop.h"
 #include "host/Documents.h"
+#include "platform/Clock.h"
 #include "tests/lives/Client.h"
 #include "tests/lives/Dialog.h"
 #include "tests/lives/Laws.h"
@@ -14,6 +15,8 @@ namespace {
 
 using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
+
+constexpr std::int64_t kMomentMs = 10;
 
 bool isRemoval(const host::Message& job) {
   return job.name == "startInstallation" && host::textAt(job.data, "/dlmargs/mode") == "Uninstall";
@@ -79,7 +82,10 @@ class Questions : public Law {
         message.name == "PropertyChange" &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal";
     // What meets the proxy while the window closes ends with it.
-    isProxyDialogExcused |= message.name == "ShowProxyDialog" && !state.isViewOpen;
+    if (message.name == "ShowProxyDialog") {
+      proxyDialogMs = platform::now();
+      isProxyDialogExcused |= !state.isViewOpen;
+    }
   }
 
   void look() override {
@@ -166,7 +172,9 @@ class Questions : public Law {
 
   void lookAtProxyDialog() {
     isProxyDialogExcused &= state.isProxyDialogShown;
-    if (!state.isProxyDialogShown || isProxyDialogExcused) return;
+    // The panel's error, which tells that it waits, comes right after the dialog.
+    const bool isNew = platform::now() - proxyDialogMs < kMomentMs;
+    if (!state.isProxyDialogShown || isProxyDialogExcused || isNew) return;
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     const bool isAwaited = std::ranges::any_of(
         rows, [](Row& row) { return row["mode"] == "progress" || row["mode"] == "error"; });
@@ -184,6 +192,7 @@ class Questions : public Law {
   Rows excusedDialogs;
   std::map<std::string, int> removedPercents;  // by the row, when it was looked at last
   bool isProxyDialogExcused = false;
+  std::int64_t proxyDialogMs = 0;  // when it was shown last
 };
 
 }  // namespace
