@@ -12,7 +12,7 @@ FacadeWrapper* FacadeWrapper::getInstance() {
   if (PanelMVC::Interfaces::IFacade* facade = find(KEY)) {
     return dynamic_cast<FacadeWrapper*>(facade);
   }
-  return new FacadeWrapper;  // the framework has it, under its key
+  return new FacadeWrapper;  // the constructor registers it under KEY
 }
 
 void FacadeWrapper::sendNotification(const std::string& name, const void* body,

@@ -17,19 +17,21 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// What a long command must not be interrupted by: each would change the ground it stands on.
+// Messages that aren't handled in the middle of a long command, since they change what it works
+// with.
 constexpr const char* kWaitForTheCommandsEnd[] = {
     "PeriodicRefresh", "SignedOut", "SignInComplete", "CloseSessionResult", "ProcessCommandLine",
 };
 
-// What the next clicks build on: the answer to a dialog, and what the user has chosen, in the panel
-// or in the client's own windows.
+// Messages that a later click must not overtake, since it may depend on them: the answer to a
+// dialog, and what the user has chosen, in the panel or in the client's own windows.
 constexpr const char* kFoundations[] = {
     "userActionAppsPopup",      "userActionUpdatePref",    "categoryListClicked",
     "HandlePrefMessagesFromUI", "proxyCredentialsUpdated", "proxyInputCancelled",
 };
 
-// They cancel what was asked for in the window, and nothing of the next one.
+// Messages that end a window. They cancel what the user has asked for there, so a click in the next
+// window must not overtake them.
 constexpr const char* kEndsOfWindows[] = {"OnUIQuit", "OnRenderProcessTerminated"};
 
 bool isClick(const MessageObject& message) {
@@ -42,7 +44,8 @@ bool isFoundation(const MessageObject& message) {
       kFoundations, [&](const char* name) { return text.find(name) != std::string::npos; });
 }
 
-// As in "<context>FILM_1.0". Empty when the message names no row or dialog.
+// Returns the context that the message names, with its tag, as in "<context>FILM_1.0". Empty when
+// the message names no row or dialog.
 std::string_view contextOf(const MessageObject& message) {
   const std::string_view data = message.xmlData;
   const std::size_t start = data.find("<context>");
@@ -50,7 +53,8 @@ std::string_view contextOf(const MessageObject& message) {
   return data.substr(start, data.find('<', start + 1) - start);
 }
 
-// Of these the last one counts, as of an install and its cancellation.
+// Whether both are clicks in the same row or dialog. They must keep their order: a cancellation has
+// to come after its install.
 bool areAboutTheSame(const MessageObject& click, const MessageObject& other) {
   return isClick(other) && !contextOf(click).empty() && contextOf(click) == contextOf(other);
 }
@@ -168,7 +172,8 @@ bool GlobalMessageHandler::closeThread(Limit limit) {
   requestStop();
   std::unique_lock lock(mutex);
   if (!platform::waitUntil(jobEnded, lock, limit, [&] { return !hasWorker; })) return false;
-  // Another thread may close it, too. The worker doesn't need the lock any more.
+  // The lock is held meanwhile, since another thread may call this function, too. The worker
+  // doesn't need the lock any more.
   messageThread.waitForFinish(nullptr, false);
   destroyEvent();
   return true;
@@ -183,7 +188,7 @@ void GlobalMessageHandler::MessageSpawnProc(void* handler) {
 }
 
 void GlobalMessageHandler::run() {
-  // A stop may have been asked for before this thread got to run.
+  // requestStop() may have been called before this thread got here.
   ThreadState expected = STOPPED;
   if (threadState.compare_exchange_strong(expected, RUNNING)) {
     workerThread = pthread_self();
@@ -224,7 +229,7 @@ bool GlobalMessageHandler::handleNextMessage() {
 }
 
 void GlobalMessageHandler::waitForWork() {
-  // Only closeThread() takes the event away, and it waits for this thread first.
+  // No lock is needed: only closeThread() destroys the event, after this thread has ended.
   if (wakeUpEvent != nullptr) {
     YELMUtils::EventUtils::WaitforEvent(wakeUpEvent, -1);
   } else {

@@ -8,7 +8,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-ManagerServices* replacement = nullptr;  // changed while no other thread runs
+ManagerServices* replacement = nullptr;  // only tests set it, while no other thread runs
 
 }  // namespace
 

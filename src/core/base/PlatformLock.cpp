@@ -6,7 +6,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// A broken lock protects nothing any more.
+// Ends the process when a lock fails, since nothing would be protected any more.
 void exitUnless(bool succeeded, int status) {
   if (!succeeded) _exit(status);
 }

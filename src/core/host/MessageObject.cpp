@@ -9,7 +9,7 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// Hosts are compiled with this layout.
+// Hosts are compiled with this layout, so it must not change.
 static_assert(sizeof(MessageStruct) == 104);
 static_assert(offsetof(MessageStruct, requestID) == 88);
 static_assert(offsetof(MessageStruct, isMsgExternal) == 96);
@@ -30,7 +30,8 @@ struct FlagField {
   std::uint8_t MessageStruct::*byte;
 };
 
-// In the order of the document, where the flags stand before the payload.
+// The texts in the order in which ConvertToXMLString() writes them. The flags come before
+// `xmlData`. The first one, `requestID`, is missing in records of version 1.
 constexpr TextField kTexts[] = {
     {"requestID", &MessageFields::requestID, &MessageStruct::requestID},
     {"targetType", &MessageFields::targetType, &MessageStruct::targetType},
@@ -63,7 +64,7 @@ std::string queryFor(const char* name) {
 MessageObject::MessageObject(const MessageStruct& source) {
   for (const TextField& field : kTextsOfVersion1) this->*field.text = source.*field.pointer;
   for (const FlagField& field : kFlagsOfVersion1) this->*field.flag = source.*field.byte != 0;
-  // An older record ends here.
+  // A record of version 1 ends here.
   if (source.version < 2) return;
   if (source.requestID != nullptr) requestID = source.requestID;
   isMsgExternal = source.isMsgExternal != 0;
@@ -99,7 +100,7 @@ std::string MessageObject::ConvertToXMLString() const {
     for (const FlagField& field : kFlags) {
       command.add(field.name, this->*field.flag ? "true" : "false");
     }
-    // A payload that is a document of its own stands as markup, any other as text.
+    // Data that is an XML document is added as markup, any other as text.
     const YELMUtils::XmlElement payload = command.addGroup("xmlData");
     if (!xmlData.empty() && !payload.addDocument(xmlData)) {
       command.document().setValueForXQuery("/command/xmlData", xmlData);
@@ -107,7 +108,7 @@ std::string MessageObject::ConvertToXMLString() const {
     const std::string text = command.text();
     if (!text.empty()) return text;
   } catch (const std::exception&) {
-    // No memory for it.
+    // There isn't enough memory for the text.
   }
   return "<undefined/>";
 }

@@ -52,8 +52,7 @@ int ProcessMessageManager::initialize(const char* initXML, InitializationStructu
   return 0;
 }
 
-// Another thread may be looking for an instance meanwhile, so nothing is written when there is
-// none.
+// Doesn't write to an empty map, since another thread may be looking for an instance.
 int ProcessMessageManager::finalize(const char*) {
   if (!mInstances.empty()) mInstances.clear();
   return 0;
@@ -166,7 +165,7 @@ void ProcessMessageManager::askForParent() {
   answer.initWithXMLString(sendSyncMessageToCore("GetAppletRelation", ""));
   if (!answer.getRootNode(root)) return;
   auto relation = answer.getMapFromNode(root);
-  // Who finds the name finds the version too.
+  // The name is set last: a thread that finds it finds the version, too.
   relativeVersion.set(relation["relative_version"]);
   relativeName.set(relation["relative_name"]);
 }

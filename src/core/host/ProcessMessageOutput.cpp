@@ -30,10 +30,11 @@ std::string ProcessMessageOutput::GetOutputStr() const {
 const char* keepReply(decltype(&processMessage) ask, const MessageStruct* message) {
   ReleaseFn release = nullptr;
   const char* const reply = ask(message, &release);
-  if (release == nullptr) return reply;  // it lives for good
+  if (release == nullptr) return reply;  // the text is never freed
   const char* kept = "";
   guarded("a reply", [&] {
-    // One for each thread, for good: a host may ask while the process exits.
+    // The last reply of each thread. They are never destroyed: a host may ask while the process
+    // exits.
     static std::mutex mutex;
     static std::map<std::thread::id, std::string> replies;
     const std::lock_guard lock(mutex);

@@ -53,7 +53,7 @@ constexpr const char* kUserActions[] = {
     "fotaraPanelSearchTriggered",
 };
 
-// What the command centre is to pass on.
+// The messages that the command centre is to pass on to the panel.
 constexpr const char* kMessageTypes[] = {
     kHandleNotification,
     "vorq.apps.BL.checkAndTriggerAppsNotification",
@@ -87,13 +87,14 @@ int ProductsAppBLManager::initialize(const char* initXML, InitializationStructur
   isHighDPI = platform::resolution() >= kHighResolution;
   mStartupCommand->registerCommands(FacadeWrapper::getInstance());
 
-  // The host may ask while it is asked for the texts. The worker may need all of it at once.
+  // initLocalization() asks the host for the texts. The host may send messages meanwhile, so the
+  // clients and handlers must be ready. The worker may need them as soon as it starts.
   createClients();
   registerHandlers();
   isAnswering = true;
   initLocalization();
   if (!worker->initMessageHandler()) {
-    isAnswering = false;  // the clients stay: the host may still be asking
+    isAnswering = false;  // the clients stay: the host's messages may still use them
     return 1;
   }
 

@@ -21,7 +21,8 @@ namespace {
 
 using YELMUtils::XmlNode;
 
-// What the user interface would tell of a click on such a button.
+// What the user interface reports when a button of its own is clicked. The entries are in the order
+// of `ButtonClicked`.
 constexpr struct {
   const char* name;
   const char* componentMode;
@@ -38,7 +39,7 @@ std::optional<RowSnapshot> findRow(const std::string& context) {
   return session->productsContainer->getRowSnapshot(context);
 }
 
-// The answer finds the dialog's sender by the context.
+// The dialog's context comes back with the user's answer, and says what the dialog was about.
 AlertWithListData modalAlert(const ProductErrorVo& error) {
   AlertWithListData alert;
   alert.context = error.context;
@@ -88,7 +89,7 @@ AlertWithListData productAlert(const ProductErrorVo& error, const RowSnapshot& r
   if (error.showCustomerSupportLink) {
     alert.onActionMessage = "ErrorHeaderLinkClick";
     alert.linkText = manager.getLocalizedString("ErrorMoreInfoLink");
-    alert.context = error.customerSupportLink;  // which comes back with the click
+    alert.context = error.customerSupportLink;  // the click sends it to ErrorHeaderLinkClick()
   }
   alert.okText = manager.getLocalizedString("Done=Done");
   return alert;
@@ -116,7 +117,6 @@ ProcessMessageOutput ProductsAppBLManager::productsAppPopup(const std::string& p
   return {};
 }
 
-// The answer becomes the click that the user interface would have sent.
 void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context,
                                                       ButtonClicked button) {
   const bool isCancel = button == BUTTON_CANCEL;
@@ -139,7 +139,7 @@ void ProductsAppBLManager::ErrorDialogCallbackHandler(const std::string& context
   click.xmlData = applet.text();
   mGateway.sendMessage(click);
 
-  // An error of the whole panel has no row that would change.
+  // The error of the whole panel has no row that could show the answer, so the window is told.
   if (button != BUTTON_LINK && context.empty()) {
     sendMessageToUI(isCancel ? "ShowGlobalError" : "ShowSpinner", "");
   }

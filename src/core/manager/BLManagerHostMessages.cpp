@@ -12,7 +12,7 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// Answers to the host that need no queued work.
+// The handlers of host messages that are answered at once, on the host's thread.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -49,14 +49,15 @@ ProcessMessageOutput ProductsAppBLManager::Init(const MessageObject& message) {
   PANEL_LOG(Info, kComponent, "UI Applet loaded");
   {
     const std::lock_guard lock(textsMutex);
-    if (!areTextsThere) {  // they follow by themselves
+    if (!areTextsThere) {  // greetEarlyViews() sends them later
       mUIChannel.addView(message.sourceInstanceID);
       return "Success";
     }
   }
   sendTexts();
 
-  // The filter waits for the view, so that no message of the worker comes between them.
+  // Queue the filter before the window counts as open. Otherwise the worker could send a message
+  // before it.
   std::string reloadData;
   document.stringValueForXQuery("//reloadData", reloadData);
   if (reloadData == "true") handleReload();
@@ -85,7 +86,8 @@ ProcessMessageOutput ProductsAppBLManager::drovelLaunched(const std::string&) {
   return "<response><drovelLaunched>0</drovelLaunched></response>";
 }
 
-// While the list is made, and while a product or a dialog is busy, quitting is disabled.
+// Names no products while quitting is disabled: a dialog is open then, or a session is changing
+// what is installed.
 ProcessMessageOutput ProductsAppBLManager::GetProductInfo(const std::string& data) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(data)) return noProductInfo("InvalidInput");

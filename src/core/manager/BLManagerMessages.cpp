@@ -7,7 +7,7 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// Which way a message takes, and the manager's own senders.
+// Who handles a message of the host, and the messages that the manager itself sends.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;

@@ -68,7 +68,8 @@ void addInstallChoices(XmlBuilder& view, const AppsPreferencesData& preferences)
       .add("selectedLocale", std::to_string(preferences.selectedLanguageIndex));
 }
 
-// What the tab shows of the preferences.
+// Returns the choices that the preferences tab shows, as a text that is only compared with an
+// earlier one.
 std::string currentChoices() {
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return "<data/>";
@@ -80,7 +81,8 @@ std::string currentChoices() {
                                       {"showOnTimeLine", global.showTimelineNotifications.get()}});
 }
 
-// By position. Those that the document doesn't have stay.
+// Takes over the settings by their position in the document, not by their names. Settings that the
+// document lacks keep their values.
 void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences) {
   auto setting = preferences.notificationSettings.begin();
   for (const XmlNode node : prefData.items("notificationsPref", "notificationPref")) {
@@ -90,28 +92,30 @@ void readNotificationSettings(XmlNode prefData, AppsPreferencesData& preferences
   }
 }
 
-// A folder that nobody has asked for in the panel is his who is there.
+// Notes that the client's dialog has brought a folder. If the panel didn't open the dialog, the
+// folder belongs to the user who is signed in now.
 void endFolderDialog() {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr || data->isFolderDialogOpen.exchange(false)) return;
   if (data->isSignedIn) data->folderDialogUser.set(data->currentUser.getProfile().userGuid);
 }
 
-// Whoever asked for a folder may be gone.
+// Whether the folder was chosen by a user who has signed out, and another one is signed in now.
 bool isFolderOfAnother() {
   const auto* data = findProxy<GlobalDataProxy>();
   return data != nullptr && data->isSomebodyElse(data->folderDialogUser.get());
 }
 
-// "0" for a folder that products can be installed into, empty when nobody can tell.
+// Returns what the interface layer says about the folder: "0" if products can be installed there.
+// Empty if it doesn't answer.
 std::string checkFolder(const std::string& folder) {
   std::string reply;
   interfaceLayer().checkErrorInInstallLoc(folder, reply);
   return JobReply(reply).value("//result/browseErrorCode");
 }
 
-// What is installed depends on the install location. While products are busy, a panel without a
-// view leaves its list as it is.
+// Refreshes the products after a change of the install folder. But if the client was launched to
+// install one product, does nothing while a session is open.
 void refershUIForAlreadyInstalledProducts() {
   const auto* sessions = findProxy<AllSessionsDataProxy>();
   const bool isBusy = sessions != nullptr && !sessions->areAllSessionsClosed();
@@ -168,7 +172,7 @@ ProcessMessageOutput ProductsAppBLManager::ShowFileOpenDialog_Response(const std
   if (folder.empty() || isFolderOfAnother()) return "Success";
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
   const std::string code = checkFolder(folder);
-  if (isFolderOfAnother()) return "Success";  // who must not hear of it either
+  if (isFolderOfAnother()) return "Success";  // the next user mustn't hear of the folder
   const bool isUsable = code == "0";
   if (isUsable) {
     setFolderCheck(code, "");
@@ -226,7 +230,7 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
   document.initWithXMLString(prefXml);
   const XmlNode prefData(document, "prefData");
 
-  // The host is asked for these texts, so no lock is held yet.
+  // getLocalizedString() asks the host, so no lock may be held here.
   const std::string defaultLocation =
       getLocalizedString("UsingDefaultInstallLocation=Default location...");
   const XmlNode selection = prefData.child("langSelectionList");
@@ -258,8 +262,8 @@ ProcessMessageOutput ProductsAppBLManager::updatePreferences(const std::string& 
 }
 
 void ProductsAppBLManager::updatePreferenceEnable(bool isEnabled) {
-  // The tab may have been opened while the panel was loading, when not even the languages were
-  // known, or by another user.
+  // The tab may have been opened by another user, or while the panel was loading and didn't even
+  // know the languages. Then it is filled again.
   const std::string shown = shownChoices.get();
   if (isEnabled && !shown.empty() &&
       (shown != currentChoices() ||

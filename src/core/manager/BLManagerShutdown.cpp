@@ -21,17 +21,18 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// How the plug-in winds down, and prepares for another user. The host's thread asks the worker to
-// quit the sessions and waits for them. Nothing waits for ever: what hangs is left behind.
+// How the plug-in stops, and how a user signs out. In both cases the host's thread tells the worker
+// to end the sessions, and waits for that. Nothing waits for ever: what hangs is left behind.
 namespace velto::ProductsPanel {
 
 namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
 constexpr std::chrono::milliseconds kPoll(10);
-constexpr std::chrono::seconds kShortWait(2);  // in answers that the host expects at once
+constexpr std::chrono::seconds kShortWait(2);  // for answers that the host expects at once
 
-// What the user enters. It is stored for whoever is signed in when the worker gets to it.
+// The messages with what the user has entered. The worker stores it for whoever is signed in when
+// it handles the message.
 constexpr const char* kEntries[] = {"UserAction", "HandlePrefMessagesFromUI",
                                     "proxyCredentialsUpdated"};
 
@@ -47,7 +48,7 @@ void reportTimeout(const char* what) {
   PANEL_LOG(Warning, kComponent, "Gave up waiting until %s", what);
 }
 
-// False when the worker will do it later, or not at all.
+// Returns false when the task hasn't run within the limit. The worker may still run it later.
 bool runOnWorker(const char* what, std::chrono::milliseconds limit,
                  GlobalMessageHandler::Task task) {
   const bool isDone = worker().runOnWorker(std::move(task), limit);
@@ -67,15 +68,16 @@ bool areAllSessionsClosed() {
   return sessions == nullptr || sessions->areAllSessionsClosed();
 }
 
-// Whether the start-up run is over, or won't end by itself.
+// Whether no run is under way that would end by itself.
 bool isRunAtRest() {
   const auto* data = findProxy<GlobalDataProxy>();
   const auto* session = findProxy<GlobalSessionProxy>();
   return data == nullptr || !data->isSignedIn || session == nullptr || session->isAtRest();
 }
 
-// A worker that waits for an administrator hears of it late: until then nothing may go on. An open
-// dialog would keep quitting disabled: nobody can answer it any more.
+// `isQuittingAll` is set here and not on the worker: that may be waiting for an administrator's
+// password, and must start nothing afterwards. The dialogs are dropped, since nobody can answer
+// them any more, and an open one would keep the client from quitting.
 void quitSessions(std::chrono::milliseconds limit) {
   if (auto* products = findProxy<ProductsSessionProxy>()) products->isQuittingAll = true;
   if (auto* updates = findProxy<AllUpdateSessionsProxy>()) updates->isQuittingAll = true;
@@ -85,7 +87,9 @@ void quitSessions(std::chrono::milliseconds limit) {
   });
 }
 
-// A folder comes as a task. Nobody takes any where no worker has started.
+// Whether the worker has handled all that the user has entered. A folder to install into is queued
+// as a task, all else as a message. Without a `GlobalDataProxy` no worker was started, and what
+// waits is never handled.
 bool areEntriesTaken() {
   if (findProxy<GlobalDataProxy>() == nullptr) return true;
   return !worker().isTaskWaiting() && std::ranges::none_of(kEntries, [](const char* entry) {
@@ -133,12 +137,13 @@ int ProductsAppBLManager::finalize(const char* arg) {
     PANEL_LOG(Warning, kComponent, "The worker doesn't end. It keeps what it uses.");
     return 0;
   }
-  // A program may end on one thread while another one calls exit().
+  // Two threads may get here: one ends the plug-in while another one calls exit().
   if (mIsReset.exchange(true)) return 0;
 
   guarded("the reset", [] { notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND); });
   interfaceLayer().unloadLayer();
-  // The framework stays: other threads may still ask, and the panel goes on knowing that it closes.
+  // The facade and its proxies stay: other threads may still use them, and the proxies tell that
+  // the panel is closing.
   return ProcessMessageManager::finalize(arg);
 }
 
@@ -153,9 +158,9 @@ ProcessMessageOutput ProductsAppBLManager::startShutDown(const std::string& data
 
 ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& message) {
   const int arrivals = mUIChannel.arrivals();
-  worker().dropMessages("SignInComplete", "");  // it would bring back the user who goes
+  worker().dropMessages("SignInComplete", "");  // it would sign the user in again
   quitSessions(longWait());
-  // On the worker itself, the sessions close only after this answer.
+  // If the host calls on the worker itself, the sessions can't close before this function returns.
   if (!worker().isWorkerThread()) {
     waitUntil("all sessions are closed", areAllSessionsClosed);
     waitUntil("what the user has chosen last is stored for him", areEntriesTaken);
@@ -165,9 +170,9 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
     notify(notifications::UserSignoutEventCommand::USER_SIGNOUT_COMMAND);
   });
   for (const char* entry : kEntries) worker().dropMessages(entry, "");
-  mUIChannel.dropAll();  // it is for the user who goes
+  mUIChannel.dropAll();  // the messages are for the user who signs out
   showSpinner();
-  // One that has come meanwhile is the next user's.
+  // A window that was opened meanwhile belongs to the next user.
   mUIChannel.removeView(message.sourceInstanceID, arrivals);
   return "Success";
 }
@@ -177,7 +182,7 @@ ProcessMessageOutput ProductsAppBLManager::canQuit(const std::string&) {
   return "<response><canQuit>0</canQuit></response>";
 }
 
-// Sessions that are open only because of an error don't matter here.
+// A session that has stopped with an error doesn't keep the client from updating itself.
 ProcessMessageOutput ProductsAppBLManager::canSelfUpdate(const std::string&) {
   if (mQuitEnabled && !anyNonErrorSessionOpen()) {
     return "<response><canSelfUpdate>1</canSelfUpdate></response>";
@@ -195,7 +200,8 @@ ProcessMessageOutput ProductsAppBLManager::OnRenderProcessTerminated(const Messa
   return {};
 }
 
-// The next view may come before the worker has refused the dialogs of this one.
+// Drops the messages about dialogs at once: the next window may open before the worker has closed
+// the dialogs, and mustn't show them.
 void ProductsAppBLManager::loseView(const std::string& instanceID, const MessageObject& message) {
   if (auto* data = findProxy<GlobalDataProxy>()) ++data->closingViews;
   removeInstanceReferenceFromViewList(instanceID);

@@ -1,4 +1,5 @@
-// The texts that the manager asks for while it starts, and the payload of "INIT" that they go into.
+// The texts that the manager asks for while it starts, and the message "INIT" that sends them to
+// the panel's window.
 
 #include <utility>
 
@@ -13,7 +14,7 @@ namespace {
 
 constexpr char kComponent[] = "APPS_PANEL";
 
-// Beside the applet's own folder.
+// The dictionary is in a folder beside the plug-in's own.
 std::string dictionaryPathFor(std::string appletDIR) {
   YELMUtils::FileUtils::GetParentDirectory(appletDIR);
   return appletDIR + "/resource/Dictionary";
@@ -33,7 +34,6 @@ void ProductsAppBLManager::initLocalization() {
   greetEarlyViews();
 }
 
-// Those that came before the texts.
 void ProductsAppBLManager::greetEarlyViews() {
   bool wantsPreferences = false;
   {

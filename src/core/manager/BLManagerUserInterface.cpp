@@ -13,7 +13,8 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// The manager's way to the user interface, and what it tells the rooms below about the state above.
+// How the manager sends messages to the panel's window, and what it tells the code below it about
+// the panel's state.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
@@ -22,7 +23,7 @@ namespace {
 
 constexpr char kComponent[] = "ProductsAppBLManager";
 
-// The context of the first row in a product list, empty without one.
+// Returns the context of the first row in a product list. Empty when the list has no row.
 std::string firstRowContext(YELMUtils::XMLParser& productsInfo) {
   std::string context;
   productsInfo.stringValueForXQuery(
@@ -57,7 +58,6 @@ bool ProductsAppBLManager::keepForView(Messageinfo message) {
   return true;
 }
 
-// These launch modes have no user interface of their own.
 bool ProductsAppBLManager::isContainerTheView() {
   const std::string mode = getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
   return mode == "wamProductInstall" || mode == "nxgUpdater";
@@ -153,7 +153,6 @@ void ProductsAppBLManager::showSpinner() {
   QZMGlobalCommonUtils::showSpinner();
 }
 
-// What the view hears next is the list that the filter is for.
 void ProductsAppBLManager::handleReload() {
   const auto* session = findProxy<GlobalSessionProxy>();
   if (session == nullptr) return;

@@ -9,8 +9,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// A window may stay closed for weeks. When so much waits, what is said anew takes the place of the
-// old.
+// A window may stay closed for weeks. When this many messages wait, each new one removes those that
+// it replaces.
 constexpr std::size_t kLongBacklog = 50;
 
 bool isAbout(const Messageinfo& message, const std::string& subject) {
@@ -19,7 +19,7 @@ bool isAbout(const Messageinfo& message, const std::string& subject) {
          (name.size() == subject.size() || name[subject.size()] == '/');
 }
 
-// Erases what the message says anew.
+// Erases the messages that this one replaces, except those that a window has to get in any case.
 void eraseOld(std::deque<Messageinfo>& messages, const Messageinfo& message) {
   if (!message.subject.isWhole) return;
   std::erase_if(messages, [&](const Messageinfo& other) {

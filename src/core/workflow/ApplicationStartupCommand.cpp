@@ -37,7 +37,8 @@ constexpr std::unique_ptr<PanelMVC::Patterns::Proxy> (*kProxies[])() = {
     make<PanelMVC::Patterns::Proxy, GlobalDataProxy>,
 };
 
-// Those that a run needs before the business layer is there, and the one that makes all others.
+// The commands that are needed before the first run, and `InitializeComponentCommand`, which makes
+// all others.
 constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
     make<BaseCommand, WorkflowManager>,
     make<BaseCommand, StateManager>,
@@ -52,7 +53,8 @@ constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
 
 }  // namespace
 
-// Making them registers nothing, and none may ask for the manager or the facade yet.
+// The manager makes this object in its own constructor. So the proxies and commands mustn't use the
+// manager or the facade until run() registers them.
 ApplicationStartupCommand::ApplicationStartupCommand() {
   for (const auto makeProxy : kProxies) proxies.push_back(makeProxy());
   for (const auto makeCommand : kCommands) commands.push_back(makeCommand());

@@ -22,7 +22,7 @@ struct Forward {
   Signal<const NotificationDataVO> signal;
 };
 
-// Messages that one notification answers, with the record as its body.
+// Messages that are passed on as a notification, with the record as its body.
 constexpr Forward kForwards[] = {
     {"UserAction",
      notifications::ProductSessionUIEventsHandler::HANDLE_SESSION_RELATED_UI_EVENTS_COMMAND},
@@ -97,15 +97,16 @@ void BLDataHandlerCommand::handlePanelVisibility(const HostMessage& message) {
 
 void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
   if (!message.data.isSignedIn) {
-    // What was chosen meanwhile isn't his. The network proxy's credentials stay.
+    // What was chosen while nobody was signed in isn't this user's. The name and password for the
+    // network proxy stay.
     message.session.globalPreference.setDefaults();
     message.session.productSessionPreferences = {};
   }
   message.data.isSignedIn = true;
-  // The container may answer that by signing him out.
+  // The container may react by signing the user out, so `isSignedIn` is set before.
   notify(notifications::UserSigninEventCommand::USER_SIGNIN_COMMAND, &message.record);
   message.data.isShowFilterVersionSent = false;
-  // From here on the record goes by that name too.
+  // The record takes over the notification's name.
   constexpr auto& kRefresh =
       notifications::HandleAutoRefreshSignalCommand::TRIGGER_APPS_REFRESH_COMMAND;
   message.record.messageName = kRefresh.name;
@@ -114,12 +115,13 @@ void BLDataHandlerCommand::handleSignIn(const HostMessage& message) {
 
 void BLDataHandlerCommand::handleSignedOut(const HostMessage& message) {
   notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);
-  // What was still to be handled when he left may have brought more of his.
+  // Messages that the worker has handled since the sign-out may have brought more of the user's
+  // data.
   message.data.resetCurrentUserProfile();
   message.session.forgetUser();
 }
 
-// The host's answer whether the application manager may update itself.
+// The message says whether the client's application manager has to update itself.
 void BLDataHandlerCommand::shouldUpdateVORQ(const HostMessage& message) {
   std::string answer;
   message.document.stringValueForXQuery("/output/selfUpdate", answer);
@@ -157,12 +159,12 @@ void BLDataHandlerCommand::handleSetupMessage(const HostMessage& message) {
 void BLDataHandlerCommand::cancelAllSessions(const HostMessage& message) {
   notify(notifications::SessionRelatedEventCommand::SESSIONS_CANCEL_INITIATE_CMD);
   notify(notifications::PopupManager::FLUSH_POPUP_QUEUE);
-  // One that went before there was any data isn't among them.
+  // A window that was closed before the proxies were registered isn't counted.
   if (message.data.closingViews > 0) --message.data.closingViews;
 }
 
-// A result without a key counts as global while a global session has none, and always when it can't
-// be read: the run may wait for it.
+// A result that can't be read counts as one for a global session, since the run may wait for it. So
+// does a result without a key while one of the global sessions is closed.
 void BLDataHandlerCommand::handleNativeResult(const HostMessage& message) {
   std::string sessionKey;
   message.document.stringValueForXQuery("/output/SessionKey", sessionKey);

@@ -47,7 +47,8 @@ void BLDataHandlerCommand::HandlePrefMessagesFromUI(const HostMessage& message) 
           std::ranges::find(kNotificationSwitches, action, &NotificationSwitch::action);
       chosen != std::end(kNotificationSwitches)) {
     (global.*chosen->setting).set(value);
-    // Saving all preferences, below, tells the user when the store fails.
+    // A failure is ignored here: saveChoices(), below, writes to the same store, and its failure is
+    // shown to the user.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(chosen->key, value));
   } else if (isNewLanguage) {
     product.chooseLanguage(value);

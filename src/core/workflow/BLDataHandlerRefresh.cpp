@@ -20,7 +20,7 @@
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlNode.h"
 
-// What tells the panel from outside that its products have changed. Open sessions are never
+// Messages from outside that say that the panel's products have changed. Open sessions are never
 // disturbed: the refresh waits until the last one closes.
 namespace velto::ProductsPanel {
 
@@ -45,7 +45,8 @@ bool parseJson(const std::string& text, Json::Value& root) {
   }
 }
 
-// Takes the time of a server's trigger, if it has one. It must be a text.
+// Reads the time of the server's message that something new is on offer. A time that isn't a text
+// is ignored.
 void readTriggerTime(const std::string& payload, GlobalDataProxy& data) {
   Json::Value root;
   if (!parseJson(payload, root)) {
@@ -60,13 +61,15 @@ void readTriggerTime(const std::string& payload, GlobalDataProxy& data) {
   if (value->isString()) data.triggerTimestamp = value->asString();
 }
 
-// Uses the time up: a trigger without one must not count because of an older one.
+// Whether the server's message is newer than `lastTriggerTime`. Forgets the message's time, which
+// would otherwise count for the next message if that has none.
 bool isNewerThan(std::int64_t lastTriggerTime, GlobalDataProxy& data) {
   const std::string milliseconds = std::exchange(data.triggerTimestamp, {});
   return StringUtils::NativeStringToLong(milliseconds) / 1000 > lastTriggerTime;
 }
 
-// True when the refresh has to wait, which is then noted.
+// Returns true when the refresh has to wait, since the panel is frozen or a session is open. The
+// refresh is then noted.
 bool postponeIfBusy(const RefreshRequest& request, GlobalDataProxy& data) {
   const bool isFrozen = data.IsPanelInFreezeState();
   if (areAllSessionsClosed() && !isFrozen) return false;
@@ -94,7 +97,8 @@ void handleNewUpdates(GlobalDataProxy& data, GlobalSessionProxy& session) {
   QZMGlobalCommonUtils::refresh(kRequest);
 }
 
-// Also starts a run afresh that has read the old catalogue.
+// Unlike handleNewUpdates(), this also replaces a run that is under way: it may have read the old
+// catalogue.
 void handleNewVersion(GlobalDataProxy& data, GlobalSessionProxy&) {
   constexpr RefreshRequest kRequest{RefreshScope::ALL, RefreshSource::BROADCAST, true};
   if (!isNewerThan(data.lastVersionTriggerTime, data) || postponeIfBusy(kRequest, data)) return;
@@ -172,7 +176,7 @@ bool BLDataHandlerCommand::isLocalRefreshPossible(const HostMessage& message) {
 }
 
 void BLDataHandlerCommand::refreshAfterDeployment(const HostMessage& message) {
-  // Such a run shows the change, too, unless it fails.
+  // An updates run shows the change, too. `isForProducts` has it do so even if it fails.
   if (message.session.isUpdatesRun() && isLocalRefreshEnabled(message.data)) {
     message.session.currentRequest.isForProducts = true;
   }
@@ -193,7 +197,7 @@ void BLDataHandlerCommand::refreshUpdates(const HostMessage& message) {
   if (isLocalRefreshPossible(message)) QZMGlobalCommonUtils::refresh({RefreshScope::UPDATES});
 }
 
-// The payload is the bare name of the refresh's source.
+// The message's data is only the name of a `RefreshSource`, not a document.
 void BLDataHandlerCommand::triggerAppsFullRefresh(const HostMessage& message) {
   PANEL_LOG(Info, kComponent, "Inside DO_FULL_REFRESH");
   if (const auto source = refreshSourceOf(message.record.messageData)) {

@@ -8,7 +8,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlNode.h"
 
-// What the interface layer reports about the global sessions.
+// The results that the interface layer reports for the global sessions.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -30,8 +30,8 @@ void parseCatalogue(const NotificationDataVO&) {
   notify(notifications::StateManager::AVAILABLE_PRODUCTS_FETCHED);
 }
 
-// What each state of a run waits for, and under which session it was asked for. Catalogue and icons
-// have the same: only the state tells them apart.
+// The result that each state of a run waits for, and the global session in which it was requested.
+// The catalogue and the icons have the same result, and only the state tells them apart.
 constexpr struct {
   State state;
   SessionInfo GlobalSessionData::*session;
@@ -78,7 +78,6 @@ void BLDataHandlerCommand::handlerGlobalSessionNotification(const HostMessage& m
   }
 }
 
-// A retry asks for the icons again only when nobody seems to be fetching them.
 bool BLDataHandlerCommand::stopFetchingIcons(const HostMessage& message) {
   if (message.session.currentGlobalState != GlobalSessionProxy::PRE_FETCH_ICONS_STATE) {
     return false;
@@ -91,7 +90,8 @@ void BLDataHandlerCommand::handleGlobalDownloadError(const HostMessage& message)
   if (stopFetchingIcons(message) && !message.data.isSignedIn) {
     PANEL_LOG(Info, "BLDataHandlerCommand",
               "Setting hasIconsPrefetched = false since error received in Icons download");
-    // Nobody looks at the panel yet, unless the client was started to install a product.
+    // Nobody sees the panel before the sign-in, so no error is shown. That is different when the
+    // client was launched to install one product.
     if (message.session.getCurrentWorkflow() != GlobalStateMachineVo::FULL_RUN ||
         !isProductInstallMode()) {
       return;

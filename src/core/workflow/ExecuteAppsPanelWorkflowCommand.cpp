@@ -29,7 +29,7 @@ void ExecuteAppsPanelWorkflowCommand::run() {
   if (!data->isBusinessLayerInitialized) return;
   auto* session = findProxy<GlobalSessionProxy>();
   if (!data->isSignedIn || data->refreshes.isWaiting(RefreshScope::ALL)) {
-    // At once: a click in a list that is about to go would be lost.
+    // The spinner comes first: the list is about to be replaced, and a click in it would be lost.
     QZMGlobalCommonUtils::showSpinner();
     platform::sleepMs(500);
     notify(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND);

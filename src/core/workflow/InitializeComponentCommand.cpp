@@ -64,7 +64,7 @@ std::unique_ptr<BaseCommand> make() {
 }
 
 constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
-    // The model and the view, preferences, notifications.
+    // The rows and their list, preferences, notifications on the desktop, usage events.
     make<ResolveAllProductsInTheListCommand>,
     make<ResolveAllStandAlonePatchesCommand>,
     make<ResolveAndRefreshAllProductsCommand>,
@@ -85,7 +85,7 @@ constexpr std::unique_ptr<BaseCommand> (*kCommands[])() = {
     make<NetworkProxyRelatedCommand>,
     make<SendAnalyticsCommand>,
 
-    // The run, the sessions that are common to all, popups.
+    // The run, what all kinds of sessions share, popups.
     make<FFCRelatedCommand>,
     make<IconsRelatedCommand>,
     make<SessionJobQueueCmds>,
@@ -145,7 +145,8 @@ InitializeComponentCommand::InitializeComponentCommand() {
 }
 
 void InitializeComponentCommand::run() {
-  // An interface layer that fails to start shows in the first request.
+  // Failures are ignored here: if the interface layer hasn't started, the first request to it
+  // fails.
   static_cast<void>(interfaceLayer().loadLayer());
   static_cast<void>(interfaceLayer().startApplet());
   for (const auto make : kCommands) {

@@ -53,13 +53,14 @@ std::vector<QZMInputParams>& waitingRequests() {
   return findProxy<GlobalSessionProxy>()->globalSessionData.inputDownloadRequests;
 }
 
-// The list lacks its product.
+// Has the request wait for a new list, since the current one lacks its product.
 void waitForNewList(QZMInputParams request) {
   request.isUnlisted = true;
   waitingRequests().push_back(std::move(request));
 }
 
-// A relaunched panel may have an old catalogue. It is fetched again, once for each request.
+// Loads everything again for a product that the list lacks. Only done when the client was launched
+// again, since its catalogue may be old then, and only once for each request.
 void retryAfterRefresh(const QZMInputParams& request) {
   if (request.sapCode.empty() || request.productVersion.empty() || request.isUnlisted ||
       managerServices().getCommandLineValForKey("relaunch") != "true") {
@@ -73,8 +74,9 @@ bool isOnItsWay(const ProductSessionData* row) {
   return row->isInstallStarted() && !row->isErrorShown();
 }
 
-// Null when the product isn't in the list. A patch that is there, or else on its way, will do as
-// well as the version, unless the user has chosen to go back to that.
+// Returns the row of the version that the request names, or null when the list lacks it. If that
+// version is neither installed nor being worked on, but a patch of it is, returns the row of the
+// patch.
 ProductSessionData* findRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr || row->isOnMachine() || row->isShownAs(ProductViewMode::PROGRESS)) return row;
@@ -90,32 +92,33 @@ bool isToBeOpened(const QZMInputParams& request) {
                                                             isLaunch, &Actions::value_type::second);
 }
 
-// The version that the request names, if its patch is there and the user can be asked whether to go
-// back. Where it is only to be opened, the patch will do.
+// Returns the row of the version that the request names, if a newer patch of it is installed and
+// the user can be asked whether to undo that patch. Otherwise returns null, also when the request
+// only wants to open the product: the patch can be opened as well.
 ProductSessionData* findPatchedRow(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (row == nullptr || request.productVersion.empty() || row->isEOLProduct()) return nullptr;
-  // An installer has no list yet, which would offer it.
+  // A client that was launched to install one product has no list that could offer the version.
   const bool isOffered =
       row->isOfferedAsPreviousVersion || (isProductInstallMode() && row->isZVProduct());
   const bool isPatched = isOffered && QZMGlobalCommonUtils::isNewerPatchInstalled(row);
   return isPatched && !isToBeOpened(request) ? row : nullptr;
 }
 
-// The version, or a patch of it.
+// Whether the work on this version or on a patch of it is done, but the row wasn't given back yet.
 bool isAnyBeingFreed(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isBeingFreed);
 }
 
-// What is to be removed is there, but can't go before the update has ended.
+// Whether the installed version is being updated. It can't be removed before that has ended.
 bool isBeingUpdated(const ProductSessionData* row) {
   return std::ranges::any_of(productsContainer().buildsOf(row), isOnItsWay) &&
          !QZMGlobalCommonUtils::versionOnMachine(row).empty();
 }
 
-// These start what is asked for, and tell which row that was. False when a product to install isn't
-// in the list. A request that has to wait is started again by the end of the session in its way.
-
+// Starts the install that the request asks for, and sets `startedContext` to its row's context.
+// Returns false when the list lacks the product. If a session is in the way, the request waits
+// until that has ended.
 bool install(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* patched = findPatchedRow(request);
   ProductSessionData* row = patched != nullptr ? patched : findRow(request);
@@ -144,6 +147,8 @@ bool install(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
+// Starts the removal that the request asks for, and sets `startedContext` to its row's context. If
+// a session is in the way, the request waits until that has ended.
 void uninstall(const QZMInputParams& request, std::string& startedContext) {
   ProductSessionData* row = findRow(request);
   if (row == nullptr) {
@@ -179,7 +184,7 @@ void uninstall(const QZMInputParams& request, std::string& startedContext) {
   startUninstall(row);
 }
 
-// The user's own, for which the row wasn't free.
+// Repeats a click of the user for which the row wasn't free before.
 void repeatClick(const QZMInputParams& request) {
   ProductSessionData* row = productsContainer().findRow({request.sapCode, request.productVersion});
   if (request.action == "Install") {
@@ -189,6 +194,7 @@ void repeatClick(const QZMInputParams& request) {
   }
 }
 
+// Returns false when the list lacks the product to be installed.
 bool start(const QZMInputParams& request, std::string& startedContext) {
   if (request.isClick && request.action != "Uninstall") {
     repeatClick(request);
@@ -201,7 +207,7 @@ bool start(const QZMInputParams& request, std::string& startedContext) {
   return true;
 }
 
-// A full run has just made it, and no other one is due.
+// Whether a full run has just made the list, and no other full run is due.
 bool isListNew() {
   const auto* session = findProxy<GlobalSessionProxy>();
   return session->currentGlobalState == GlobalSessionProxy::PROCESS_DOWNLOAD_REQUESTS_STATE &&
@@ -213,21 +219,24 @@ bool isOfAnother(const QZMInputParams& request) {
   return findProxy<GlobalDataProxy>()->isSomebodyElse(request.owner);
 }
 
-// Another one has signed in since they came. His profile may come a moment after him.
+// Drops the requests of users who have signed out, if another user has signed in since. That can
+// only be known once his profile has come, which may be a moment after the sign-in.
 void forgetRequestsOfOthers() {
   if (std::ranges::none_of(waitingRequests(), isOfAnother)) return;
   if (!findProxy<GlobalDataProxy>()->currentUser.awaitProfile()) return;
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(isOfAnother);
 }
 
-// The new list may have come while the panel was frozen.
+// Whether the list lacks the request's product. `isUnlisted` may be out of date: a new list may
+// have come while the panel was frozen.
 bool isStillUnlisted(const QZMInputParams& request) {
   return request.isUnlisted &&
          productsContainer().findRow({request.sapCode, request.productVersion}) == nullptr;
 }
 
-// All but those that wait: for a new list, since this one lacks their product, or for a profile
-// that tells whether the user has come back.
+// Removes the requests that can be started from those that wait, and returns them. The others go on
+// waiting: for a new list, since this one lacks their product, or for a profile that tells whether
+// their user has signed in again.
 std::vector<QZMInputParams> takeRequests() {
   const bool hasNewList = isListNew();
   std::vector<QZMInputParams>& waiting = waitingRequests();
@@ -240,7 +249,8 @@ std::vector<QZMInputParams> takeRequests() {
   return requests;
 }
 
-// Until then the requests wait. Those of a closing panel are never started.
+// Whether requests can be started now. They wait while the panel is frozen or a run goes on. Once
+// the panel is closing, they are never started.
 bool canStartRequests() {
   if (findProxy<GlobalDataProxy>()->IsPanelInFreezeState()) {
     PANEL_LOG(Info, kProcessor, "Panel is in freeze state so input will be processed later");
@@ -265,7 +275,7 @@ void ParseInputDownloadRequestCommand::run(const char* body) {
   YELMUtils::XMLParser document;
   document.initWithXMLPath(path);
   const XmlNode root(document);
-  // The file is deleted once its request runs, so it must be one.
+  // The file is deleted when its request is started, so anything else must be refused here.
   if (!root.is("product_info") && !root.is("productInfo")) {
     PANEL_LOG(Error, kParser, "Invalid input xml at path %s. Failed to process", path.c_str());
     return;
@@ -293,12 +303,12 @@ void ProcessInputDownloadRequestsCommand::run() {
     if (start(*request, startedContext)) continue;
     isEachListed = false;
     if (isProductInstallMode()) {
-      waitForNewList(*request);  // which the user asks for
+      waitForNewList(*request);  // which comes when the user retries
     } else {
       retryAfterRefresh(*request);
     }
     if (canStartRequests()) continue;
-    // The list is being fetched again, and the others wait for it too.
+    // The products are being loaded again, and the remaining requests wait for that, too.
     waitingRequests().insert(waitingRequests().end(), request + 1, requests.end());
     return;
   }
@@ -306,7 +316,7 @@ void ProcessInputDownloadRequestsCommand::run() {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     QZMGlobalCommonUtils::autoScrollProduct(startedContext);
   }
-  // Last, as a new list takes the place of an error.
+  // The error comes last, since a new list would replace it.
   if (!isEachListed && isProductInstallMode()) ErrorUtilsClass::showGlobalError("205");
 }
 

@@ -24,7 +24,8 @@ using YELMUtils::XMLParser;
 
 namespace {
 
-// Catalogue and general session are opened anew by each run; the icons' stays.
+// Each run opens new global sessions for the catalogue and for general work. The one for the icons
+// stays open.
 void openGlobalSessions(GlobalSessionProxy& session) {
   const int run = session.runNumber;
   const bool isUpdatesRun = session.isUpdatesRun();
@@ -35,7 +36,7 @@ void openGlobalSessions(GlobalSessionProxy& session) {
     if (info == &icons && !icons.sessionKey.empty()) continue;
     if (GlobalSessionData::reopen(*info)) continue;
     notify(notifications::GlobalErrorHandler::HANDLE_GLOBAL_ERROR_NOTIFICATION);
-    // The error ended the run, and the next one may have opened its own.
+    // The error has ended the run, and the next run may have opened its own sessions.
     if (isUpdatesRun && session.runNumber != run) return;
   }
 }
@@ -56,7 +57,8 @@ void readLocalConfiguration(GlobalDataProxy& data) {
   }
 }
 
-// Reads what the machine's administrator has laid down. Usually there is no such file.
+// Reads a file in which the machine's administrator has set something. Most machines have no such
+// file.
 bool readAdministratorFile(const char* folder, const char* name, const char* title,
                            XMLParser& file) {
   std::string path;

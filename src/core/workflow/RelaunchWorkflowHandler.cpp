@@ -26,7 +26,7 @@ bool isMarkedAsRelaunch(const std::string& arguments) {
          YELMUtils::XmlNode(document).attribute("relaunch") == "true";
 }
 
-// Does its work once in the life of the panel.
+// Starts the panel's first run. Later calls do nothing.
 void startPanel(GlobalDataProxy& data) {
   if (std::exchange(data.isWorkflowStarted, true)) return;
   if (!data.isBusinessLayerInitialized) {
@@ -36,9 +36,10 @@ void startPanel(GlobalDataProxy& data) {
   notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
 }
 
-// The launch mode ends with the arguments that it came with. Then somebody else looks at the panel,
-// and needs what its runs have left out. That waits until the panel is quiet: an install that has
-// failed can still be tried again.
+// Takes over new launch arguments. If the launch mode ends with the old ones, the panel's window is
+// shown from now on, and is sent what the container got instead. If the client was launched to
+// install one product, everything is loaded again, too, since the runs have left out a part. That
+// waits until no session is open: an install that has failed can still be tried again.
 void replaceArguments(CommandLineProxy& arguments, const std::string& document, bool isRelaunch) {
   const std::string mode = arguments.getCommandLineValForKey(CommandLineProxy::QZM_LAUNCH_MODE);
   const bool isForOneProduct = isProductInstallMode();
@@ -55,14 +56,15 @@ void processRequests() {
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
 
-// The arguments stay until others come: what they ask for must be done once.
+// Returns the argument and removes it. Arguments stay until others come, but what they ask for must
+// be done only once.
 std::string takeArgument(CommandLineProxy& arguments, const char* name) {
   const std::string value = arguments.getCommandLineValForKey(name);
   arguments.clearCommandLineKey(name);
   return value;
 }
 
-// For the product that the arguments themselves name.
+// Adds a request for the product that the arguments themselves name, if they name one.
 void requestProduct(CommandLineProxy& arguments) {
   QZMInputParams request;
   request.action = takeArgument(arguments, "appMode");

@@ -29,12 +29,15 @@ ProductSessionData* rowOf(const SingleUpdateSession& session) {
   return session.productSessionData;
 }
 
-// Whether those who have asked for it still get it when the user goes and comes back.
+// Whether the session's install has to be done later, when the user who is signing out has come
+// back.
 bool isStillWanted(const SingleProductSession& session) {
   if (!session.isGoingOn() || session.isOver()) return false;
-  // The user knows of a failure. Only the client's own task is tried again, for the next one.
+  // The user has seen that it failed. It is tried again only if the client was launched for this
+  // install, which can then be done for the next user.
   if (session.hasFailed() && !isProductInstallMode()) return false;
-  // He may have cancelled it, or closed the window, and nobody has heard of it yet.
+  // The user may have cancelled the session or closed the window, and the worker hasn't handled
+  // that message yet.
   const auto* worker = CommunicationManager::getInstance()->getGlobalMessageHandler();
   return findProxy<GlobalDataProxy>()->closingViews == 0 &&
          !worker->isClickWaiting("<context>" + session.row()->viewContext + "<");
@@ -43,7 +46,7 @@ bool isStillWanted(const SingleProductSession& session) {
 void cancelAll(bool isQuitting) {
   auto* products = findProxy<ProductsSessionProxy>();
   auto* updates = findProxy<AllUpdateSessionsProxy>();
-  // Also without a session: a click may still wait.
+  // Set even when no session is open, since a click that waits could start one.
   if (isQuitting) products->isQuittingAll = updates->isQuittingAll = true;
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
       std::mem_fn(&QZMInputParams::isClick));

@@ -24,18 +24,20 @@ namespace {
 using State = GlobalSessionProxy::GlobalState;
 
 constexpr char kComponent[] = "Global State Manager";
-// The state that follows within the same call.
+// The state to which the run goes on within the same call, if there is one.
 using Next = std::optional<State>;
 constexpr Next kStop;
 
-// Does what the current state asks for. False when that ended the run, or started another one.
+// Does what the current state asks for. Returns false when that has ended the run or started
+// another one, or when the user is signing out.
 bool perform(GlobalSessionProxy& session) {
   const int run = session.runNumber;
   notify(notifications::WorkflowManager::EXECUTE_WORKFLOW_MANAGER);
   return session.runNumber == run && !isUserLeaving();
 }
 
-// The same, for states that go on only after a success.
+// Does what the current state asks for. Returns false when the run must not go on, since that has
+// failed or the run has ended.
 bool succeeds(GlobalSessionProxy& session) {
   return perform(session) && session.currentStateStatus == GlobalSessionProxy::SUCCEEDED;
 }
@@ -45,7 +47,8 @@ bool isForOneProduct(const GlobalSessionProxy& session) {
   return !session.isUpdatesRun() && isProductInstallMode();
 }
 
-// Nobody takes the answer of a run that has been left: the next one must not wait for it.
+// Marks icons that are still being fetched as missing. The run that has asked for them was left, so
+// nobody takes the answer, and the new run mustn't wait for it.
 void giveUpIcons() {
   IconsState& icons = findProxy<GlobalDataProxy>()->icons;
   if (icons == IconsState::ON_THEIR_WAY) icons = IconsState::MISSING;
@@ -66,7 +69,7 @@ Next waitForAnswer(GlobalSessionProxy& session) {
 Next beginRun(GlobalSessionProxy& session) {
   ++session.runNumber;
   giveUpIcons();
-  // A full run that failed waits for the user. Whoever asks for updates meanwhile must get them.
+  // A full run that has failed waits for the user. An updates run begins all the same.
   if (session.isUpdatesRun()) session.currentStateStatus = GlobalSessionProxy::SUCCEEDED;
   managerServices().getContainerBL()->removeHostFileIssueUIBar();
   return goOnTo<State::INIT_INTERFACE_STATE>(session);
@@ -89,7 +92,7 @@ Next preprocess(GlobalSessionProxy& session) {
   if (!succeeds(session)) return kStop;
   if (!isForOneProduct(session)) return State::PRE_FETCH_ICONS_STATE;
   if (findProxy<GlobalDataProxy>()->isSignedIn) return State::READ_GLOBAL_PREF_STATE;
-  // Rests until the workflow is started again with a user.
+  // The run stops here until a user has signed in.
   session.currentGlobalState = State::READ_GLOBAL_PREF_STATE;
   return waitForAnswer(session);
 }
@@ -124,7 +127,8 @@ Next fetchInformation(GlobalSessionProxy& session) {
   return waitForAnswer(session);
 }
 
-// Only a retry begins here. What kept the catalogue away may have kept the icons away before.
+// The run begins at this state only after a retry. If the icons are missing, fetches them first:
+// they may have failed for the same reason as the catalogue.
 Next fetchProductsAgain(GlobalSessionProxy& session) {
   const bool lacksIcons = findProxy<GlobalDataProxy>()->icons == IconsState::MISSING;
   if (lacksIcons && !isForOneProduct(session)) return State::PRE_FETCH_ICONS_STATE;
@@ -141,23 +145,24 @@ Next resolveProducts(GlobalSessionProxy& session) {
   if (session.isUpdatesRun()) {
     session.enterState(State::SHOW_ALL_PRODUCTS_INFO_STATE);
   } else if (isProductInstallMode()) {
-    // Where the disk is full, the user has to choose another folder.
+    // If the disk is full, the user has to choose another folder.
     QZMGlobalCommonUtils::setPreferenceEnableState(true);
     session.enterState(State::PROCESS_DOWNLOAD_REQUESTS_STATE);
   } else {
     session.currentGlobalState = State::DOWNLOAD_ZV_UPDATE_DESCRIPTIONS;
-    perform(session);  // which moves on by itself
+    perform(session);  // enters the next state itself
   }
   return kStop;
 }
 
-// The list is worth showing without the updater's channels.
+// Goes on even after a failure: the list is useful without the updater's channels.
 Next addChannels(GlobalSessionProxy& session) {
   return perform(session) ? State::PROCESS_DOWNLOAD_REQUESTS_STATE : kStop;
 }
 
-// Neither a list nor the error of a product that it lacks has taken its place. Only a list makes
-// the rows known by their contexts. While the panel is frozen, no request has been looked at.
+// Whether the window still shows the spinner, since neither a list nor the error about a missing
+// product has replaced it. Rows are found by their contexts only once a list was made. While the
+// panel is frozen, requests aren't handled, so there is no error.
 bool isSpinnerLeft(const GlobalSessionProxy& session) {
   const ProductsContainer& products = *session.productsContainer;
   const bool isListShown = std::ranges::any_of(products.getAllRows(), [&](const auto* row) {
@@ -188,7 +193,7 @@ struct Step {
   Next (*handle)(GlobalSessionProxy& session);
 };
 
-// States that aren't here wait for somebody outside, or are never entered.
+// States that aren't in this table wait for an answer from outside, or are never entered.
 constexpr Step kSteps[] = {
     {State::INITIALIZE_BUSINESS_STATE, "", beginRun},
     {State::INIT_INTERFACE_STATE, "", initInterface},
@@ -241,10 +246,12 @@ void StateManager::enterCurrentState(const GlobalStateMachineVo* request) {
   }
 }
 
-// With an update the run goes on until the client quits for it. That may be refused, or never come.
+// If there is an update, the client quits to install it. Until then the run goes on, since the quit
+// may be refused, or never come.
 void StateManager::handleSelfUpdateCheck(const bool* mustUpdate) {
   auto& session = *findProxy<GlobalSessionProxy>();
-  // One that is on its way would answer for the one that the run asks for next.
+  // The run mustn't go back while it waits for the catalogue: the one on its way would be taken for
+  // the one that the run requests next.
   const bool isCatalogueComing = session.isAwaiting(State::FETCH_ALL_PRODUCTS_INFORMATION_STATE);
   if (*mustUpdate) {
     notify(notifications::TriggerRUVUpdateCommand::TRIGGER_RUV_UPDATE_COMMAND);

@@ -20,7 +20,7 @@ using YELMUtils::XMLParser;
 
 namespace {
 
-// Whether the updater tells what it found last, without asking its server again.
+// Whether the updater reports what it has found last, without asking its server again.
 bool isNewCheckSkipped(const GlobalSessionProxy& session) {
   if (session.isUpdatesRun()) return session.currentRequest.skipNewCheck;
   return findProxy<CommandLineProxy>()->getCommandLineValForKey(CommandLineProxy::NO_CFU_MODE) ==
@@ -36,7 +36,8 @@ UpdatesRelatedCommand::UpdatesRelatedCommand() {
   on(PARSE_AVAILABLE_UPDATES, &UpdatesRelatedCommand::parseAvailableUpdates);
 }
 
-// Without a session the interface layer is asked all the same: its answer ends the run.
+// The interface layer is asked even if the global session couldn't be opened: its answer ends the
+// run.
 void UpdatesRelatedCommand::fetchAvailableUpdates() {
   auto& session = *findProxy<GlobalSessionProxy>();
   const std::string key =
@@ -70,7 +71,7 @@ void UpdatesRelatedCommand::parseAvailableUpdates() {
   for (const XmlNode update : XmlNode(tracker, "Updates").children("UpdateRef")) {
     updates.addUpdateInfo(update, session);
   }
-  // Also without any: the rows of the old ones still name them.
+  // This is done even without any updates, since the rows still name the old ones.
   session->productsContainer->createAllStandAlondProducts(session);
 }
 

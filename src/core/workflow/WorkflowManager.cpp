@@ -23,19 +23,20 @@ void send(GlobalSessionProxy&) {
   notify(signal);
 }
 
-// Which products are for this machine follows from its statistics.
+// The system information tells which products are for this machine. If it isn't known yet, asks for
+// it again.
 void preprocess(GlobalSessionProxy& session) {
   const int run = session.runNumber;
   if (!findProxy<GlobalDataProxy>()->systemInfo.isKnown()) {
     notify(notifications::PopulateSystemInfoCommand::POPULATE_SYSTEM_INFO);
-    if (session.runNumber != run) return;  // the error has ended it
+    if (session.runNumber != run) return;  // the error has ended the run
   }
   ProductsAppConfiguration::initGlobalConfigurations();
   notify(notifications::PreProcessAppletCommand::PREPROCESS_APPLET);
 }
 
 void fetchUpdates(GlobalSessionProxy& session) {
-  if (session.isUpdatesPreferenceRead) {  // they are suppressed
+  if (session.isUpdatesPreferenceRead) {  // updates are suppressed
     session.enterState(State::PARSE_ALL_UPDATES_INFORMATION_STATE);
   } else {
     notify(notifications::UpdatesRelatedCommand::FETCH_AVAILABLE_UPDATES);
