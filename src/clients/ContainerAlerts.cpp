@@ -105,7 +105,8 @@ AlertWithListData::AlertWithListData(const std::string& xml) {
   void* rows = document.getNodeListForXQuery("/AlertWithList/messages/message", &count);
   for (int i = 0; i < count; ++i) {
     const auto texts = document.getMapFromNode(document.getNodeAtIndexFromNodeList(rows, i));
-    // Unlike a field of the alert, one that is missing here keeps its default.
+    // A field that is missing in a message keeps its default, unlike one that is missing in the
+    // alert itself.
     for (const PayloadField& field : fieldsOf(messages.emplace_back())) {
       const auto text = texts.find(field.element);
       if (text != texts.end()) field.set(text->second);

@@ -13,7 +13,7 @@ bool ContainerClientWrapper::enableSignOut() {
   return isClosed() || managerServices().anyNonErrorSessionOpen() || client.enableSignOut();
 }
 
-// The flag changes also when nothing is sent: the shut-down waits for it.
+// The manager's flag is set even if nothing is sent to the container: the shut-down waits for it.
 bool ContainerClientWrapper::enableQuit(const void* who) {
   quitOpponents.erase(who);
   if (!quitOpponents.empty()) return true;

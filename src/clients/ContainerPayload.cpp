@@ -38,7 +38,8 @@ void write(const YELMUtils::XmlElement& parent, const PayloadFields& fields) {
   }
 }
 
-// A missing element is read like an empty one. One with parts may stand anywhere.
+// A missing element is read like an empty one. An element with parts may stand anywhere in the
+// document.
 void read(XMLParser& document, const std::string& path, const PayloadFields& fields) {
   for (const PayloadField& field : fields) {
     if (!field.parts.empty()) {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kRefused[] = "AdminPrivilegeFailed";
 
-// The element takes the action's arguments.
+// Returns the new element, to which the action's arguments are added.
 XmlElement addAction(XmlBuilder& request, const char* actionType) {
   return request.addGroup("action", {{"actionType", actionType}});
 }
@@ -119,7 +119,7 @@ Elevation readElevationReply(const std::string& reply) {
 
 std::string elevationError(const std::string& reply, const std::string& sessionKey) {
   const std::string error = errorOfSession(reply, sessionKey);
-  // Nothing could be read. This error has a fitting text, and its row can be tried again.
+  // The reply couldn't be read. This kind of error has a fitting text, and the user can retry.
   return error.empty() ? errorDocument(sessionKey, kRefused) : error;
 }
 

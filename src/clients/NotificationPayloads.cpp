@@ -11,7 +11,7 @@ namespace {
 
 constexpr char kRoot[] = "<product/>";
 
-// What every payload begins with.
+// Adds the elements with which each document begins.
 void addProduct(XmlBuilder& document, const auto& product) {
   document.add("productName", product.productName);
   document.root().add("iconInfo", "", {{"iconId", product.iconId}, {"iconPath", product.iconPath}});

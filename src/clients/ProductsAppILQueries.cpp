@@ -7,13 +7,13 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// What is asked, and what a reply must be like to be of use.
+// A question to the interface layer, and what a reply must contain to be usable.
 struct Query {
   const char* message;
-  // Null when the caller takes the whole reply.
+  // Where the answer is in the reply. Null when the caller reads the reply itself.
   const char* value;
   const char* requiredNode = nullptr;
-  // In the line that tells of the missing node. Null for no line.
+  // What the log calls the question when `requiredNode` is missing. Null if nothing is logged.
   const char* loggedName = nullptr;
   bool isErrorTested = true;
 };
@@ -47,8 +47,9 @@ struct Answer {
     }
   }
 
-  // These are empty, and no, also when the reply is of no use.
+  // Empty also when the reply isn't usable.
   std::string value() { return isUsable ? reply.value(query.value) : ""; }
+  // False also when the reply isn't usable.
   bool isTrue() { return value() == "true"; }
 
   const Query& query;

@@ -25,7 +25,8 @@ constexpr unsigned int kConnectMs = 100000;
 constexpr char kQuit[] = "<ZVSetupMsg><MsgName>Quit</MsgName></ZVSetupMsg>";
 constexpr char kTerminated[] = "<ZVSetupMsg><MsgName>zvSetupTerminated</MsgName></ZVSetupMsg>";
 
-// The first is from "Setup", the others are the bridge's own.
+// The texts that tell of the end of the connection. The first one comes from "Setup", the others
+// from the bridge itself.
 constexpr const char* kEndOfChannel[] = {
     "Terminate channel",
     "Pipe is closed on other end or is invalid",
@@ -41,7 +42,7 @@ constexpr LaunchError kLaunchErrors[] = {
     {"RUVCorrupt", ZVSetupExecInterface::SETUP_CORRUPT},
 };
 
-// Requests carry the proxy's password.
+// Hides the password for the network proxy, which some requests contain.
 std::string forLog(std::string message) {
   constexpr std::string_view tag = "<ProxyPassword>";
   for (std::size_t at = 0; (at = message.find(tag, at)) != std::string::npos;) {
@@ -51,8 +52,8 @@ std::string forLog(std::string message) {
   return message;
 }
 
-// A session is found by these, so a packet must not bring any of its own. Empty for a text that
-// isn't XML.
+// Adds the elements by which the message's session is found. Removes those that "Setup" has sent
+// under the same names. Returns an empty text when the message isn't XML.
 std::string addSender(const std::string& text, const YELMUtils::XmlFields& sender) {
   YELMUtils::XmlBuilder message(text);
   YELMUtils::XMLParser& xml = message.document();
@@ -73,18 +74,19 @@ ZVSetupExecInterface::~ZVSetupExecInterface() {
 
 ZVSetupExecInterface::Result ZVSetupExecInterface::initialize(const std::string& setupPath,
                                                               SessionNumber session) {
-  bridge.closeBridge();  // of the process before, and waits for its reader
+  bridge.closeBridge();  // ends the last process's connection, and waits for its reader
   context = session;
   ++process;
   state = LAUNCHING;
-  const PasswordPrompt prompt;  // perhaps after the reply, which doesn't wait for "Setup"
+  // Lasts until "Setup" has connected: the user may be asked for his password after the reply.
+  const PasswordPrompt prompt;
   Result result = launchSetup(setupPath);
   if (result != SUCCESS) return giveUp("Error in launching Setup.exe!", result);
   state = CONNECTING;
   result = connectIPC();
   if (result != SUCCESS) return giveUp("Error in connecting IPC channel with Setup.exe!", result);
   state = OPERATING;
-  readIPCMessage();  // what came too early to be taken
+  readIPCMessage();  // takes the packets that came before `state` was OPERATING
   return SUCCESS;
 }
 
@@ -96,7 +98,8 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::giveUp(const char* text, Resu
 }
 
 ZVSetupExecInterface::Result ZVSetupExecInterface::launchSetup(const std::string& setupPath) {
-  // Everybody on the machine can read the arguments of "Setup".
+  // Every user can read the arguments of "Setup", and with them the pipes' name. So the pipes are
+  // made first: nobody else can take the name any more.
   if (!StringUtils::GUIDString(pipeName) || !CommunicationBridge::makePipes(pipeName)) {
     return LAUNCH_FAILED;
   }
@@ -133,12 +136,13 @@ ZVSetupExecInterface::Result ZVSetupExecInterface::sendMessageToSetup(const std:
   const int result = bridge.CBWritePacket({10, 65535, 0, message});
   if (result == CommunicationBridge::Done) return SUCCESS;
   PANEL_LOG(Warning, kComponent, "Error sending message to ZV Setup : %d", result);
-  // Else the message that tells of the end is on its way.
+  // If the end of the connection was noticed before, the message about it is already on its way,
+  // and no error is needed.
   return stopOperating() ? CHANNEL_FAILED : SUCCESS;
 }
 
 void ZVSetupExecInterface::finalize() {
-  // The channel closes either way, and "Setup" ends with it.
+  // A failure doesn't matter: the connection is closed anyway, and "Setup" ends with it.
   if (isOperating()) static_cast<void>(sendMessageToSetup(kQuit));
   state = CLOSING;
   bridge.closeBridge();
@@ -149,8 +153,9 @@ void ZVSetupExecInterface::IPCMessageHandler(void* driver) {
   static_cast<ZVSetupExecInterface*>(driver)->readIPCMessage();
 }
 
-// One thread at a time forwards packets, or their order breaks. Nobody waits for it, as the caller
-// may hold the bridge's lock: it looks again for everybody who came meanwhile.
+// Only one thread at a time forwards packets, or they would lose their order. The others don't wait
+// for it, since they may hold the bridge's lock. They only count up `pendingReads`, which has the
+// first thread look for packets again.
 void ZVSetupExecInterface::readIPCMessage() {
   if (pendingReads++ > 0) return;
   do {
@@ -173,13 +178,13 @@ void ZVSetupExecInterface::forwardPackets() {
   }
 }
 
-// False once the channel has ended.
+// Returns false once the connection has ended.
 bool ZVSetupExecInterface::forwardPacket(const std::string& text) {
   PANEL_LOG(Trace, kComponent, "Message received from Setup: %s", forLog(text).c_str());
   const bool isEnd = std::ranges::find(kEndOfChannel, text) != std::end(kEndOfChannel);
   if (isEnd) {
     PANEL_LOG(Error, kComponent, "Receiveed Termination Message from Setup.");
-    // Comes before the message, whose receiver may launch "Setup" anew at once.
+    // The state changes before the message is queued: its receiver may start "Setup" again at once.
     if (!stopOperating()) return false;
   }
   auto message = std::make_unique<MessageObject>();
