@@ -37,7 +37,8 @@ constexpr Feature kFeatures[] = {
     {"com.velto.yelm.dxv.v1.conflictingProcess.killTimeOutSec", FeatureContainer::KILL_TIMEOUT_SEC},
 };
 
-// Every other text, also in another letter case, switches the feature off.
+// The texts that switch a feature on. All others switch it off, even the same ones in another
+// letter case.
 constexpr const char* kEnabledStates[] = {"ENABLED", "yes", "ON", "true"};
 
 }  // namespace
@@ -110,7 +111,7 @@ std::string FeatureContainer::dataOfEnabled(FeatureKey key) const {
   return JobReply(GetFeatureData(key)).value("//feature-entry/data");
 }
 
-// The file switches the newer installer technology off on this machine.
+// Disables "zvPackages" for all products if the marker file exists on this machine.
 void FeatureContainer::overrideZVFeatureStateBasedOnMarkerFile() {
   if (!QZMGlobalCommonUtils::doesZVMarkerFileExist()) return;
   for (auto& [name, state] : featureStatesByName) {
@@ -128,7 +129,8 @@ void FeatureContainer::setBannerFlagsAsPerFeatureState() const {
       GetFeatureState("com.velto.yelm.dxv.v1.apps.showAppsBanner_2016") == ENABLED;
   data->showAppsBanner2015_1 = GetFeatureState(SHOW_APPS_BANNER_2015_1) == ENABLED;
 
-  // The data is a document of its own, with the first system version that the new products run on.
+  // The feature's data is a document of its own. It contains the first system version on which the
+  // new products run.
   const std::string firstVersion =
       JobReply(dataOfEnabled(SHOW_NEW_APPS_UNAPPLICABLE_BANNER)).value("//mac");
   data->showUnapplicableBanner =

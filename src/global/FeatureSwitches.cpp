@@ -10,7 +10,7 @@ using YELMUtils::FileUtils;
 
 namespace {
 
-// The switch of one product.
+// Returns the name of the feature that allows this product's "zvPackage".
 std::string featureName(const std::string& sapCode) {
   return "com.velto.yelm.dxv.v1.zvApps." + sapCode;
 }

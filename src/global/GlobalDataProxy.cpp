@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::int64_t kDailyCheck = 86400;
 
-// Empty when there is no such folder.
+// Returns the path of a file in the folder. Empty when the folder's path is empty.
 std::string below(std::string folder, const std::string& name) {
   FileUtils::AppendPath(folder, name);
   return folder;

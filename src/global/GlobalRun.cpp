@@ -11,7 +11,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// In these a run has ended, hasn't begun, or goes on only when somebody outside acts.
+// The states in which no run is under way: one hasn't begun yet, has ended, or goes on only when
+// somebody signs in.
 constexpr GlobalRun::GlobalState kRestingStates[] = {
     GlobalRun::INITIALIZE_BUSINESS_STATE,
     GlobalRun::READ_GLOBAL_PREF_STATE,

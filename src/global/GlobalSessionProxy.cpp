@@ -41,7 +41,8 @@ void GlobalSessionProxy::exitGlobalStateMachine() {
   startWaitingRun();
   QZMGlobalCommonUtils::startPostponedRefresh();
   if (hasUnsavedPreferences && currentGlobalState == DOWNLOADING_STATE) reportUnsavedPreferences();
-  // Those that came when this run couldn't start them any more, or not at all.
+  // Some requests for products may have come too late for this run, or while it couldn't start
+  // them.
   if (globalSessionData.inputDownloadRequests.empty()) return;
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
@@ -55,7 +56,8 @@ void GlobalSessionProxy::OnExitGlobalStartupWorkflow() {
 }
 
 void GlobalSessionProxy::onExitRefreshUpdatesWorkflow() {
-  // This run may have taken the place of a full one that failed, and left the tab disabled.
+  // This updates run may have followed a full run that has failed and has left the preferences tab
+  // disabled.
   if (currentStateStatus == FAILED) QZMGlobalCommonUtils::setPreferenceEnableState(true);
   currentGlobalState = DOWNLOADING_STATE;
   currentStateStatus = SUCCEEDED;
@@ -122,7 +124,7 @@ void GlobalSessionProxy::forgetUser() {
     if (request.owner.empty()) request.owner = data->lastUserGuid;
   }
   if (!data->isExplicitSignOut) return;
-  // The client hasn't said whose they are.
+  // These requests can't wait for their user, since the client hasn't named him.
   globalSessionData.forgetRequests(
       [](const QZMInputParams& request) { return request.owner.empty(); });
 }

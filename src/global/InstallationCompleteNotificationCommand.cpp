@@ -40,7 +40,8 @@ std::string createPayload(const InstallCompleteNotificationBody& request) {
   return xml;
 }
 
-// Marks the offer as complete. Answers what the new notification is about.
+// Marks the desktop notification about the offer as complete, if there is one. Returns the sub-type
+// of the new notification.
 std::string completeOffer(const ProductSessionData& row, bool freshInstall) {
   using namespace notifications::SendAvailableUpdatesNotificationCommand;
   if ((!freshInstall && row.isProdInUpdateMode()) || row.isProdanAppUpdate()) {

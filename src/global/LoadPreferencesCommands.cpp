@@ -26,13 +26,14 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
   if (!isNewUser || isProductInstallMode() || isUserLeaving()) return;
-  // The user hasn't chosen these, so a success doesn't end the error about what he has.
+  // These are only defaults. So their success must not end the error about choices of the user that
+  // couldn't be saved.
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);
   if (!isSaved) reportUnsavedPreferences();
 }
 
-// Stays as it is when the store doesn't answer.
+// Leaves the setting as it is when the preference store doesn't answer.
 void loadSwitch(const char* key, YELMUtils::SharedText& setting) {
   std::string value;
   QZMGlobalCommonUtils::getNotificationsPref(key, value);

@@ -30,7 +30,7 @@ constexpr struct {
      QZMGlobalCommonUtils::TIMELINE_NOTIFICATIONS},
 };
 
-// The values that the view sent, as children of one node.
+// Returns the node whose children are the values that the preferences tab has sent.
 XmlNode readChanges(YELMUtils::XMLParser& document, const NotificationDataVO& message) {
   document.initWithXMLString(message.messageData);
   return XmlNode(document)
@@ -40,15 +40,14 @@ XmlNode readChanges(YELMUtils::XMLParser& document, const NotificationDataVO& me
       .child("CommandLineArguments");
 }
 
-// False also when the interface layer can't tell.
+// False also when the interface layer doesn't answer.
 bool canInstallInto(const std::string& folder) {
   std::string reply;
   return interfaceLayer().checkErrorInInstallLoc(folder, reply) &&
          JobReply(reply).value("//result/browseErrorCode") == "0";
 }
 
-// These two are true when the products have to be resolved anew.
-
+// Returns true when the products have to be resolved again.
 bool takeInstallLocation(const std::string& folder, Preferences& preferences) {
   if (folder.empty()) return false;
   PANEL_LOG(Detail, kComponent, "Install Location is (%s)", folder.c_str());
@@ -57,6 +56,7 @@ bool takeInstallLocation(const std::string& folder, Preferences& preferences) {
   return true;
 }
 
+// Returns true when the products have to be resolved again.
 bool takeLanguage(const std::string& language, Preferences& preferences) {
   if (language.empty()) return false;
   PANEL_LOG(Detail, kComponent, "selected Lang is (%s)", language.c_str());
@@ -78,13 +78,14 @@ void takeOldVersionChoice(const std::string& removal, Preferences& preferences) 
   sendAnalyticsEvent(event);
 }
 
-// One at a time: the view sends each when it is changed.
+// Takes a single setting, since the preferences tab sends each one when it is changed.
 void takeNotificationSetting(XmlNode changes, GlobalPreference& preferences) {
   for (const auto& [element, setting, key] : kNotificationSettings) {
     const std::string value = changes.child(element).text();
     if (value.empty()) continue;
     (preferences.*setting).set(value);
-    // Saving all preferences, which comes next, tells the user when the store fails.
+    // A failure is ignored here: saveChoices(), which comes next, writes to the same store, and its
+    // failure is shown to the user.
     static_cast<void>(QZMGlobalCommonUtils::saveNotificationsPref(key, value));
     return;
   }

@@ -36,7 +36,7 @@ constexpr SavedText<AppsProductSessionPreferences> kSavedProductTexts[] = {
 // What is saved for each OldVersionPreferenceEnum.
 constexpr const char* kRemoval[] = {"true", "false", ""};
 
-// Stands for nothing when the text is no document of preferences.
+// Returns an empty node when the text isn't a document of preferences.
 XmlNode preferencesOf(YELMUtils::XMLParser& document, const std::string& text) {
   document.initWithXMLString(text);
   return XmlNode(document, "qzmPreferences");

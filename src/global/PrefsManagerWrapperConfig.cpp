@@ -12,7 +12,7 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
-// Of two equal names the first one counts, here and in the redirections.
+// If a name stands there twice, its first value counts.
 std::map<std::string, Texts> readNamespaces(XMLParser& document) {
   std::map<std::string, Texts> namespaces;
   int count = 0;
@@ -35,6 +35,7 @@ std::map<std::string, Texts> readNamespaces(XMLParser& document) {
   return namespaces;
 }
 
+// If an address is redirected twice, the first redirection counts.
 Texts readRedirections(XMLParser& document) {
   Texts redirections;
   int count = 0;

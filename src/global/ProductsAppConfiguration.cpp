@@ -25,7 +25,7 @@ std::string service(const char* path) {
   return Configuration::SERVICE_HOST + std::string(path);
 }
 
-// Each default stands as the configuration would give it.
+// The defaults are texts, like the values in the host's configuration.
 const Setting kSettings[] = {
     {&Configuration::FFC_MASTER_XML_URL,
      service("/velto-ffc-external/core/v4/products/all?channel=qzm&channel=sti"), "ffcXmlUrl"},
@@ -58,7 +58,8 @@ void assign(bool& setting, const std::string& value) {
   setting = value == "true";
 }
 
-// A word would count as 0, and with that exit code every failed install as done.
+// Ignores a text that isn't a number. It would be read as 0, and a `simulatedDECode` of 0 makes
+// every failed install count as done.
 template <typename Number>
 void assign(Number& setting, const std::string& value) {
   if (!StringUtils::MatchRegularExpression("\\A\\s*[-+]?\\d", value, true)) return;

@@ -9,7 +9,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// Nobody asks for one after a sign-in by its name.
+// The names of the sources. `LOGIN` isn't here, since no message asks for a refresh by that name.
 constexpr std::pair<RefreshSource, const char*> kSources[] = {
     {RefreshSource::LAUNCH, "Launch"},
     {RefreshSource::PERIODIC, "24 Hour"},

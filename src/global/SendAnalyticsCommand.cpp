@@ -105,7 +105,8 @@ constexpr struct BuildType {
     {DeploymentType::ZV_PACKAGE, "ZV"},
 };
 
-// Where a session of several updates stands.
+// Returns the update at which a session of several updates is: the one that it downloads, or the
+// one that it installs.
 using Cursor = const UpdateInfo* (SingleUpdateSession::*)() const;
 constexpr Cursor kDownload = &SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload;
 constexpr Cursor kInstall = &SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall;
@@ -140,7 +141,7 @@ const Failure* findFailure(const std::string& errorType) {
 
 // --- What the record lacks ---
 
-// Who asked for a download that begins.
+// Adds who has asked for the download that begins.
 void addOriginatingSource(ETSInfoVO& info, const InstallRequest& request) {
   info.extraAttributes["VORQ_REQUEST_ORIGINATING_SOURCE_PVALUE"] =
       request.actionLists.empty() ? "DXV" : "VELTO_COM";
@@ -169,7 +170,7 @@ void fillFromSession(ETSInfoVO& info, const SingleProductSession& session) {
   }
 }
 
-// The update that the event is about, null for none.
+// Returns the update that the event is about, or null when it is about none.
 const UpdateInfo* findUpdate(const ETSInfoVO& info) {
   const auto updateAt = [&](Cursor cursor) { return (info.updateSession->*cursor)(); };
   for (const auto& [event, cursor] : kCursors) {
@@ -197,7 +198,8 @@ void fillFromUpdateSession(ETSInfoVO& info, const SingleUpdateSession& session,
   }
 }
 
-// Whether the update's success was reported before, after which only cancels and errors count.
+// Whether the event must not be sent, since the update's success was already reported. Cancels and
+// errors are always sent.
 bool filterDuplicateUpdateEvents(const ETSInfoVO& info, GlobalSessionProxy& panel) {
   if (info.eventName == "VORQ_APPS_UPDATE_SUCCESS") {
     return !panel.reportedUpdateSuccesses.insert(info.updateId).second;
@@ -270,7 +272,7 @@ void addMachine(ETSEvent& event) {
 void addDownloadCancel(ETSEvent& event, SingleProductSession& session) {
   const ProgressDataVo& progress = *session.getCurrProgData();
   add(event, "VORQ_installorupdate_progress", session.lastDownloadPercent);
-  // In kilobits.
+  // In kilobits per second.
   add(event, "YELM_DownloadRate", static_cast<int>(progress.bytesPerSecond * 8.0 / 1024));
   add(event, "VORQ_DL_Complete_BefCancel", session.lastDownloadPercent);
   add(event, "VORQ_Install_Upgrade_BtnClickTime", progress.elapsedSeconds);

@@ -21,7 +21,7 @@ namespace {
 
 using Command = SendAvailableUpdatesNotificationCommand;
 
-// What differs between the types, in their order.
+// What differs between updates and new versions, in the order of `UpdateType`.
 constexpr struct {
   const char* subType;
   const char* doneSubType;
@@ -83,13 +83,13 @@ void sendUpdateAvailableNotification(const ProductSessionData& row, Command::Upd
   NECommunicator::getInstance()->sendNewNotification(notificationAbout(row, type, "NEW"));
 }
 
-// The body may be null.
+// `row` is null when the notification came without a body.
 void sendCompleteNotification(const ProductSessionData* row, Command::UpdateType type) {
   if (row == nullptr) return;
   NECommunicator::getInstance()->updateNotification(notificationAbout(*row, type, "COMPLETE"));
 }
 
-// Tells how many notifications are new.
+// Tells the panel's window and the desktop how many notifications are new.
 void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
   YELMUtils::XmlBuilder request("<updatesAvailableRequest/>");
   request.root().setAttribute("count", StringUtils::IntToNativeString(count));
@@ -101,14 +101,16 @@ void sendUpdateRequestDoneSignal(int count, Command::UpdateType type) {
       makeNotification(kFamilies[type].doneSubType, "NEW", document));
 }
 
-// Nobody wants the update of a product that is being removed, or one that a later patch includes.
+// Whether nobody wants the row's update: the product is being removed, or a later patch includes
+// it.
 bool isObsolete(const ProductSessionData& row, const ProductsContainer& products) {
   return row.isUninstallStarted() ||
          (row.isZVProduct() && products.updateAvailableForZVProduct(&row));
 }
 
-// Whether nobody can say that the row's offer has ended: a run is still finding out what there is,
-// or the row only makes room for a newer version that is being installed.
+// Whether the row's notification has to stay, since nobody can say yet that the offer has ended: a
+// run is still finding out what is on offer, or the row is hidden while a newer version is being
+// installed.
 bool isOutOfSight(const std::string& viewContext) {
   if (!findProxy<GlobalDataProxy>()->isSignedIn) return false;
   if (!findProxy<GlobalSessionProxy>()->isOfferKnown) return true;
@@ -116,7 +118,7 @@ bool isOutOfSight(const std::string& viewContext) {
   return row != nullptr && row->isHiddenPreviousVersion();
 }
 
-// Remembers whose notifications stand, and takes back the others.
+// Remembers the rows that have a notification now, and takes back the notifications of all others.
 void finishPass(NotifiedRows current, int newCount, Command::UpdateType type) {
   NotifiedRows& notified = findProxy<GlobalDataProxy>()->*kFamilies[type].notifiedRows;
   std::ranges::copy_if(notified, std::inserter(current, current.end()),
@@ -144,7 +146,8 @@ SendAvailableUpdatesNotificationCommand::SendAvailableUpdatesNotificationCommand
      &SendAvailableUpdatesNotificationCommand::sendAppUpdateCompleteNotification);
 }
 
-// A row that is busy keeps what it has, and gets nothing new until it rests.
+// A row on which somebody works keeps its notification, but gets no new one until the work has
+// ended.
 void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
   const auto& data = *findProxy<GlobalDataProxy>();
   const ProductsContainer& products = productsContainer();
@@ -168,7 +171,7 @@ void SendAvailableUpdatesNotificationCommand::SendUpdatesNotification() {
   finishPass(std::move(current), newCount, Updates);
 }
 
-// A row that is busy counts as notified.
+// A row on which somebody works counts as notified.
 void SendAvailableUpdatesNotificationCommand::SendNewVersionsNotification() {
   const auto& data = *findProxy<GlobalDataProxy>();
   std::vector<ProductSessionData*> rows;

@@ -21,7 +21,8 @@ namespace {
 
 constexpr char kComponent[] = "QZMGlobalCommonUtils";
 
-// Whose preferences the store keeps.
+// The names under which the preference store keeps the panel's preferences, and those for
+// notifications.
 constexpr char kPanel[] = "com.velto.vorq.apps";
 constexpr char kNotifications[] = "com.velto.dxv.notifications";
 
@@ -38,7 +39,8 @@ std::string load(const char* appId, const std::string& key, const char* standard
   return value;
 }
 
-// Whether this is a document of the panel's that was cut off or damaged, and no error of the store.
+// Whether the text is a document of the panel that was cut off or damaged, and not an error message
+// of the preference store.
 bool isDamaged(const std::string& saved) {
   constexpr std::string_view kRoot = "<qzmPreferences";
   const std::size_t root = saved.starts_with("<?") ? saved.find('<', 1) : 0;
@@ -160,7 +162,7 @@ bool savePreferences() {
 void reportSave(bool isSaved) {
   if (!isSaved) return reportUnsavedPreferences();
   if (!std::exchange(findProxy<GlobalSessionProxy>()->hasUnsavedPreferences, false)) return;
-  // The list takes the error's place.
+  // The list replaces the error.
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
