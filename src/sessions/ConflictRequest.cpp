@@ -19,7 +19,7 @@ namespace {
 
 using Conflict = ConflictingProcessVO::_conflictingProcessData;
 
-// What is done with a product, for analytics and for the title.
+// What is done with a product, as usage events and the dialog's title say it.
 struct Operation {
   const char* name = "";
   const char* titleKey = nullptr;
@@ -75,8 +75,9 @@ std::string conflictDocument(const std::vector<Conflict>& processes) {
   return document.text();
 }
 
-// The service may have been asked before, for another step. Unless it has told of each of these
-// applications by name, it is asked again.
+// Drops what is known about the processes of other products. The maker's service may have answered
+// before, for another step. If its answer doesn't cover each product in `appsToCheck`, drops that,
+// too, so that the service is asked again.
 void keepWhatIsKnown(ConflictingProcessVO& request) {
   auto& known = request.conflictsByApp;
   std::set<ProductKey> wanted;
@@ -125,7 +126,7 @@ std::string conflictDialogTitle(const ProductSessionData* row, ZVProductWorkflow
 }
 
 void sendConflictCheckEvent(const ConflictingProcessVO& check, const std::string& action) {
-  // The answer may end whoever holds the check.
+  // Keeps the event until it is sent, even if the session with the check ends meanwhile.
   const std::shared_ptr<ETSInfoVO> event = check.dialogAnalyticsEvent;
   if (event == nullptr || event->eventName.empty()) return;
   event->extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"] =
@@ -159,7 +160,8 @@ std::string writeConflictFile(const std::string& folder, const std::vector<Confl
   StringUtils::GUIDString(name);
   std::string path = folder;
   if (!YELMUtils::FileUtils::AppendPath(path, name)) return "";
-  // The path counts even when that fails: the installer then knows of no process.
+  // The path is returned even if the file couldn't be written: then the installer knows of no
+  // process.
   static_cast<void>(
       YELMUtils::FileUtils::CreateFileWithContentAtPath(path, conflictDocument(processes)));
   return path;

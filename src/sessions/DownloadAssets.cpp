@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kPostDownloadAction[] = "performPostDownloadAction";
 
-// Goes on with the request in the text, or begins one.
+// Adds to the request to the interface layer in `document`. An empty text becomes a new request.
 void addRequest(std::string& document, const DownloadableFile& file, const char* operation,
                 const YELMUtils::XmlFields& arguments = {}) {
   JobDocument job(document);
@@ -36,7 +36,7 @@ std::unique_ptr<BaseDownloadAssetFile> make(DLMSessionData* session) {
   return std::make_unique<File>(session);
 }
 
-// By the manifest's `asset_type`.
+// The classes for the assets, by the manifest's `asset_type`.
 constexpr struct {
   const char* type;
   std::unique_ptr<BaseDownloadAssetFile> (*make)(DLMSessionData* session);

@@ -14,7 +14,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// Who asks the catalogue service.
+// Returns the name by which the catalogue's server knows the panel.
 std::string applicationId(const SystemUtilities& system) {
   const std::string givenId = managerServices().getCommandLineValForKey("ffcAppId");
   if (!givenId.empty()) return givenId;
@@ -64,7 +64,7 @@ std::string DownloadableFile::keyFor(const std::string& sessionKey) const {
 std::string DownloadableFile::downloadRequest(const std::string& sessionKey, const char* operation,
                                               const YELMUtils::XmlFields& arguments) const {
   JobDocument job;
-  // The interface layer knows the proxy's credentials already.
+  // The interface layer already knows the user's name and password for the network proxy.
   job.add("SessionKey", keyFor(sessionKey)).add("proxyUserName", "").add("proxyPassword", "");
   job.add("operation", operation);
   for (const auto& [name, value] : arguments) job.add(name, value);

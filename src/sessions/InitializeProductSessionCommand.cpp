@@ -29,7 +29,8 @@ constexpr char kComponent[] = "InitializeProductSessionCommand";
 
 // --- Installs ---
 
-// The list may have been resolved before the user chose this language, or threw the version away.
+// Resolves the row again if it is out of date: the user may have chosen another language since, or
+// may have removed the version without the panel.
 void bringUpToDate(ProductSessionData* row) {
   if (row->isWorkflowActive()) return;
   if (row->chosenLanguage() != row->installLanguage() || QZMGlobalCommonUtils::isVersionGone(row)) {
@@ -37,7 +38,8 @@ void bringUpToDate(ProductSessionData* row) {
   }
 }
 
-// The request may have come for the sake of what follows the install.
+// Refuses the install, since the product is installed or somebody works on it. But the request may
+// only be about what follows an install. That is done now, or when the running install has ended.
 void refuseInstall(ProductSessionData* row, const InstallRequest& request) {
   PANEL_LOG(Warning, kComponent,
             "Product is either already installed or product workflow is already going on %s ",
@@ -82,13 +84,14 @@ std::unique_ptr<SingleProductSession> makeInstall(ProductSessionData* row,
 
 // --- Removals ---
 
-// An install may wait for the end of the removal, which will not begin.
+// Tells the install that has asked for the removal, if one has, not to wait for it: the removal
+// won't begin.
 void refuseUninstall(const OlderVersionUninstallRequest* request) {
   if (request != nullptr) tellParentSession(request->parentSessionId);
 }
 
-// Those that were to begin after what goes on with the product. Who asks for a removal has the last
-// word.
+// Drops the requests for the product that wait until the current work on it has ended. The removal
+// was asked for later, and counts instead.
 void forgetWaitingRequests(const ProductSessionData* row) {
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
@@ -98,8 +101,8 @@ void forgetWaitingRequests(const ProductSessionData* row) {
       });
 }
 
-// When the workflow that has the row now has closed. An install that has ordered the removal waits
-// for it.
+// Has the removal wait until the current work on the row has ended. If an install has asked for it,
+// the install waits for the removal.
 void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   if (order != nullptr) {
     SingleProductSession* install =
@@ -111,8 +114,9 @@ void uninstallLater(const ProductSessionData* row, const OlderVersionUninstallRe
   clickLater(row, "Uninstall");
 }
 
-// True when the removal begins after what goes on with the product. A workflow that failed gives
-// way for it, and so do updates that haven't begun when an install orders it.
+// Handles a removal while somebody works on the product. Returns true when the removal begins after
+// that work. Work that has failed is cancelled for the removal. So are updates that haven't had
+// their turn yet, if an install has asked for the removal.
 bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallRequest* order) {
   PANEL_LOG(Warning, kComponent, "Productworkflow is already going on or cannot be uninstalled %s ",
             row->baseProduct->displayName.c_str());
@@ -137,14 +141,15 @@ bool handleBusyProduct(ProductSessionData* row, const OlderVersionUninstallReque
     handleRetryClickAction(row);
     return false;
   }
-  // What it was to replace may still be there.
+  // The version that the failed install was to replace may still be installed.
   if (QZMGlobalCommonUtils::versionOnMachine(row).empty()) return false;
   uninstallLater(row, order);
   running->cancel();
   return true;
 }
 
-// False while another patch of the product is being installed. One that failed gives way.
+// Cancels the install of another patch of the product if that has failed. Returns false if it is
+// still going on.
 bool endFailedPatchUpdate(const ProductSessionData* row) {
   SingleProductSession* patch =
       row->isZVProduct() ? productsContainer().getZVProductPatchUpdateSession(row) : nullptr;
@@ -205,18 +210,18 @@ void InitializeProductSessionCommand::initDownloadWorkflow(ProductSessionData* r
     request.putBack();
     return;
   }
-  // The older build's row takes the place of this one.
+  // If only an older build can be installed, `row` becomes the row of that build.
   if (row->isZVProduct() && !row->isProductApplicable() &&
       !QZMGlobalCommonUtils::fallbacktoNonZVGMBuild(&row, request.actionLists)) {
     if (isProductInstallMode()) reportNoBuild(row);
     return;
   }
 
-  // It would tell of a patch that this install undoes.
+  // The error of a failed patch would stay in the list, although this install undoes the patch.
   endFailedPatchUpdate(row);
   SingleProductSession* session = openProductSession(makeInstall(row, request));
   if (session == nullptr) return;
-  // What it replaces is there until then.
+  // If the version is installed already, it stays so until the installer replaces it.
   row->productMode = row->isInstalled ? ProductMode::INSTALLED : ProductMode::INSTALL;
   row->isInstalledInSession = false;
   row->sendChangeCollapseStateForSectionToUI();

@@ -19,7 +19,8 @@ namespace {
 
 constexpr char kComponent[] = "ProductDownloadRelatedCommand";
 
-// What is downloaded of the product itself fills the row's bar to somewhat below its middle.
+// Shows how far the product's assets are downloaded. Together they fill a little less than half of
+// the row's bar.
 void showProgress(SingleProductSession* session, std::int64_t bytesDone) {
   if (session->dlmWorkflow != ASSET_HANDLING_WORKFLOW ||
       session->dlmState != FILE_DOWNLOADING_STATE ||
@@ -109,9 +110,10 @@ void ProductDownloadRelatedCommand::downloadProgressNotification(const char* tex
     return;
   }
   const bool isComplete = result.value("/output/isComplete") == "true";
-  // What waits for the user goes on waiting: the report may only have been on its way.
+  // An error that waits for the user stays, since this report may have been sent before it. Only
+  // a complete download ends such an error.
   const bool isErrorOver = isComplete || session->errorState != ProductSessionErrorState::RETRYABLE;
-  // Later the mark stands for a dialog of the installer.
+  // In later states `isErrorShown` can stand for a dialog about the installer, which must stay.
   if (isErrorOver && session->isErrorShown && session->dlmState == FILE_DOWNLOADING_STATE) {
     session->endError();
   }

@@ -17,7 +17,8 @@ namespace {
 
 constexpr char kComponent[] = "ProductInstallationRelatedCommand";
 
-// The installer writes its summary and its sub-codes into files that it finds there.
+// Makes the files into which the installer writes its summary and the sub-codes of its errors. It
+// expects to find them.
 bool createMiscFilesInTempLocationForDE(SingleProductSession* session) {
   const std::string folder = session->getCurrSessionData()->getTempLocation() + "/";
   std::string name;

@@ -17,7 +17,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// The extracted medium of a product tells what must go first, and what to install.
+// What a product's extracted medium says: what has to be removed first, and what to install.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -32,13 +32,14 @@ bool isInstalled(const Payloads& installed, const std::string& code) {
   return payload != installed.end() && payload->second == "1";
 }
 
-// Whether the code is the product's own.
+// Whether this is the installer code of the session's own product.
 bool isOwn(const SingleProductSession& session, const std::string& code) {
   return StringUtils::ToLower(code) ==
          StringUtils::ToLower(session.row()->localizedProduct->productCode);
 }
 
-// Payloads of one product share a document, which goes by the signature of its media.
+// Has those of the payloads removed that are installed. Payloads of one product go into one
+// document, which is found by the signature of the product's medium.
 void addUninstallDataFromList(SingleProductSession* session, const std::vector<std::string>& codes,
                               const Payloads& installed, UninstallPayloadType type) {
   std::vector<std::string> removed;
@@ -59,7 +60,8 @@ void addUninstallDataFromList(SingleProductSession* session, const std::vector<s
   QZMGlobalCommonUtils::watchVersionsInTheWay(*session, removed);
 }
 
-// False when something is installed that the product must not stand beside.
+// Finds out what has to be removed before the install. Returns false when something is installed
+// that is in conflict with the product and mustn't be removed.
 bool makeWay(SingleProductSession* session, const std::vector<std::string>& conflicts) {
   const Payloads installed = interfaceLayer().getInstalledPayloads({}, true);
   if (installed.empty()) return true;
@@ -88,7 +90,8 @@ void readLaunchPath(SingleProductSession* session, const XJInstallerMedia& media
   if (!session->launchPath.empty()) session->row()->launchPath = session->launchPath;
 }
 
-// The language to install: a product for many languages takes the best that the medium has.
+// Returns the language to install. For a product with many languages, that is the best one on the
+// medium.
 std::string handleMulProducts(SingleProductSession* session, const XJInstallerMedia& media) {
   ProductSessionData* row = session->row();
   const std::string language = row->installLanguage();
@@ -102,7 +105,8 @@ std::string handleMulProducts(SingleProductSession* session, const XJInstallerMe
   return best;
 }
 
-// Fills in what the installer is told. Empty, or the type of the error.
+// Reads the medium, and fills in what the installer is told. Returns the type of the error, or an
+// empty text.
 const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file) {
   const SystemUtilities& machine = findProxy<GlobalDataProxy>()->systemInfo;
   SystemInformation system;
@@ -113,7 +117,7 @@ const char* readMedia(SingleProductSession* session, BaseDownloadAssetFile& file
     PANEL_LOG(Error, kComponent, "Got %d from XJInstallerMedia", error);
     return kMediaCorrupt;
   }
-  // From an earlier try.
+  // An earlier try may have left something here.
   session->uninstallData.resetUninstallData();
   if (!makeWay(session, media.conflictingIds)) return "betaVersionInstalled";
 

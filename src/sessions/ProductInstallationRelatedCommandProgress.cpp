@@ -8,7 +8,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// What the installer reports of its runs.
+// What the installer reports: its progress and its result.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -28,12 +28,13 @@ int readExitCode(JobReply& result) {
   return simulated >= 0 ? simulated : StringUtils::NativeStringToInt(result.value("//exitCode"));
 }
 
-// The row's bar is the installer's up to here; the rest is for what follows the install.
+// Returns how far the installer fills the row's bar. The rest is for what follows the install.
 int installedPercent(const SingleProductSession& session) {
   return session.isUpdateExperienceMode() ? 70 : 85;
 }
 
-// How much of all runs is done. The removals that make way are the first half.
+// Returns how much is done of the removals and of the install together. The removals, which come
+// before the install, are the first half.
 int overallPercent(const SingleProductSession& session, int percent) {
   const int removals = session.uninstallData.getUninstallXMLCount();
   if (removals == 0) return percent;
@@ -47,7 +48,7 @@ void showProgress(SingleProductSession* session, JobReply& result) {
       session->errorState != ProductSessionErrorState::NONE) {
     return;
   }
-  // Without the fraction.
+  // This cuts off the fraction.
   const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
   if (reported <= 0 || reported > 100) return;
   const int percent = overallPercent(*session, reported);
@@ -95,7 +96,7 @@ void ProductInstallationRelatedCommand::updateProductInstallProgress(const char*
   }
 
   const int exitCode = readExitCode(result);
-  // A removal that found processes in its way is held like an install: the user decides.
+  // If a removal has found processes in its way, the user decides, as for an install.
   if (session->dlmState == PRODUCT_UNINSTALLING_STATE && exitCode != CONFLICTING_PROCESSES) {
     if (exitCode == DONE || exitCode == REMOVED ||
         session->uninstallData.isProductGetttingUninstalled()) {

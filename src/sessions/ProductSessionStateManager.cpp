@@ -27,12 +27,13 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductSessionStateManager";
-// So that the list shows what waits before the download begins.
+// A pause in which the list can show that the row waits, before the download begins.
 constexpr double kListPauseMs = 500;
 
-// --- Whom an event is about ---
+// --- The session that an event is about ---
 
-// Null for one that has ended. Dialogs are answered late, and updates outlive their session.
+// Returns null for a session that has ended. Dialogs may be answered late, and updates may go on
+// after their session has ended.
 SingleProductSession* openSession(SingleProductSession* session) {
   if (findOpenSession(session) != nullptr) return session;
   PANEL_LOG(Error, kComponent, "invalid sess Proxy from the notification body");
@@ -55,7 +56,7 @@ SingleProductSession* sessionOfResult(const char* text) {
     return nullptr;
   }
   const std::string key = QZMGlobalCommonUtils::getSessionKeyFromNativeAsyncXml(text);
-  // An asset that needs no extraction names the session alone.
+  // For an asset that needs no extraction, the text is only the session's key.
   SingleProductSession* session =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(key.empty() ? text
                                                                                          : key);
@@ -71,7 +72,7 @@ SingleProductSession* sessionOfUpdates(const UpdateAfterInstallCompleteVo* updat
   return openSession(updates ? updates->session : nullptr);
 }
 
-// Results arrive late, and dialogs are answered late.
+// Whether the session hasn't begun to close. Results and answers may come too late.
 bool isStillOpen(const SingleProductSession* session) {
   if (session == nullptr) return false;
   if (session->dlmState != CLOSING_QZM_SESSION_STATE) return true;
@@ -80,8 +81,9 @@ bool isStillOpen(const SingleProductSession* session) {
   return false;
 }
 
-// Finds the session that an event is about, and handles the event if the session is going on. A
-// result counts only in the state that awaits it: it may be told twice.
+// Makes the handler of a notification. It finds the session that the notification is about, and
+// calls `handle` if the session is still open. A result counts only in the state `awaiting`, since
+// it may come twice.
 template <typename Body, typename Handler>
 auto handled(SingleProductSession* (*sessionOf)(Body*), Handler handle,
              std::optional<ProductSessionState> awaiting = {}) {
@@ -112,7 +114,8 @@ void waitForDownload(SingleProductSession* session) {
   }
 }
 
-// Whoever installs a current version has seen the offer to update all.
+// Hides the offer to update everything, for good. A user who installs a current version has seen
+// it.
 void hideUpdateAllOffer() {
   YELMUtils::SharedText& isHidden =
       findProxy<GlobalSessionProxy>()->globalPreference.wasUpdateAllHidden;
@@ -134,7 +137,7 @@ void beginDownload(SingleProductSession* session) {
   session->setDLMState(INIT_DOWNLOAD_STATE, ProductSessionErrorState::NONE);
 }
 
-// Which files come after those that are there.
+// Returns the kind of files that is downloaded next.
 ProductSessionWorkflow workflowAfter(const SingleProductSession& session) {
   const DownloadAssetContainer* asset = session.getCurrentAsset();
   switch (session.dlmWorkflow) {
@@ -176,7 +179,7 @@ ProductSessionStateManager::ProductSessionStateManager() {
         SingleProductSession::find(findProxy<GlobalDataProxy>()->pendingQuitSession);
     if (isStillOpen(session)) closeCurrentSession(session);
   });
-  // The one that a closing session waits for.
+  // A closing session waits for this result, so it counts in any state.
   on(SESSION_CLOSE_NOTIFICATION_COMMAND, [](const char* result) {
     if (SingleProductSession* session = sessionOfResult(result)) {
       doWorkForSessionCloseNotification(session);
@@ -191,8 +194,8 @@ void ProductSessionStateManager::runDriver(SingleProductSession* session,
          &request);
 }
 
-// The session goes on from its state: a question was answered, an error is tried again, or the
-// queue gives it its turn.
+// Has the session go on from its state: a question was answered, the user retries after an error,
+// or the session's turn in the queue has come.
 void ProductSessionStateManager::resume(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     PANEL_LOG(Info, kComponent, "workflow is getting close so, no need to execute workflow.");
@@ -271,7 +274,7 @@ void ProductSessionStateManager::handleExtractionComplete(SingleProductSession* 
 
 void ProductSessionStateManager::handleDeploymentLock(SingleProductSession* session) {
   if (session->machine != SessionMachine::REMOVAL) {
-    // Told twice, it must not wake a session that has failed since.
+    // The result may come twice, and mustn't wake a session that has failed since.
     if (session->dlmState != WAIT_INSTALL_STATE) return;
     sendAnalyticsEvent("VORQ_APPS_COUNT_QZM_INSTALLS", session);
     session->setDLMState(INIT_INSTALL_STATE);

@@ -15,8 +15,8 @@
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/Log.h"
 
-// The installer is done. Older versions go, updates are looked for and installed, and the session
-// closes.
+// What follows when the installer is done: older versions are removed, updates are looked for and
+// installed, and the session closes.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -34,7 +34,7 @@ std::string installFolder(const SingleProductSession& session) {
   return payload.empty() ? "" : QZMGlobalCommonUtils::getProductInstalledDirectory(payload);
 }
 
-// Tells the row where its application is. False when that can't be told.
+// Gives the row the path of the installed application. Returns false when the path isn't known.
 bool resolveTokenForAppLaunch(SingleProductSession* session) {
   constexpr std::string_view kInstallFolder = "[INSTALLDIR]";
   ProductSessionData* row = session->row();
@@ -57,7 +57,8 @@ bool resolveTokenForAppLaunch(SingleProductSession* session) {
   return true;
 }
 
-// What the machine has now. While all sessions end, only the row whose installer has worked counts.
+// Finds out again what is installed. While all sessions have to end, does so only for a row whose
+// installer has begun its work.
 void resolveAfterSession(const SingleProductSession& session) {
   ProductSessionData* row = session.row();
   if (row->isInstalledInSession) {
@@ -90,7 +91,8 @@ void ProductSessionStateManager::executeInstallCompleteWork(SingleProductSession
   row->isInstalledByDownloadManager = true;
   row->isInstalledInSession = true;
   session->isInstallComplete = true;
-  // The install is complete, whether or not the new version learns what to import.
+  // A failure is ignored: the install is complete even if the new version doesn't learn whether to
+  // take over older preferences.
   static_cast<void>(session->createPreferenceMarkerFile());
   if (session->errorState == ProductSessionErrorState::NONE) {
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
@@ -144,13 +146,15 @@ void ProductSessionStateManager::handleUpdatesApplied(SingleProductSession* sess
   } else {
     announceInstall(*session);
   }
-  // From now on the row stands for itself: it can be opened before the session has closed.
+  // The row no longer offers its version as an update or beside an older one. So the user can open
+  // it before the session has closed.
   row->resetAppUpdateState();
   row->resetNewVersionState();
   closeCurrentSession(session);
 }
 
-// The driver stops what is going on and closes the native session, whose result comes back here.
+// `ProductSessionWorkflowManager` stops the current work, and closes the native session. Then
+// doWorkForSessionCloseNotification() is called.
 void ProductSessionStateManager::closeCurrentSession(SingleProductSession* session) {
   session->userAction = SessionUserAction::CANCEL;
   runDriver(session);
@@ -168,13 +172,15 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     return;
   }
   ProductSessionData* row = session->row();
-  // A removal that is cancelled frees its row at once, and somebody else may work there by now.
+  // A removal that is cancelled gives back its row at once, and somebody else may work on the row
+  // by now.
   if (!session->rowClaim.isHeld() && row->isWorkflowActive()) {
     retireSession(session);
     notify(notifications::SessionRelatedEventCommand::SESSION_CLOSE_NOTIFICATION_CMD);
     return;
   }
-  // What is there in spite of a cancel is not what the user wants to open.
+  // If the version was installed although the user had cancelled, the row doesn't know that yet.
+  // The user doesn't want it to be opened then.
   const bool isWanted = row->isVersionThere();
   session->showHiddenPreviousVersionProducts();
   session->rowClaim.giveBack();
@@ -186,7 +192,8 @@ void ProductSessionStateManager::doWorkForSessionCloseNotification(SingleProduct
     row->resetNewVersionState();
   }
   const std::string event = QZMGlobalCommonUtils::reportDeployment(*session);
-  // It is there all the same, and nobody has looked for its updates.
+  // The version was installed although the session was stopped, and nobody has looked for its
+  // updates.
   if (event == "Install" && wasStopped) {
     findProxy<GlobalDataProxy>()->refreshes.add({RefreshScope::UPDATES});
   }

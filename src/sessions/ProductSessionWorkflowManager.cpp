@@ -24,7 +24,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ProductSessionWorkflowManager";
-// So that the installer is told to stop before its session is closed.
+// A pause, so that the installer is told to stop before its native session is closed.
 constexpr double kAbortPauseMs = 10;
 
 ConflictAnswers conflictAnswers(SingleProductSession* session) {
@@ -34,7 +34,7 @@ ConflictAnswers conflictAnswers(SingleProductSession* session) {
           session, session->number};
 }
 
-// What was downloaded, or is to be, is of no use.
+// Reports that the product's files can't be used.
 void reportCorruptMedia(SingleProductSession* session) {
   notify(notifications::HandleProductErrorCommand::HANDLE_ERROR_NOTIFICATION_COMMAND,
          errorDocument(session->sessionId(), "mediaCorrupt").c_str());
@@ -148,7 +148,7 @@ void showWaitingForLock(SingleProductSession* session, const std::string&) {
 
 void prepareInstall(SingleProductSession* session, const std::string&) {
   QZMGlobalCommonUtils::watchDeployment(*session);
-  session->installPercent = 0;  // an earlier try was further
+  session->installPercent = 0;  // an earlier try may have got further
   session->row()->updateInstallingVo(session->isUpdateExperienceMode() ? 35 : 42,
                                      {.isCancelEnabled = false});
   switch (session->getInstallerType()) {
@@ -228,8 +228,8 @@ void applyUpdates(SingleProductSession* session, const std::string&) {
   notify(kCompleted, &nothingToDo);
 }
 
-// What a state asks for: first the work, then the notification with the session. Either may be
-// missing. The states that aren't here wait for an event.
+// What is done in a state: first `work`, then `signal` is sent with the session. Either may be
+// missing. States that aren't in the table wait for an event.
 struct Step {
   ProductSessionState state;
   void (*work)(SingleProductSession* session, const std::string& result);
@@ -282,7 +282,7 @@ void abortInstallation(SingleProductSession* session) {
   platform::sleepMs(kAbortPauseMs);
 }
 
-// Every session ends this way, also after a success.
+// Ends the session's work. Every session ends this way, also after a success.
 void handleCancelAction(SingleProductSession* session) {
   const Interruption stopped = interruptionOf(session->dlmState);
   if (stopped.event != nullptr && session->errorState == ProductSessionErrorState::NONE) {
@@ -291,7 +291,8 @@ void handleCancelAction(SingleProductSession* session) {
   if (stopped.isInstalling) abortInstallation(session);
   if (stopped.isShown) session->row()->updateDownloadCancellingStatus();
   session->setDLMState(CLOSING_QZM_SESSION_STATE);
-  // Only this session's own job: a completion would end whichever is active.
+  // The session's job may have its turn, or still wait for it. This notification removes it in both
+  // cases.
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
 }
 

@@ -16,7 +16,8 @@ void HandleReferenceAppsIfAny(const SingleProductSession* session, const Product
   const auto& references = row->baseProduct->referencedProducts;
   const auto found = references.find(sequence);
   if (found == references.end()) return;
-  // What the catalogue wants of older versions, it says for each product.
+  // `olderVersions` isn't passed on: the catalogue says for each product which older versions are
+  // removed.
   InstallRequest request{.presetOptions = session->request.presetOptions,
                          .isReferencedInstall = true};
   request.presetOptions[DialogOption::IMPORT_PREFERENCES] = session->importPreferences();

@@ -22,7 +22,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// Also while a dialog asks about it.
+// Whether the session has an error, also while a dialog asks the user about it.
 bool hasError(const SingleProductSession& session) {
   return session.errorState != ProductSessionErrorState::NONE;
 }
@@ -30,7 +30,7 @@ bool hasError(const SingleUpdateSession& session) {
   return session.hasFailed();
 }
 
-// Comes before the session is deleted.
+// Has to be called before the session is deleted.
 void letGo(SingleProductSession& session) {
   session.allowQuit();
 }
@@ -159,7 +159,8 @@ bool SessionRegistry<Session>::areAllSessionsClosed() const {
 
 template <typename Session>
 void SessionRegistry<Session>::resetProxyData() {
-  // Else the interface layer goes on with its work, and keeps the deployment lock for it.
+  // Otherwise the interface layer would go on with the sessions' work, and keep the deployment lock
+  // for it.
   for (Session* session : getAllSessions()) closeNative(session);
   std::map<std::string, std::unique_ptr<Session>> ended;
   {
@@ -169,7 +170,8 @@ void SessionRegistry<Session>::resetProxyData() {
     isQuittingAll = false;
   }
   for (const auto& [sessionId, session] : ended) {
-    // The interface layer never said that it was closed.
+    // The end of the native session was never reported, so what was installed hasn't been reported
+    // either.
     QZMGlobalCommonUtils::reportDeployment(*session);
     letGo(*session);
   }
@@ -335,7 +337,7 @@ void retireSession(SingleProductSession* session) {
   session->rowClaim.giveBack();
   endWorkOn(session->row());
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
-  // The next job ran inside, and may have ended in a reset of all data.
+  // That has started the next job, which may have caused a reset of all data.
   if (sessions->find(number) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   dropPopups(session->number);

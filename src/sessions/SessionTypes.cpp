@@ -128,7 +128,8 @@ const char* find(const Name (&names)[count], int value) {
 
 }  // namespace
 
-// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+// The table of all states. The switch has no default, so that the compiler tells when a new state
+// is missing.
 Interruption interruptionOf(ProductSessionState state) {
   switch (state) {
     case STATE_DEFAULT:

@@ -17,7 +17,7 @@ namespace {
 
 constexpr char kComponent[] = "SingleProductSession";
 
-// A patch is the same version.
+// Returns the base versions of the rows, so that all patches of a version count as one.
 std::set<ProductKey> baseVersionsOf(const std::vector<ProductSessionData*>& rows) {
   std::set<ProductKey> versions;
   for (const ProductSessionData* row : rows) versions.insert(row->baseVersion());
@@ -30,7 +30,7 @@ SessionMachine machineFor(const ProductSessionData& row, ZVProductWorkflow workf
                                            : SessionMachine::DOWNLOAD_MANAGER;
 }
 
-// What a machine is told, by names of its own.
+// The notifications with which a state machine is told to go on, and to cancel.
 struct Calls {
   Signal<SingleProductSession> run;
   Signal<SingleProductSession> cancel;
@@ -120,7 +120,8 @@ void SingleProductSession::setZVProductState(ZVProductSessionState state) {
   zvState = state;
 }
 
-// Some products never remove older versions that were bought for good.
+// Leaves out the dialog about the update if the product never removes older versions that were
+// bought for good.
 void SingleProductSession::overrideAdvcOptionsIfNeeded() {
   PANEL_LOG(Trace, kComponent, "Method Entry: overrideAdvcOptionsIfNeeded");
   if (row()->keepsPerpetualVersions()) {
@@ -132,7 +133,8 @@ void SingleProductSession::overrideAdvcOptionsIfNeeded() {
   PANEL_LOG(Trace, kComponent, "Method Exit: overrideAdvcOptionsIfNeeded");
 }
 
-// Where he has no choice the catalogue's word counts. About older versions the row knows it.
+// If the user has no choice, what the catalogue says replaces an earlier answer. For older versions
+// nothing is noted then: `versionsToRemove` knows what the catalogue says.
 void SingleProductSession::propose(DialogOption option) {
   const CurrentVersionDialogOption box = row()->dialogOption(option);
   if (!box.isUsersChoice()) request.presetOptions.erase(option);
@@ -149,12 +151,12 @@ void SingleProductSession::proposeOptions() {
 }
 
 void SingleProductSession::takeAnswers(const DialogAnswers& answers) {
-  // The rows may follow another language since he was asked.
+  // The user may have chosen another language since he was asked, and the rows may follow it.
   calculateOlderVersionsToUninstall();
   for (const auto& [option, isChecked] : answers) {
     if (row()->dialogOption(option).isUsersChoice()) request.presetOptions[option] = isChecked;
   }
-  // What he had no choice about isn't his wish.
+  // If the user couldn't change the check box for older versions, it doesn't count as his wish.
   InstallRequest answered = request;
   answered.presetOptions.try_emplace(DialogOption::REMOVE_OLD, false);
   const std::set<ProductKey> wanted = baseVersionsOf(row()->versionsToRemove(answered));

@@ -19,14 +19,16 @@
 #include "yelmutils/FileUtils.h"
 #include "yelmutils/StringUtils.h"
 
-// How far the session is, what it leaves on the machine, and its place in the queues.
+// The progress of the session's download, other versions of its product, and its places in the
+// queues.
 namespace velto::ProductsPanel {
 
 using YELMUtils::FileUtils;
 
 namespace {
 
-// In the maker's folder of the user, where the applications look for it.
+// The folder of the files that createPreferenceMarkerFile() writes, below the maker's folder in the
+// user's home. The applications look for them there.
 constexpr const char* kPreferenceMarkers[] = {"YELM", "com.velto.vorq.apps", "QZPrefMigration"};
 
 void setReplacement(ProductSessionData* row, const ProductSessionData* replacement,
@@ -48,7 +50,8 @@ void setHidden(const std::vector<ProductSessionData*>& rows, const ProductSessio
   }
 }
 
-// The user may have chosen another language since he agreed, and the row follows that.
+// Resolves the row for the language in which its version is installed. The row may follow another
+// one that the user has chosen since.
 void resolveAsInstalled(ProductSessionData* row) {
   const std::string language = QZMGlobalCommonUtils::languageThere(row);
   if (language == row->installLanguage()) return;
@@ -200,7 +203,7 @@ bool SingleProductSession::createPreferenceMarkerFile() const {
   const std::string name = product.sapCode + "_" +
                            (machine == SessionMachine::ZV ? product.baseVersion : product.version);
   std::string path;
-  // The catalogue must not choose another folder.
+  // The name comes from the catalogue, and mustn't lead to another folder.
   if (name.find('/') != std::string::npos ||
       !FileUtils::GetDirectoryPath(FileUtils::UserVelto, path)) {
     return false;
@@ -232,7 +235,7 @@ void SingleProductSession::showOlderVersionsRemoval(int percent) {
 }
 
 void SingleProductSession::showWaitingInList() {
-  // One that is tried again shows something else.
+  // After an error, the row no longer shows that it waits.
   if (!request.isShownWaiting || !row()->isShownAs(ProductViewMode::PROGRESS)) {
     row()->updateWaitingDownloadVo({.send = false});
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);

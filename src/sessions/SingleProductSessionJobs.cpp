@@ -18,7 +18,8 @@ using YELMUtils::XMLParser;
 
 namespace {
 
-// Moves the document into the job, with further properties. Those without a value are left out.
+// Adds the deployment document to the request, with further properties. Leaves out properties
+// without a value.
 void addDeployment(JobDocument& job, const std::string& text, const XmlFields& properties) {
   const XmlElement group = job.addGroup("deploymentXml");
   XmlBuilder deployment(text);
@@ -31,7 +32,8 @@ void addDeployment(JobDocument& job, const std::string& text, const XmlFields& p
   group.addDocument(std::move(deployment));
 }
 
-// Adds the medium's own arguments first.
+// Adds the installer's arguments to the request: first those that the medium names, then the
+// others.
 void addArguments(JobDocument& job, const std::string& ownArguments,
                   const std::vector<const char*>& arguments) {
   XmlBuilder list(ownArguments.empty() ? "<deployArgs/>" : ownArguments);

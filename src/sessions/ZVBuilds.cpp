@@ -77,7 +77,7 @@ bool QZMGlobalCommonUtils::takeOlderBuild(ProductSessionData** row,
       base->olderBuild() == nullptr) {
     return false;
   }
-  // Without its "zvPackages" the product is listed with that build.
+  // When the product's "zvPackages" are switched off, the list offers the older build.
   disableZVFeature(product.sapCode);
   resolveAndRefreshProducts();
   return fallbacktoNonZVGMBuild(row, actionLists);

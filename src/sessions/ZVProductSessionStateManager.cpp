@@ -21,7 +21,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
-// So that the list shows what waits before the work begins.
+// A pause in which the list can show that the row waits, before the work begins.
 constexpr double kListPauseMs = 500;
 
 bool isUninstall(const SingleProductSession* session) {
@@ -37,7 +37,7 @@ ZVSetupExecInterface::Result launchSetup(SingleProductSession* session) {
       GetMessageManager()->appletDIR + "/../../../../ZVCore/Setup", session->number);
 }
 
-// Late messages of "Setup" no longer find their session.
+// Ends "Setup" and forgets its session, so that late messages no longer count.
 void disconnectSetup(SingleProductSession* session) {
   session->setupExecInterface.finalize();
   session->pimSessionId.clear();
@@ -114,7 +114,8 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::ask(
   return Next::WAIT;
 }
 
-// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+// The table of all states. The switch has no default, so that the compiler tells when a new state
+// is missing.
 ZVProductSessionStateManager::State ZVProductSessionStateManager::stateOf(
     const SingleProductSession* session) {
   using namespace notifications::ProductUtilitiesCommand;
@@ -201,7 +202,7 @@ ZVProductSessionStateManager::State ZVProductSessionStateManager::stateOf(
               ZV_TERMINATING_PIM_SESSION_STATE};
     case ZV_TERMINATING_PIM_SESSION_STATE:
       return {STOPPING, kEndSetup, ZV_CLOSE_PRODUCT_SESSION_STATE, closeSetup};
-    // Nothing starts a repair yet.
+    // Nothing starts a repair yet, so these states are never entered.
     case ZV_INITIALIZE_SETUP_FOR_REPAIR:
       return {AT_WORK, kEndSetup, here, initializeSetupForRepair, ZV_INITIALIZING_SETUP_FOR_REPAIR};
     case ZV_INITIALIZING_SETUP_FOR_REPAIR:
@@ -230,7 +231,7 @@ ZVProductSessionStateManager::State ZVProductSessionStateManager::stateOf(
 void ZVProductSessionStateManager::executeStateMachine(SingleProductSession* session) {
   while (true) {
     const State state = stateOf(session);
-    // It is about to be cancelled.
+    // The session is about to be cancelled.
     if (state.stage == Stage::BEFORE_TURN && areAllEnding()) return;
     if (state.next != ZV_DEFAULT_STATE) session->setZVProductState(state.next);
     if (state.act == nullptr || state.act(session) == Next::WAIT) return;
@@ -269,7 +270,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkForOSCompo
 
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::initializeSetup(
     SingleProductSession* session) {
-  // The answer to a dialog comes back here too, and its error is over.
+  // The session may come back here when a dialog about an error was answered. That ends the error.
   session->errorState = ProductSessionErrorState::NONE;
   session->lastProgressType = ZVProgressType::NONE;
   const ZVSetupExecInterface::Result result = launchSetup(session);
@@ -297,12 +298,12 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::checkConflicts(
 ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
     SingleProductSession* session) {
   if (isUninstall(session) && session->isOlderVersionUninstall) {
-    // The install that it is made for has its turn.
+    // The install that has asked for this removal has its turn already.
     session->forbidQuit();
     session->setZVProductState(ZV_CREATE_PIM_SESSION_STATE);
     return Next::GO_ON;
   }
-  // Started again after an error, the session still has its turn.
+  // A session that is tried again after an error may still have its turn.
   if (session->hasTurn()) return Next::GO_ON;
 
   ProductSessionData* row = session->row();
@@ -314,7 +315,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::enqueue(
   if (!session->request.isShownWaiting) {
     QZMGlobalCommonUtils::autoScrollProduct(row->viewContext);
   }
-  // The turn may come at once, and the machine run on.
+  // The session's turn may come at once. Then the state machine goes on before this returns.
   session->enqueueInDownloadQueue();
   if (isInstall(session)) HandleReferenceAppsIfAny(session, row, InstallSequence::AFTER);
   return Next::WAIT;
@@ -381,7 +382,7 @@ ZVProductSessionStateManager::Next ZVProductSessionStateManager::retryOperation(
     session->setZVProductState(ZV_INITIALIZE_SETUP);
     return Next::GO_ON;
   }
-  if (isUninstall(session)) session->forbidQuit();  // the error has allowed it
+  if (isUninstall(session)) session->forbidQuit();  // the error has allowed the user to quit
   session->setZVProductState(ZV_PERFORMING_PRODUCT_OPERATIONS_STATE);
   controlProductOperation(session, "ZVPIM_DO_RETRY");
   return Next::WAIT;

@@ -21,7 +21,7 @@ namespace velto::ProductsPanel {
 namespace {
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
-// So that the last percentage is seen.
+// A pause in which the user can see the last percentage.
 constexpr double kViewPauseMs = 100;
 
 void refreshList() {
@@ -32,7 +32,8 @@ void clearHeaderBar(ProductSessionData* row) {
   row->updateStatusBarProgress(HeaderBarData::FINISHED);
 }
 
-// Others hear first what the session has done, and what is installed now.
+// Finds out what is installed now, and sends the list. Other components are told before that what
+// the session has done.
 void showProducts(SingleProductSession* session) {
   QZMGlobalCommonUtils::resolveProducts();
   QZMGlobalCommonUtils::reportDeployment(*session);
@@ -54,7 +55,7 @@ void showInstalledProduct(SingleProductSession* session) {
   showProducts(session);
 }
 
-// The user wanted it, and others were told.
+// Shows a notification about the installed product, and does what was asked for after the install.
 void welcomeInstalledProduct(const SingleProductSession* session) {
   const InstallCompleteNotificationBody body{
       .productSessionData = session->row(),
@@ -67,15 +68,16 @@ void welcomeInstalledProduct(const SingleProductSession* session) {
                  session->row(), session->request.actionLists);
 }
 
-// The versions whose place this one takes are gone. A busy row is resolved only when its own
-// session has ended, and others ask before.
+// Notes that the builds which this one replaces are no longer installed. A row on which somebody
+// works is resolved only when its own session has ended, and others may ask before.
 void forgetReplacedBuilds(const ProductSessionData* row) {
   for (ProductSessionData* build : productsContainer().buildsOf(row)) {
     if (build != row && build->isWorkflowActive()) build->setProdModeMissing();
   }
 }
 
-// Nothing of the product was installed, unless "Setup" was done before it heard of a cancel.
+// Has the row show again what it offers, since nothing was installed. But "Setup" may have been
+// done before it heard of a cancel.
 void restoreRow(SingleProductSession* session) {
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) {
     if (session->versionBefore) QZMGlobalCommonUtils::resolveAndRefreshProduct(session->row());
@@ -94,7 +96,8 @@ void restoreRow(SingleProductSession* session) {
   }
 }
 
-// The user tries again what failed for good, with the product's older build if need be.
+// Starts a new session, since the user retries after an error that has ended the old one. It can
+// install the product's older build instead.
 void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOlderBuild,
                 InstallRequest request) {
   const std::string name = row->baseProduct->displayName;
@@ -110,7 +113,7 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
   } else {
     request.isFallback = true;
-    // In the language that the user has chosen meanwhile a patch may be there.
+    // The user may have chosen another language meanwhile, in which a patch is installed.
     ProductSessionData* patch = nullptr;
     const bool isPatched = !request.mayUndoPatch &&
                            productsContainer().patchInstalledForZVProduct(row, &patch) &&
@@ -118,7 +121,8 @@ void startAgain(ProductSessionData* row, ZVProductWorkflow workflow, bool useOld
     requestInstall(isPatched ? patch : row, std::move(request));
   }
   if (row->isWorkflowActive()) return;
-  // It was refused, and without a session nobody could dismiss the error that is still shown.
+  // The new session was refused. The row still shows the old error, and nobody could dismiss that
+  // without a session.
   QZMGlobalCommonUtils::resolveAndRefreshProduct(row);
 }
 
@@ -128,7 +132,8 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
   ProductSessionData* row = session->row();
   if (session->isUpdateExperienceMode()) {
     row->updateInstallingVo(85, {.isCancelEnabled = false});
-    // The row may have come so far before, and left the bar alone.
+    // The row may have shown this percentage before. Then the call above has left the header bar
+    // alone.
     row->updateStatusBarProgress(HeaderBarData::IN_PROGRESS, 85);
   } else {
     row->updateInstallingVo(99, {.isCancelEnabled = false});
@@ -143,7 +148,8 @@ void ZVProductSessionStateManager::executeInstallCompleteWork(SingleProductSessi
     sendAnalyticsEvent("VORQ_EXTRACT_END", session);
     sendAnalyticsEvent("VORQ_INSTALL_END", session);
   }
-  // The install is complete, whether or not the new version learns what to import.
+  // A failure is ignored: the install is complete even if the new version doesn't learn whether to
+  // take over older preferences.
   static_cast<void>(session->createPreferenceMarkerFile());
 }
 
@@ -154,7 +160,8 @@ void ZVProductSessionStateManager::executeUninstallCompleteWork(SingleProductSes
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   platform::sleepMs(kViewPauseMs);
   if (!session->isOlderVersionUninstall) clearHeaderBar(row);
-  // The row is resolved only when the session has closed, and others may ask before.
+  // The row is resolved only when the session has closed. Until then others may ask whether the
+  // product is installed.
   row->setProdModeMissing();
 }
 
@@ -177,14 +184,14 @@ void ZVProductSessionStateManager::finalizeSession(SingleProductSession* session
     showProducts(session);
   } else {
     if (isInstalled) showInstalledProduct(session);
-    // It may turn out only now that nothing is there.
+    // showInstalledProduct() may have found out that nothing is installed.
     if (!row->isInstalledInSession) {
       restoreRow(session);
-      // The new list leaves out what is busy.
+      // The new list has cleared this mark, since it offers no version on which somebody works.
       if (isRetried) row->isOfferedAsPreviousVersion = session->isPreviousVersionInstall;
     }
   }
-  QZMGlobalCommonUtils::reportDeployment(*session);  // where no new list has come
+  QZMGlobalCommonUtils::reportDeployment(*session);  // needed if showProducts() wasn't called
   if (isInstalled && row->isInstalledInSession) welcomeInstalledProduct(session);
   if (session->isOlderVersionUninstall) platform::sleepMs(kViewPauseMs);
   retireSession(session);

@@ -9,8 +9,8 @@
 #include "ui/BaseErrorVo.h"
 #include "ui/PopupBuilder.h"
 
-// Applications that must be closed: asked about before "Setup" begins, and again when it finds some
-// by itself.
+// Processes that are in the way. The user is asked about them before "Setup" begins its work, and
+// again when "Setup" finds some by itself.
 namespace velto::ProductsPanel {
 
 namespace {

@@ -13,7 +13,7 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// What the user reads about an error of "Setup", and what analytics gets.
+// What the user reads about an error of "Setup", and what usage events say about it.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlNode;
@@ -25,7 +25,7 @@ constexpr char kDownloadError[] = "DownloadErrors/commonDownloadErrTitle";
 constexpr char kExtractionError[] = "ExtractionErrors/genericExtractionErr";
 constexpr char kMoreInformation[] = "MoreInformation";
 
-// The texts of each operation: when nothing more is known, and when "Setup" didn't even start.
+// The texts for the errors of one operation. The last two are for a "Setup" that hasn't started.
 struct OperationTexts {
   const char* title = "";
   const char* subtitle = "";
@@ -115,7 +115,7 @@ void setTexts(SingleProductSession* session, int code, BaseErrorVo& error) {
   const bool isKnown = known != std::end(kPimErrors);
   error.errTitle = isKnown ? known->title : texts.title;
   error.errDesc = isKnown ? known->description : texts.description;
-  // An update goes where its product is.
+  // Only an install can use another folder: an update goes where its product is.
   session->reloadInstallLocation =
       isKnown && known->isInstallLocationError && session->zvWorkflow == ZV_INSTALL_WORKFLOW;
   if (code == 105 && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) error.errDesc = "uninstallError";
@@ -138,10 +138,11 @@ void linkSummary(SingleProductSession* session, BaseErrorVo& error) {
   }
 }
 
-// The event's name, and the texts that the operation puts over those of the error.
+// Sets the event's name. Replaces the texts of the error by those of the operation, where there are
+// any.
 void setOperation(const SingleProductSession& session, int code, bool hasFailed, BaseErrorVo& error,
                   ETSInfoVO& event) {
-  // An install that takes the place of an older version is an update to the user.
+  // An install that replaces an older version is an update to the user.
   const bool isUpdate =
       session.zvWorkflow == ZV_UPDATE_WORKFLOW ||
       (session.zvWorkflow == ZV_INSTALL_WORKFLOW && session.isOlderVersionUninstall);
@@ -187,7 +188,7 @@ void askForProxyCredentials(SingleProductSession* session) {
   sendAnalyticsEvent(event);
 }
 
-// One event for each package that failed.
+// Sends one event for each package that has failed.
 void sendPackageErrors(SingleProductSession* session, XmlNode data) {
   const std::vector<XmlNode> packages = data.items("packages", "package");
   for (const XmlNode package : packages) {

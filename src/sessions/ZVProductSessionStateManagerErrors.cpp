@@ -43,8 +43,9 @@ void sendCancelEvents(SingleProductSession* session, bool isAtWork) {
   }
 }
 
-// An operation that begins anew takes the folder that is chosen by now. One that goes on would keep
-// its own: true when the user was told to choose another, and has.
+// Has the install use the folder that the user has chosen by now. But a "Setup" that goes on with
+// its work keeps the old one. So returns true if "Setup" would go on although the user was told to
+// choose another folder, and has done so.
 bool isFolderReplaced(SingleProductSession* session) {
   const bool waitedForFolder = std::exchange(session->reloadInstallLocation, false);
   const bool goesOn = session->zvState == ZV_PERFORMING_PRODUCT_OPERATIONS_STATE &&
@@ -53,7 +54,8 @@ bool isFolderReplaced(SingleProductSession* session) {
   return session->row()->takeInstallLocation() && goesOn;
 }
 
-// The row keeps its language set as long as the session lasts.
+// Whether the user has chosen another language for the install. The session can't change to it,
+// since the row keeps its language set as long as the session lasts.
 bool isLanguageReplaced(const SingleProductSession& session) {
   const std::string chosen = session.row()->chosenLanguage();
   return session.zvWorkflow == ZV_INSTALL_WORKFLOW && !chosen.empty() &&
@@ -66,7 +68,7 @@ void ZVProductSessionStateManager::cancel(SingleProductSession* session) {
   session->retryAfterFatalError = false;
   session->userAction = SessionUserAction::CANCEL;
   if (session->zvState == ZV_CLOSING_PRODUCT_SESSION_STATE) {
-    // Only the end of the native session is awaited.
+    // The session only waits for the end of its native session.
     session->hasFatalError = false;
     return;
   }
@@ -100,7 +102,7 @@ void ZVProductSessionStateManager::stopOperation(SingleProductSession* session) 
 void ZVProductSessionStateManager::handleRetryableError(SingleProductSession* session,
                                                         const std::string& message,
                                                         ZVErrortype type, int code) {
-  // Nobody sees it: the install that the removal is made for goes on.
+  // Nobody would see the error: the install that has asked for this removal goes on without it.
   if (session->zvWorkflow == ZV_UNINSTALL_WORKFLOW && session->isOlderVersionUninstall) {
     cancelOperation(session);
     return;
@@ -142,7 +144,7 @@ void ZVProductSessionStateManager::showError(SingleProductSession* session,
 
 void ZVProductSessionStateManager::restInError(SingleProductSession* session) {
   session->dequeueFromDownloadQueue();
-  // A removal may have waited for the end of the update.
+  // A removal of the product may have waited until this update stops.
   notify(
       notifications::ProcessInputDownloadRequestsCommand::PROCESS_INPUT_DOWNLOAD_REQUEST_COMMAND);
 }
@@ -155,7 +157,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->disableSignOut();
   container->resetPINNavigationAndNotitificationError(false);
-  // The operation has ended, or is about to.
+  // Whether the work has ended, or is about to end. Then only a new session can try again.
   const bool isWindingDown = session->errorState != ProductSessionErrorState::NONE &&
                              stateOf(session).retry == ZV_CLOSE_PRODUCT_SESSION_STATE;
   if (session->lastProgressType == ZVProgressType::NONE) {
@@ -166,7 +168,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
       case ProductSessionErrorState::NONE:
       case ProductSessionErrorState::RETRYABLE:
       case ProductSessionErrorState::WAITING:
-        // Whoever fails before "Setup" works hasn't lost the turn.
+        // A session that has failed before "Setup" began its work still has its turn.
         session->lastProgressType = ZVProgressType::FAILED_RETRYABLE;
         session->errorState = ProductSessionErrorState::WAITING;
         break;
@@ -175,7 +177,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   if (isWindingDown || session->lastProgressType == ZVProgressType::FAILED) {
     session->retryAfterFatalError = true;
     session->row()->updateWaitingDownloadVo();
-    // Its native session closes only once.
+    // The native session may be closing already, and closes only once.
     if (session->zvState != ZV_CLOSING_PRODUCT_SESSION_STATE) {
       runFrom(session, ZV_CLOSE_PRODUCT_SESSION_STATE);
     }
@@ -196,7 +198,7 @@ void ZVProductSessionStateManager::handleErrorRetry(SingleProductSession* sessio
   }
 }
 
-// By a new session, once "Setup" has undone what it has begun.
+// Has a new session start the work again, once "Setup" has undone what it has begun.
 void ZVProductSessionStateManager::startOperationAnew(SingleProductSession* session) {
   session->errorState = ProductSessionErrorState::NONE;
   session->lastProgressType = ZVProgressType::NONE;
@@ -230,7 +232,7 @@ bool ZVProductSessionStateManager::checkForFallbackToNextBuild(SingleProductSess
   const FeatureContainer& features = findProxy<GlobalDataProxy>()->featureContainer;
   if (PIMDBInterface(DB_READ_ONLY)
           .isProductInstalledInLanguage(product.sapCode, product.version, product.platformId, "") ||
-      !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // it is patched
+      !productsContainer().getInstalledVersionForZVProduct(row).empty() ||  // an earlier patch
       (session->isPreviousVersionInstall &&
        productsContainer().patchInstalledForZVProduct(row, &patch)) ||
       features.GetFeatureState(FeatureContainer::ZV_ERROR_CODES) == FeatureContainer::DISABLED) {

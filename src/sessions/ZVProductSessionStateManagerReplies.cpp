@@ -25,7 +25,8 @@ int numberIn(XmlNode data, const char* name) {
   return StringUtils::NativeStringToInt(data.child(name).text());
 }
 
-// Late messages name sessions that have ended, or come from a process that another one replaced.
+// Returns the session that a message of "Setup" is for. Null for a late message: its session has
+// ended, or has started "Setup" again since.
 SingleProductSession* sessionOf(XmlNode message) {
   auto* session = SingleProductSession::find(toSessionNumber(message.child("context").text()));
   return session != nullptr &&
@@ -38,7 +39,8 @@ void showUninstallProgress(SingleProductSession* session, int percent) {
   if (!session->isOlderVersionUninstall) session->row()->updateUninstallingVo(percent);
 }
 
-// The install that an older version makes way for shows how far that is.
+// Shows how far the removal of an older version is, in the row of the install that has asked for
+// it.
 void showOlderVersionProgress(const SingleProductSession* session, int percent) {
   SingleProductSession* parent =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForSessId(
@@ -74,12 +76,12 @@ void showInstalled(SingleProductSession* session) {
 }  // namespace
 
 struct ZVProductSessionStateManager::Reply {
-  // What to do when it names another session of "Setup".
+  // What is done when the reply names another session of "Setup" than the current one.
   enum OtherSession { TAKE, DROP, FAIL };
 
   const char* name;
-  const char* handler;              // as the log calls it
-  ZVProductSessionState states[2];  // in which it is awaited
+  const char* handler;              // the handler's name in the log
+  ZVProductSessionState states[2];  // the states that wait for the reply
   OtherSession otherSession;
   YELMUtils::LogLevel failureLevel;
   void (*succeed)(SingleProductSession* session, const std::string& text, XmlNode data);
@@ -150,7 +152,7 @@ const ZVProductSessionStateManager::Reply ZVProductSessionStateManager::kReplies
      {ZV_PRODUCT_OPERATIONS_CANCELING_STATE, ZV_PRODUCT_OPERATIONS_CANCELING_STATE},
      Reply::DROP,
      YELMUtils::LogLevel::Warning,
-     // The operation itself tells when it has stopped.
+     // A progress message tells when the work has stopped.
      [](SingleProductSession*, const std::string&, XmlNode) {},
      [](SingleProductSession* session, const std::string&, int) {
        runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE);
@@ -249,7 +251,7 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
   if (numberIn(data, "errorCode") == kAlreadyComplete) type = COMPLETE;
   const bool isFailure = type == FAILED || type == FAILED_RETRYABLE;
   const bool isInError = session->errorState != ProductSessionErrorState::NONE;
-  // It has stopped, whatever the reason.
+  // The work was to be cancelled, and has stopped, whatever the reason.
   if (isFailure && session->zvState == ZV_PRODUCT_OPERATIONS_CANCELING_STATE) type = CANCELLED;
 
   switch (type) {
@@ -281,7 +283,7 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
         runFrom(session, ZV_TERMINATE_PIM_SESSION_STATE_FOR_REPAIR);
         return;
       }
-      if (stateOf(session).stage >= Stage::STOPPING) {  // it was called off a moment ago
+      if (stateOf(session).stage >= Stage::STOPPING) {  // it was cancelled a moment ago
         PANEL_LOG(Warning, kComponent,
                   "handleZVPIMProgress: Ignoring message as we are in state %d !",
                   session->zvState);
@@ -293,7 +295,7 @@ void ZVProductSessionStateManager::handleZVPIMProgress(SingleProductSession* ses
     default:
       break;
   }
-  // Last, since the error handlers reset it.
+  // This comes last, since the error handlers reset it.
   session->lastProgressType = type;
 }
 
@@ -317,11 +319,11 @@ void ZVProductSessionStateManager::handleCompletion(SingleProductSession* sessio
   }
 }
 
-// Whether that is an error depends on what "Setup" was still needed for.
+// The end of "Setup" is an error only if "Setup" was still needed.
 void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* session) {
   const Stage stage = stateOf(session).stage;
   if (stage < Stage::STOPPING) {
-    // It isn't needed while the user is asked something. His answer starts it anew.
+    // "Setup" isn't needed while a dialog asks the user about an error. His answer starts it again.
     if (session->isUserAsked && session->errorState != ProductSessionErrorState::NONE) return;
     if (session->zvState == ZV_CHECKING_FOR_CONFLICTING_PROCESS_STATE) {
       session->setZVProductState(ZV_INITIALIZE_SETUP);
@@ -333,7 +335,8 @@ void ZVProductSessionStateManager::handleSetupTerminated(SingleProductSession* s
     const ZVProductSessionState end = stage == Stage::REPAIRING
                                           ? ZV_TERMINATING_PIM_SESSION_STATE_FOR_REPAIR
                                           : ZV_TERMINATING_PIM_SESSION_STATE;
-    // A session that stands there without "Setup" waits for the user.
+    // If the session is in that state already, and has no session of "Setup", it waits for the
+    // user.
     if (session->zvState != end || !session->pimSessionId.empty()) runFrom(session, end);
   }
 }

@@ -10,8 +10,8 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/XmlBuilder.h"
 
-// What "Setup" is asked to do. It reads its requests by name, but for the order in which an
-// install's two parts stand.
+// The requests to "Setup", which finds their elements by name. Keep the order of "MsgName" and
+// "MsgData" nevertheless: in a request to install or remove a product it differs from the others.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlBuilder;
@@ -23,7 +23,7 @@ using Result = ZVSetupExecInterface::Result;
 
 constexpr char kComponent[] = "ZVProductSessionStateManager";
 
-// A request about the open session, whose further data is still to be added.
+// Begins a request about the open session of "Setup". Returns its data, to which more can be added.
 XmlElement addData(XmlBuilder& message, const char* name, const SingleProductSession& session) {
   message.add("MsgName", name);
   const XmlElement data = message.addGroup("MsgData");
@@ -31,7 +31,7 @@ XmlElement addData(XmlBuilder& message, const char* name, const SingleProductSes
   return data;
 }
 
-// False when it could not be sent; then the code is logged, and stands in `error`.
+// Returns false when the request couldn't be sent. Then logs the reason, which is also in `error`.
 bool send(SingleProductSession* session, XmlBuilder& message, const char* operation,
           Result& error) {
   error = session->setupExecInterface.sendMessageToSetup(message.text());
@@ -50,7 +50,7 @@ void addUnlessEmpty(const XmlElement& parent, const char* name, const std::strin
   if (!text.empty()) parent.add(name, text);
 }
 
-// False when a product that is needed isn't known.
+// Returns false when the catalogue lacks a product that this one needs.
 bool addDependencies(const XmlElement& product, const ProductSessionData& row) {
   if (row.localizedProduct->dependencies.size() != row.dependencies.size()) {
     PANEL_LOG(Error, kComponent,
@@ -103,7 +103,7 @@ void addUninstall(SingleProductSession* session, const XmlElement& product,
   const ProductSessionData& row = *session->row();
   request.add("DeleteUserPreferences", session->keepUserPreferences ? "false" : "true");
   addUnlessEmpty(request, "ConflictXML", session->getConflicingProcessInstallParamValue());
-  // A row with an update stands for the version that is installed.
+  // A row that offers an update is about the version that is installed.
   product.add("CodexVersion", row.isProdInUpdateMode()
                                   ? productsContainer().getInstalledVersionForZVProduct(&row)
                                   : row.baseProduct->version);
@@ -112,7 +112,7 @@ void addUninstall(SingleProductSession* session, const XmlElement& product,
 
 }  // namespace
 
-// "Setup" fetches the manifest from the service itself.
+// Nothing is downloaded here: "Setup" fetches the manifest from the maker's service itself.
 void ZVProductSessionStateManager::startAppManifestDownload(SingleProductSession* session) {
   session->packageServiceUrl = findProxy<GlobalDataProxy>()->getRedirectionUrl(
       ProductsAppConfiguration::PACKAGE_SERVICE_URL);
@@ -171,7 +171,7 @@ void ZVProductSessionStateManager::controlProductOperation(SingleProductSession*
   if (isRetry) {
     handleRetryableError(session, "", ZVErrortype::SETUP_FAILED, error);
   } else {
-    // Nobody is there who could be stopped.
+    // There is no "Setup" that could be stopped.
     runFrom(session, ZV_TERMINATING_PIM_SESSION_STATE);
   }
 }
