@@ -27,7 +27,8 @@ std::string literalOf(const Row& row) {
   return std::string(AppsPanelUIStrings::KEY_PREFIX) + row.literal;
 }
 
-// What "INIT" tells, in its order: that of the table, but for the filters, which come later.
+// Returns the entries that the message "INIT" contains, in its order: that of the table, except
+// that the texts of the filter come later.
 std::vector<Row> initRows() {
   std::vector<Row> rows;
   std::ranges::copy_if(kRows, std::back_inserter(rows),

@@ -14,7 +14,7 @@ using YELMUtils::FileUtils;
 
 namespace {
 
-// Whether the position lies in the first "{|…}", where an "=" doesn't end a key.
+// Whether the position is within the first "{|…}" of the text. An "=" there doesn't end a key.
 bool isInMarker(const std::string& text, std::size_t position) {
   const std::size_t begin = text.find("{|");
   if (begin == std::string::npos || position < begin) return false;
@@ -49,7 +49,8 @@ const std::string& LocalizationManager::LocalizeString(const std::string& text) 
   if (equals == std::string::npos) englishText = AppsPanelUIStrings::englishText(text);
   const std::string translation = translate(key);
   const std::lock_guard lock(mutex);
-  // Another thread may have stored the key meanwhile; that text is in use and stays.
+  // Another thread may have stored the key meanwhile. Its text stays, since somebody may be using
+  // it.
   return mLocalizedStrings.try_emplace(key, translation.empty() ? englishText : translation)
       .first->second;
 }
