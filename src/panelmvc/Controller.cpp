@@ -14,7 +14,7 @@ namespace PanelMVC::Core {
 using Interfaces::ICommand;
 using Interfaces::IController;
 
-// It registers itself last: nobody finds it half built, or after a failure.
+// Registers the controller last, so that nobody finds it half made, or after a failure.
 Controller::Controller(const std::string& key) : multitonKey(key) {
   initializeController();
   if (!insert(key, this)) throw std::runtime_error(MULTITON_MSG);
@@ -79,7 +79,7 @@ Interfaces::NameList Controller::listNotificationNames() const {
 
 IController* Controller::getInstance(const std::string& key) {
   if (IController* controller = find(key)) return controller;
-  return std::make_unique<Controller>(key).release();  // the registry has it
+  return std::make_unique<Controller>(key).release();  // the constructor has registered it
 }
 
 void Controller::removeController(const std::string& key) {

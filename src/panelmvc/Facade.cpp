@@ -26,14 +26,15 @@ Core& require(const std::unique_ptr<Core>& core, const char* format, const std::
 
 }  // namespace
 
-// It starts from a finished, empty facade, so that the destructor cleans up if the rest fails.
+// Calls the private constructor first. From then on the object counts as complete, so that the
+// destructor cleans up if the rest throws.
 Facade::Facade(const std::string& key) : Facade() {
   initializeNotifier(key);
   if (!insert(key, this)) throw std::runtime_error(MULTITON_MSG);
   initializeFacade();
 }
 
-// The view goes first, with the observers that call the controller.
+// The `View` is deleted first, since its observers call the controller.
 Facade::~Facade() {
   view.reset();
   model.reset();
@@ -126,7 +127,7 @@ bool Facade::hasMediator(const std::string& name) const {
 
 IFacade* Facade::getInstance(const std::string& key) {
   if (IFacade* facade = find(key)) return facade;
-  return std::make_unique<Facade>(key).release();  // the registry has it
+  return std::make_unique<Facade>(key).release();  // the constructor has registered it
 }
 
 bool Facade::hasCore(const std::string& key) {

@@ -62,7 +62,7 @@ Interfaces::NameList Model::listProxyNames() const {
 
 IModel* Model::getInstance(const std::string& key) {
   if (IModel* model = find(key)) return model;
-  return std::make_unique<Model>(key).release();  // the registry has it
+  return std::make_unique<Model>(key).release();  // the constructor has registered it
 }
 
 void Model::removeModel(const std::string& key) {

@@ -11,8 +11,8 @@ void Notifier::sendNotification(const std::string& notificationName, const void*
   getFacade()->sendNotification(notificationName, body, type);
 }
 
-// A command may be registered for a further name while another thread sends with it, so the same
-// key isn't written again.
+// Never writes the same key again: a command may be registered for a further name while another
+// thread sends a notification with it.
 void Notifier::initializeNotifier(const std::string& key) {
   if (multitonKey != key) multitonKey = key;
 }

@@ -7,9 +7,9 @@
 using PanelMVC::InstanceMap;
 using PanelMVC::Interfaces::IObserver;
 
-// They exist before any code runs. The plug-in never destroys them; another program does when it
-// exits, after all that it built later, which may still ask. Emptied in reverse order, facades take
-// their cores along, and views their observers.
+// The registries exist before any code runs. The plug-in never destroys them. Another program does
+// when it exits, after everything that was made later and may still use them. They are destroyed in
+// reverse order: so each facade can still delete its core, and each `View` its observers.
 constinit PanelMVC::ObserverMap panelmvc_observer_instance_map;
 constinit InstanceMap<PanelMVC::Interfaces::IController> panelmvc_controller_instance_map;
 constinit InstanceMap<PanelMVC::Interfaces::IModel> panelmvc_model_instance_map;

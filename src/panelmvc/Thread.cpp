@@ -66,7 +66,7 @@ void Thread::start(std::unique_ptr<const Interfaces::INotification> notification
 void Thread::start(const Interfaces::INotification& notification, OwnedNotification owned) {
   const std::lock_guard lock(stateLock);
   if (running) throw std::runtime_error("Thread is started!");
-  if (handle.joinable()) handle.join();  // the one before, which has finished
+  if (handle.joinable()) handle.join();  // the last command's thread, which has finished
   try {
     handle = std::thread(&Thread::run, this, std::cref(notification), std::move(owned));
   } catch (const std::system_error& error) {

@@ -17,12 +17,13 @@ using Interfaces::IMediator;
 using Interfaces::IObserver;
 using Interfaces::IView;
 
-// An observer's place in the view. Deliveries that still have to call the observer share it.
+// An observer that is registered in the `View`. Each call of notifyObservers() that still has to
+// call the observer shares this object.
 struct View::Registration {
   explicit Registration(IObserver* observer) : observer(observer) {}
 
-  // From now on nobody calls the observer. It ends with the last delivery that knew it, unless it
-  // belongs to somebody outside the framework.
+  // Takes the observer out of use: nobody calls it any more. If the framework has made it, it is
+  // deleted together with this object.
   void withdraw() {
     withdrawn.reset(panelmvc_observer_instance_map.remove(observer.exchange(nullptr)));
   }
@@ -59,8 +60,8 @@ void View::removeObserver(const std::string& notificationName, const void* notif
   observerMap.erase(found);
 }
 
-// The observers may change the view, or even delete it: after the first call nothing here is used
-// but the copied list.
+// The observers may change the `View`, or even delete it. So after the first call nothing but the
+// copied list is used.
 void View::notifyObservers(const Interfaces::INotification& notification) {
   std::vector<std::shared_ptr<Registration>> registrations;
   {
