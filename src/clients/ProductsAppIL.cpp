@@ -47,7 +47,7 @@ bool ProductsAppIL::createNativeSession(SessionInfo& session, bool launchHelper)
           .text());
   JobReply reply(text);
   if (reply.isError()) return false;
-  // An empty key counts as a failure: it would stand for every session that isn't open.
+  // An empty key counts as a failure: it would stand for every native session that isn't open.
   const std::string key = reply.value("/output/SessionKey");
   if (key.empty()) {
     PANEL_LOG(Error, "ProductsAppIL_BL", "%s", text.c_str());

@@ -23,7 +23,7 @@ bool ProductsAppIL::addQZMProductsInUpdaterPref(const std::vector<std::string>& 
   PANEL_LOG(Trace, "ProductsAppIL_BL",
             "List of QZM recommending channels to be added in Updater prefs:");
   const std::string sessionKey = managerServices().getUpdatesSessionKey();
-  // The request needs a session: an empty key would stand for every session that isn't open.
+  // The request needs a native session: an empty key would stand for every one that isn't open.
   if (sessionKey.empty()) return false;
 
   JobDocument job(sessionKey, "addQZMUpdatePreferences");

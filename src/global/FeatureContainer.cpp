@@ -111,7 +111,8 @@ std::string FeatureContainer::dataOfEnabled(FeatureKey key) const {
   return JobReply(GetFeatureData(key)).value("//feature-entry/data");
 }
 
-// Disables "zvPackages" for all products if the marker file exists on this machine.
+// Disables "zvPackages" for all products that the server lists, if the marker file exists on this
+// machine.
 void FeatureContainer::overrideZVFeatureStateBasedOnMarkerFile() {
   if (!QZMGlobalCommonUtils::doesZVMarkerFileExist()) return;
   for (auto& [name, state] : featureStatesByName) {

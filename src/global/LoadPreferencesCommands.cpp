@@ -26,8 +26,8 @@ void loadPreferences(GlobalPreference& global, AppsProductSessionPreferences& pr
   if (!isRead && !isKnown) QZMGlobalCommonUtils::setDefaultLanguage(product);
   product.isLoaded = isKnown || isRead || isNewUser;
   if (!isNewUser || isProductInstallMode() || isUserLeaving()) return;
-  // These are only defaults. So their success must not end the error about choices of the user that
-  // couldn't be saved.
+  // Only defaults are saved here. So a success must not end the error about choices of the user
+  // that couldn't be saved.
   const bool isSaved = QZMGlobalCommonUtils::saveUserPreferences(
       &global, &product, QZMGlobalCommonUtils::APPS_PANEL_PREF);
   if (!isSaved) reportUnsavedPreferences();

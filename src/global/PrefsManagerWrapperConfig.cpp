@@ -12,7 +12,7 @@ namespace {
 
 using Texts = std::map<std::string, std::string>;
 
-// If a name stands there twice, its first value counts.
+// If a namespace has a property twice, the first value counts.
 std::map<std::string, Texts> readNamespaces(XMLParser& document) {
   std::map<std::string, Texts> namespaces;
   int count = 0;

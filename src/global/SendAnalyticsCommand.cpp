@@ -105,8 +105,8 @@ constexpr struct BuildType {
     {DeploymentType::ZV_PACKAGE, "ZV"},
 };
 
-// Returns the update at which a session of several updates is: the one that it downloads, or the
-// one that it installs.
+// A function that returns the current update of a session with several: the one that is being
+// downloaded, or the one that is being installed.
 using Cursor = const UpdateInfo* (SingleUpdateSession::*)() const;
 constexpr Cursor kDownload = &SingleUpdateSession::GetCurrentSingleUpdateInfoForDownload;
 constexpr Cursor kInstall = &SingleUpdateSession::GetCurrentSingleUpdateInfoForInstall;

@@ -337,7 +337,7 @@ void retireSession(SingleProductSession* session) {
   session->rowClaim.giveBack();
   endWorkOn(session->row());
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
-  // That has started the next job, which may have caused a reset of all data.
+  // The notification may have started the next job, and that may have caused a reset of all data.
   if (sessions->find(number) == nullptr) return;
   notify(notifications::HeaderBarManager::REMOVE_FROM_HEADER_BAR_QUEUE, &session->headerBarJob);
   dropPopups(session->number);

@@ -115,7 +115,7 @@ void setTexts(SingleProductSession* session, int code, BaseErrorVo& error) {
   const bool isKnown = known != std::end(kPimErrors);
   error.errTitle = isKnown ? known->title : texts.title;
   error.errDesc = isKnown ? known->description : texts.description;
-  // Only an install can use another folder: an update goes where its product is.
+  // Only an install can use another folder: an update goes into its product's folder.
   session->reloadInstallLocation =
       isKnown && known->isInstallLocationError && session->zvWorkflow == ZV_INSTALL_WORKFLOW;
   if (code == 105 && session->zvWorkflow == ZV_UNINSTALL_WORKFLOW) error.errDesc = "uninstallError";

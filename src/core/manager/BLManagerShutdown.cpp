@@ -160,7 +160,7 @@ ProcessMessageOutput ProductsAppBLManager::SigningOut(const MessageObject& messa
   const int arrivals = mUIChannel.arrivals();
   worker().dropMessages("SignInComplete", "");  // it would sign the user in again
   quitSessions(longWait());
-  // If the host calls on the worker itself, the sessions can't close before this function returns.
+  // If this runs on the worker itself, the sessions can't close before this function returns.
   if (!worker().isWorkerThread()) {
     waitUntil("all sessions are closed", areAllSessionsClosed);
     waitUntil("what the user has chosen last is stored for him", areEntriesTaken);
