@@ -27,11 +27,11 @@ using YELMUtils::XMLParser;
 namespace {
 
 constexpr char kMultiLanguage[] = "mul";
-// A locale may follow.
+// In the catalogue's custom data, the key of the tutorials' address. "_" and a locale may follow.
 constexpr std::string_view kTutorialPage = "tutorialsPage";
 
-// The custom data says which of the panel's own texts it is, and what to fill in. The document's
-// root is named like the key.
+// Reads the line below a product's name. The custom data has a document for it, whose root is named
+// like the key. It says which of the panel's own texts to take, and what to fill in.
 std::string readSubHeading(const BaseProduct& product, const char* key) {
   const std::string& xml = product.getCustomData(key);
   XMLParser document;
@@ -85,7 +85,6 @@ void BaseProduct::initProductFromRecommendingProd(const RecommendingProductsInfo
   recommendedIconPath = iconPath = channel->productIconPath;
 }
 
-// The size that suits the screen, else the next best.
 std::string BaseProduct::findIcon(const GlobalDataProxy& globalData) const {
   const auto* screen = findProxy<ScreenInfoProxy>();
   const bool isHighDPI = screen != nullptr && screen->getDPIType() == ScreenInfoProxy::HIGH_DPI;
@@ -105,7 +104,8 @@ void BaseProduct::readCustomValues(XmlNode product, XmlNode platform) {
     if (rest.empty()) tutorialPages[entry.key] = entry.values[0];
     if (rest.starts_with('_')) tutorialPages[std::string(rest.substr(1))] = entry.values[0];
   }
-  // The product's values come first.
+  // The product's values come before those of the platform, since `getCustomData` returns the
+  // first.
   std::ranges::move(readCustomData(platform), std::back_inserter(entries));
   for (CustomEntry& entry : entries) {
     if (entry.key.empty()) continue;

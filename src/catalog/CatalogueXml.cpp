@@ -20,7 +20,7 @@ bool parse(const std::string& xml, XMLParser& document) {
   return !xml.empty() && document.initWithXMLString(xml);
 }
 
-// The categories' names in other languages, and their order: a document in Base64.
+// Reads the categories' order and their names in other languages. The text is a document in Base64.
 void readCategories(const std::string& text, channelSpecificInfo& channel) {
   std::string xml;
   XMLParser document;
@@ -79,7 +79,7 @@ void readFullAppUpdateTexts(XmlNode dialog, FullAppUpdateDialogData& data) {
     for (const XmlNode texts : list.children("dialog-data")) {
       const std::string locale = texts.attribute("locale");
       if (locale.empty()) continue;
-      // A missing text leaves no entry: another language's stands in for it.
+      // A missing text adds no entry, so that the dialog shows the English one instead.
       if (const XmlNode message = texts.descendant("dialog-message")) {
         data.dialogMessages[locale] = message.text();
       }

@@ -39,7 +39,7 @@ const char* platformParameter(const SystemUtilities& system) {
   return system.IsSystem64Bit() ? Configuration::osx64Platform : Configuration::osxPlatform;
 }
 
-// As this machine, screen and user get the catalogue.
+// Returns the catalogue's address, with parameters for this machine, its screen and the user.
 std::string getCatalogueRequestUrl() {
   const auto* data = findProxy<GlobalDataProxy>();
   std::string url = Configuration::FFC_MASTER_XML_URL;
@@ -69,7 +69,8 @@ bool hasProducts(XMLParser& catalogue) {
   return false;
 }
 
-// What the host answers when it has no catalogue isn't always an empty text. It may be an error.
+// Reads the catalogue that the host has. Without one, the host answers with an empty text or with
+// an error document: then this returns false.
 bool readHostCatalogue() {
   const std::string reply = GetMessageManager()->sendSyncMessageToContainer(
       "getDataforService", "<Service><name>product</name></Service>");
@@ -104,7 +105,7 @@ void FFCRelatedCommand::fetchAvailableProducts() {
     PANEL_LOG(Error, kComponent, "Unable to add auth headers");
     return;
   }
-  // The address names the user, whose profile came with the headers.
+  // The address contains the user's id. AddFFCHeaders() has fetched the profile with it.
   session->catalogueRequestUrl = getCatalogueRequestUrl();
   file->setServerFilePath(session->catalogueRequestUrl);
   sessions.setFFCDownloadableFile(std::move(file));
@@ -132,7 +133,8 @@ void FFCRelatedCommand::parseAvailableProducts() {
     }
     readCatalogue(catalogue);
   }
-  // The rest of the run happens in here, and the file may be another one afterwards.
+  // The rest of the run happens inside this call, and may replace the downloaded file. So `content`
+  // is cached afterwards, and not the file.
   notify(notifications::StateManager::PRODUCTS_INFO_PARSED);
   if (!QZAppsLib::CacheFFCxml(content, true)) {
     PANEL_LOG(Info, kComponent, "failed to cache ffc xml");

@@ -15,7 +15,7 @@ namespace {
 constexpr char kComponent[] = "HandleAutoRefreshSignalCommand";
 constexpr char kRefreshing[] = "Handling  Refresh Apps Panel";
 
-// Also when the clock was set back meanwhile.
+// Returns a positive number even when the clock was set back after that time.
 std::int64_t secondsSince(std::int64_t time) {
   return std::abs(std::int64_t{static_cast<std::int32_t>(platform::nowInSeconds() - time)});
 }

@@ -44,14 +44,14 @@ iconDimension iconDimensionOf(const std::string& size) {
   return iconDimension::SIZE_OTHER;
 }
 
-// Empty for a file that isn't there.
+// Returns an empty text for a file that doesn't exist.
 std::string contentOf(const std::string& path) {
   std::string content;
   platform::readFile(path, content);
   return content;
 }
 
-// Tells whether the kept file is the one that was stored here.
+// Returns a hash to store beside the icons file. It shows later whether the file was changed.
 std::string integrityTag(const std::string& icons) {
   return QZMGlobalCommonUtils::getSHA1Hash("icons" + icons + "end");
 }
@@ -71,7 +71,8 @@ std::string downloadedPath() {
   return file ? file->localPath() : "";
 }
 
-// False when the file that was kept before still is.
+// Replaces the stored icons with the downloaded ones. Returns false when that fails: the old file
+// is still there then.
 bool keepDownload(const std::string& content, const GlobalDataProxy& data) {
   if (!FileUtils::CreateFileWithContentAtPath(data.getCachedIconshHashPath(),
                                               integrityTag(content))) {
@@ -97,10 +98,11 @@ bool readNewFormat(const std::string& result, GlobalDataProxy& data) {
     }
     return false;
   }
-  // An empty one means that the kept file is still right.
+  // An empty download means that the stored icons are still up to date.
   const bool isKept = download.empty() || keepDownload(download, data);
   if (isKept && !etag.empty()) {
-    // Last, so that it never stands beside others. Without it the icons are only downloaded again.
+    // The tag is written last, so that it never belongs to older icons. If it is missing, the icons
+    // are only downloaded again.
     static_cast<void>(FileUtils::CreateFileWithContentAtPath(data.getIconsEtagFilePath(), etag));
   }
 
@@ -136,7 +138,7 @@ bool savePicture(const std::string& base64, const std::string& path) {
   return isSaved;
 }
 
-// One picture for each product, which becomes a file.
+// Reads the document's picture for each product, and writes it to a file.
 bool readOldFormat(GlobalDataProxy& data) {
   const std::string path = downloadedPath();
   if (!FileUtils::PathExists(path)) {
@@ -158,7 +160,8 @@ bool readOldFormat(GlobalDataProxy& data) {
   return true;
 }
 
-// There are some already when an earlier run has had no icons.
+// Gives the icons to the rows that exist already. There are some when a full run got no icons, and
+// an updates run fetches them later.
 void showInRows(const GlobalDataProxy& data) {
   for (const ProductSessionData* row : productsContainer().getAllRows()) {
     for (const auto& product : row->candidateProducts) {

@@ -79,7 +79,8 @@ bool QZMGlobalCommonUtils::isVersionGone(const ProductSessionData* row) {
   }
   ProductSessionData* patch = nullptr;
   if (productsContainer().patchInstalledForZVProduct(row, &patch)) return false;
-  // A patch that the list doesn't know has the version's application.
+  // If no version is known to be installed but the application exists, it belongs to a patch that
+  // the product list lacks.
   return !versionOnMachine(row).empty() || !YELMUtils::FileUtils::PathExists(row->launchPath);
 }
 

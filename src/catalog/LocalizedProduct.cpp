@@ -24,7 +24,7 @@ void readAttribute(XmlNode element, const char* name, std::string& text) {
   if (!value.empty()) text = std::move(value);
 }
 
-// The payload parameters are a document in a text.
+// Reads the version of the ZORB installer from the payload parameters, which are a document.
 std::string readInstallerVersion(const std::string& parameters) {
   YELMUtils::XMLParser document;
   if (parameters.empty() || !document.initWithXMLString(parameters)) return "";

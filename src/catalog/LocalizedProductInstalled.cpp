@@ -19,7 +19,7 @@ namespace {
 
 constexpr char kComponent[] = "LocalizedProduct";
 
-// Asks about the main code and then the additional ones, and collects those that are there.
+// Appends to `found` the codes that are installed: the main one first, then the additional ones.
 template <typename IsThere>
 void collect(const std::string& code, const std::vector<std::string>& additionalCodes,
              std::vector<std::string>& found, IsThere isThere) {
@@ -31,7 +31,7 @@ void collect(const std::string& code, const std::vector<std::string>& additional
 
 }  // namespace
 
-// The older installer knows its products by GUIDs in braces.
+// Whether the interface layer can be asked about the product by an installer code.
 bool LocalizedProduct::hasInstallerCode() const {
   return packageType == DeploymentType::ZORB && productCode.starts_with('{');
 }
@@ -68,7 +68,7 @@ bool LocalizedProduct::isProductInstalledOnMachine(const std::string& language,
   collect(packageCode, additionalPackageCodes, installedPackageCodes, [&](const std::string& code) {
     return QZMGlobalCommonUtils::isNonZorbProdInstalled(code, bundleId, bundleVersion, fileType);
   });
-  // The installer that could remove it doesn't know it.
+  // The ZORB installer doesn't know the product, so it can't remove it.
   if (!isInstalled && canBeUninstalled != nullptr && packageType == DeploymentType::ZORB) {
     *canBeUninstalled = false;
   }

@@ -67,7 +67,8 @@ void ProductSessionData::addLocalizedProductInfoInSession(
   if (!language.empty()) sessionPreferences->installLanguage.set(language);
   if (languageSet == nullptr) return;
 
-  // The test appends to the lists, judges them whole, and only ever clears the flag.
+  // isProductInstalledOnMachine() appends to the lists, counts any code in them as installed, and
+  // never sets the flag to true. So all three are reset first.
   installedCodes.clear();
   installedPackageCodes.clear();
   canBeUninstalled = true;
@@ -178,7 +179,7 @@ bool ProductSessionData::isProductIncludedInCategory(const std::string& category
 
 void ProductSessionData::setNonZorbProxyFilePath(const std::string& path) {
   if (std::exchange(isProxyFileCreated, false)) {
-    // It has a folder of its own.
+    // The file is alone in a folder that the row has created for it.
     YELMUtils::FileUtils::DeleteDirectoryAtPath(std::filesystem::path(proxyFilePath).parent_path());
   }
   proxyFilePath = path;

@@ -4,21 +4,22 @@
 #include "catalog/ProductsContainer.h"
 #include "sessions/SessionTypes.h"
 
-// Which applications a workflow disturbs: they have to be closed first.
+// Which applications have to be closed before somebody works on a row's product.
 namespace velto::ProductsPanel {
 
 namespace {
 
 using Apps = std::vector<ConflictingProcessVO::_singleAppData>;
 
-// A row may be null, or without a language set.
+// Adds the row's application, unless it is in the list already. Ignores null and a row without a
+// language set.
 void add(const ProductSessionData* row, Apps& apps) {
   if (row == nullptr || !row->isLocalizedProdInfoAvailableForThisProdSess()) return;
   const ConflictingProcessVO::_singleAppData app(row);
   if (std::ranges::find(apps, app) == apps.end()) apps.push_back(app);
 }
 
-// The installed version that the row updates.
+// Returns the row of the installed version that this row updates.
 const ProductSessionData* updatedVersion(const ProductSessionData* row) {
   return productsContainer().getProdSessionForContext(row->baseProduct->sapCode + "_" +
                                                       row->zvUpdatedVersion);
@@ -53,7 +54,7 @@ void addForUninstall(const ProductSessionData* row, Apps& apps) {
 
 void addForInstall(const ProductSessionData* row, Apps& apps) {
   addWithDependencies(row, apps);
-  // Before the product, then after it.
+  // Some of these products are installed before the row's own, the others after it.
   for (const auto& [sequence, keys] : row->baseProduct->referencedProducts) {
     for (const ProductKey& key : keys) {
       const ProductSessionData* referenced = productsContainer().findRow(key);

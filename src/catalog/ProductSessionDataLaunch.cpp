@@ -9,8 +9,8 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlBuilder.h"
 
-// How an installed product is launched, and whether and how it can be removed. Packages of other
-// installers are removed with the help of a file that describes them, "proxy.xml".
+// How an installed product is launched, and whether and how it can be removed. To remove a package
+// that isn't a ZORB product, the uninstaller needs a file that describes it, "proxy.xml".
 namespace velto::ProductsPanel {
 
 using YELMUtils::FileUtils;
@@ -100,7 +100,8 @@ void ProductSessionData::readProxyFile() {
   canBeUninstalled = true;
 }
 
-// Asks what installed the product. Without an answer it counts as this language set.
+// Whether the product was installed from another package than that of the language set. Asks the
+// interface layer. If that doesn't know, the answer is no.
 bool ProductSessionData::isInstalledByOtherPackage() const {
   if (installedCodes.empty()) return false;
   ProductsAppIL& layer = interfaceLayer();
@@ -112,10 +113,10 @@ bool ProductSessionData::isInstalledByOtherPackage() const {
   return !signature.empty() && signature != localizedProduct->productCode;
 }
 
-// Where the installer leaves the file. Code and version come from the catalogue, and must not lead
-// anywhere else.
+// Sets the path at which the installer leaves its file. Product code and version come from the
+// catalogue. With a slash in them the path could lead anywhere, and is left empty.
 void ProductSessionData::initNonZorbProxyFilePath() {
-  // The uninstaller still reads the row's own file.
+  // The uninstaller still reads the file that the row has created.
   if (isProxyFileCreated && isUninstallStarted()) return;
   const std::string product = baseProduct->sapCode + "_" + baseProduct->version;
   std::string path;

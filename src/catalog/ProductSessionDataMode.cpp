@@ -45,8 +45,8 @@ void ProductSessionData::initProductMode(UpdatesContainer* updates) {
   if (isOnMachine()) offerOtherVersions();
 }
 
-// Versions that were resolved before this one couldn't know that it is there. One whose install
-// failed goes on showing why.
+// Updates what the product's other versions offer. Those that were resolved before this one
+// couldn't know that it is installed. A version whose install has failed goes on showing the error.
 void ProductSessionData::offerOtherVersions() const {
   for (ProductSessionData* other : productsContainer().versionsOf(this)) {
     if (other->isNewProduct() && !other->isWorkflowActive() && !other->isErrorShown()) {
@@ -66,7 +66,7 @@ void ProductSessionData::initMissingMode(UpdatesContainer* updates) {
   if (isRefused) {
     productMode = ProductMode::NOT_APPLICABLE;
     setCurrentProdViewMode(ProductViewMode::NO_ROW);
-    // The build that it falls back to is no "zvPackage", so this ends.
+    // The row falls back to a build that isn't a "zvPackage", so this happens only once.
     if (fallbackToNextPlatform()) initProductMode(updates);
     return;
   }
@@ -74,14 +74,14 @@ void ProductSessionData::initMissingMode(UpdatesContainer* updates) {
   setAppropriateInstallViewMode();
 }
 
-// An earlier patch is installed.
+// Sets the mode of a patch for an installed earlier version.
 void ProductSessionData::initPatchMode() {
   if (areZVUpdatesSuppressed()) {
     productMode = ProductMode::NOT_APPLICABLE;
     setCurrentProdViewMode(ProductViewMode::NO_ROW);
   } else {
     productMode = ProductMode::UPDATE;
-    isNewVersion = isAppUpdate = false;  // whatever an older version took it for
+    isNewVersion = isAppUpdate = false;  // an older version's row may have set them
     if (!isWorkflowActive()) showUpdateView();
   }
   populateLaunchAppInfo();
@@ -120,8 +120,8 @@ void ProductSessionData::initInstalledMode(UpdatesContainer* updates) {
   }
 }
 
-// The newer version's own resolving may come before or after this one. So what changes here may
-// have to change in checkForNewVersionMode(), too.
+// Offers the newer version beside this installed one or instead of it. If the newer version is
+// resolved later, checkForNewVersionMode() decides the same: a change here may need one there.
 void ProductSessionData::offerNewerVersion() const {
   const ProductsContainer& products = productsContainer();
   ProductSessionData* newer = products.findRow({highestNewerSapCode, highestNewerVersion});

@@ -12,14 +12,14 @@
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
-// How a row, and the header bar for it, follow a workflow.
+// What a row, and the header bar for it, show while somebody works on its product.
 namespace velto::ProductsPanel {
 
 namespace {
 
 constexpr int kNoPercentage = -10;
 
-// The text's key, without the panel's prefix.
+// Returns the key of the header bar's text, without the panel's prefix.
 const char* headerTextOf(HeaderBarActivity activity, bool isUpdate) {
   switch (activity) {
     case HeaderBarActivity::EXTRACTING:
@@ -36,7 +36,8 @@ const char* headerTextOf(HeaderBarActivity activity, bool isUpdate) {
 
 }  // namespace
 
-// The view stays, with what no step changes, while progress is shown.
+// Has the row show progress. If it does so already, the view stays the same object, and keeps what
+// the next step doesn't change.
 ProdProgressMode& ProductSessionData::showProgress() {
   setCurrentProdViewMode(ProductViewMode::PROGRESS);
   return static_cast<ProdProgressMode&>(*currentView);
@@ -53,7 +54,8 @@ void ProductSessionData::showStage(ProdProgressMode::Stage stage, const StageOpt
   if (hadFailed) relistOtherVersions();
 }
 
-// While this one shows an error, it can't stand for the versions that are there.
+// Updates the product list if another version is installed. That version needs a row of its own in
+// the list while this row shows an error, and none afterwards.
 void ProductSessionData::relistOtherVersions() const {
   const bool isAnyInstalled = std::ranges::any_of(
       productsContainer().versionsOf(this),
@@ -136,7 +138,7 @@ void ProductSessionData::updateErrorFromBaseVO(BaseErrorVo& error, bool flag) {
   auto& view = static_cast<ProdErrorMode&>(*currentView);
   view.flag = flag;
   view.error = error;
-  // A later send must not cover the panel again.
+  // The panel is covered only once, and not each time that the row is sent.
   const bool showScrim = error.showScrim;
   error.showScrim = false;
   setProdViewAsPerCurrentMode(showScrim);

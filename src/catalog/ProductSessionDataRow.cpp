@@ -23,7 +23,7 @@ using YELMUtils::XmlElement;
 namespace {
 
 constexpr char kComponent[] = "ProductSessionData";
-// Between the items of one text.
+// Separates the items in one text.
 constexpr char kSeparator[] = "{|}";
 
 bool isFeatureDisabled(FeatureContainer::FeatureKey key) {
@@ -36,7 +36,7 @@ void addLink(const XmlElement& element, const char* text, const std::string& url
   element.add("productLinkURL", url);
 }
 
-// Whether the installed product can be removed, and whether it can be launched.
+// Tells the user interface whether the user can remove the installed product.
 void addManageOptions(const XmlElement& element, const ProductSessionData& row) {
   const std::string option = row.canBeUninstalled ? "Uninstall" : "UninstallUnavailable";
   element.add("manageoptions", option + kSeparator + (row.canBeUninstalled ? "1" : "0"));
@@ -143,7 +143,8 @@ void ProductSessionData::addUpdates(const XmlElement& element) const {
   if (!isInstalledByDownloadManager) element.add("updatesInfoText", collateUpdateDescriptions());
 }
 
-// An application update stands for the installed version, which can still be used.
+// Adds what the user can do with the installed version that this one replaces: its row isn't
+// listed, and it can still be launched and removed.
 void ProductSessionData::addReplacedVersion(const XmlElement& element) const {
   const ProductSessionData* replaced = getLatestPrevVersionforAppUpdate();
   if (replaced == nullptr) {

@@ -15,7 +15,8 @@
 // What a row's version means for the other versions of its product.
 namespace velto::ProductsPanel {
 
-// Patches of one "zvPackage" version are one build: none takes another's place.
+// Whether the other version can be offered beside this one or instead of it. Patches with the same
+// base version can't: each only updates the earlier ones.
 bool ProductSessionData::isDistinctBuild(const ProductSessionData* other) const {
   return !isZVProduct() || baseProduct->baseVersion != other->baseProduct->baseVersion;
 }
@@ -31,7 +32,7 @@ void ProductSessionData::checkForAppUpdateMode() {
   isNewVersion = false;
 }
 
-// See offerNewerVersion() too, which decides it for the installed version's row.
+// offerNewerVersion() decides the same from the row of the installed older version.
 void ProductSessionData::checkForNewVersionMode() {
   if (isAppUpdate || isNewVersion) return;
   isNewVersion = std::ranges::any_of(previousVersionsSet, [&](const ProductKey& key) {
@@ -121,7 +122,7 @@ bool ProductSessionData::buildVersionUpdateApplicableForZVProduct() const {
          compareVersions(baseProduct->productVersion, localizedProduct->installedBuildVersion) > 0;
 }
 
-// The version that this patch builds on may be there as a build of another installer.
+// Whether the version that this patch changes is installed by a build that isn't a "zvPackage".
 bool ProductSessionData::isBaseVersionNonZVBuildInstalled() const {
   if (baseProduct->version == baseProduct->baseVersion) return false;
   const ProductSessionData* base =
@@ -204,7 +205,8 @@ CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option)
   }
   box.defaultValue = true;
   box.isEditable = false;
-  // It can't speak for some of them.
+  // The check box would be wrong about removable versions that the medium keeps. Then it isn't
+  // shown.
   box.show &= std::ranges::all_of(removable, [&](const ProductSessionData* older) {
     return std::ranges::find(upgraded, older) != upgraded.end();
   });
@@ -213,7 +215,7 @@ CurrentVersionDialogOption ProductSessionData::dialogOption(DialogOption option)
 
 std::vector<ProductSessionData*> ProductSessionData::upgradedVersions() const {
   if (!baseProduct->upgradesOlderVersion || packageType() != DeploymentType::ZORB) return {};
-  // The medium asks for no language. What a row knows is about the user's.
+  // The medium removes a version in any language, while the rows know only about the user's.
   std::vector<std::string> codes = localizedProduct->upgradeProductCodes;
   std::erase_if(codes, std::not_fn(QZMGlobalCommonUtils::isProdInstalled));
   std::vector<ProductSessionData*> rows = productsContainer().rowsWithCodes(codes);
@@ -233,8 +235,9 @@ bool ProductSessionData::isRemovalUndecided(const InstallRequest& request) const
   return catalogueOption(DialogOption::REMOVE_OLD).isUsersChoice() && !isAnswered && !isSilent;
 }
 
-// Without a question the catalogue decides. Another product that refers to this one is no word
-// about its older versions, and some products never remove those that were bought for good.
+// Whether the install removes the older versions that can be removed. The user's answer decides, or
+// else the catalogue's default. If he wasn't asked, they are kept when this version leaves those
+// that were bought for good, or when it is installed only because another product refers to it.
 bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
   if (!request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS) &&
       keepsPerpetualVersions()) {
@@ -249,10 +252,11 @@ bool ProductSessionData::isRemovalWanted(const InstallRequest& request) const {
 
 std::vector<ProductSessionData*> ProductSessionData::versionsToRemove(
     const InstallRequest& request) const {
-  if (isProdInUpdateMode()) return {};  // this version is there already
+  if (isProdInUpdateMode()) return {};  // this version is installed already
   const bool isAskedAbout =
       baseProduct->fullAppUpdateDialogData.useCurrentVersionUpdateDialogData == "true";
-  // Before the latest version the catalogue doesn't decide: only the user's word counts.
+  // The catalogue's default counts only for the latest version. For others the user must have
+  // answered.
   const bool isCurrentVersionUpdate =
       isCurrentVersionproduct() && (isAppUpdate || isNewVersion) &&
       (isLatestVersion() || request.presetOptions.contains(DialogOption::REMOVE_OLD)) &&

@@ -28,7 +28,7 @@ namespace {
 
 constexpr char kComponent[] = "ProductsContainer";
 
-// A range of the operating system's versions, such as "10.9-10.11", "10.9-" or "10.9" alone.
+// Whether the operating system's version is in the range, such as "10.9-10.11", "10.9-" or "10.9".
 bool isVersionInRange(const std::string& version, const std::string& range) {
   if (range.find('-') == std::string::npos) return compareVersions(version, range) == 0;
   std::pair<std::string, std::string> bounds;
@@ -37,7 +37,8 @@ bool isVersionInRange(const std::string& version, const std::string& range) {
          (bounds.second.empty() || compareVersions(version, bounds.second) <= 0);
 }
 
-// A platform that names no range runs everywhere; empty ranges name none that runs.
+// Whether one of the platform's ranges contains this system's version. A platform without any range
+// is supported everywhere. An empty range contains no version.
 bool isPlatformSupported(XmlNode platform, const SystemUtilities& system) {
   bool isAnywhere = true;
   for (const XmlNode compatibility : platform.descendants("systemCompatibility")) {
@@ -50,18 +51,18 @@ bool isPlatformSupported(XmlNode platform, const SystemUtilities& system) {
   return isAnywhere;
 }
 
-// These belong to the client itself.
+// Whether the product is one for users. The two others belong to the client itself.
 bool isUserProduct(const std::string& sapCode) {
   return sapCode != "TMVR" && sapCode != "TMVQ";
 }
 
-// The lowest is taken first.
+// Ranks a version's builds for `candidateProducts`. The lowest number is the best.
 int platformRank(const std::unique_ptr<BaseProduct>& product) {
   return (product->deploymentType == DeploymentType::ZV_PACKAGE ? 0 : 1) +
          (QZMGlobalCommonUtils::toUpperCase(product->platformId) == "OSX10-64" ? 0 : 10);
 }
 
-// One product for each kind of package that the platform has.
+// Adds one build for each kind of package that the platform has.
 void addCandidates(XmlNode product, XmlNode platform, const GlobalDataProxy* globalData,
                    const std::shared_ptr<const channelSpecificInfo>& channel,
                    std::vector<std::unique_ptr<BaseProduct>>& candidates) {
@@ -139,7 +140,7 @@ void ProductsContainer::initProductInformation(
 void ProductsContainer::addProdInfo(const std::string& channelName, const ProductKey& key,
                                     std::unique_ptr<ProductSessionData> row) {
   const auto& [sapCode, version] = key;
-  // This channel has components that several products share.
+  // This catalogue channel has components that several products share.
   if (channelName == "sti") {
     row->sharedComponentKind = row->baseProduct->dependencyType == "visible"
                                    ? ProductSessionData::EXTERNAL_COMPONENT
@@ -159,7 +160,7 @@ void ProductsContainer::addProdInfo(const std::string& channelName, const Produc
 }
 
 void ProductsContainer::createAllStandAlondProducts(GlobalSessionProxy* sessionProxy) {
-  // The updates that their rows still name are gone.
+  // The rows still point to channels that have been deleted.
   for (const auto& row : standAloneRows) row->updateData.includedChannels.clear();
   for (const auto& [id, channel] : sessionProxy->updatesContainer->getRecommendingProductsMap()) {
     if (channel->isStandAloneRecommendingProduct()) addStandAloneRow(channel.get());
@@ -217,7 +218,7 @@ std::vector<ProductSessionData*> ProductsContainer::rowsWithCodes(
 
 ProductSessionData* ProductsContainer::getProdSessionForContext(
     const std::string& viewContext) const {
-  // Rows that have none yet are all filed under the empty one.
+  // All rows without a name are in the list under the empty one.
   const auto row = viewContext.empty() ? viewList.end() : viewList.find(viewContext);
   return row == viewList.end() ? nullptr : row->second;
 }
@@ -269,7 +270,7 @@ std::optional<RowSnapshot> ProductsContainer::getRowSnapshot(const std::string& 
 
 int ProductsContainer::getInstalledProductInfo(
     const std::string& sapCode, std::vector<BaseProduct::InstalledProdInfo>& records) const {
-  std::vector<std::pair<BaseProduct::InstallQuery, bool>> queries;  // and whether it is busy
+  std::vector<std::pair<BaseProduct::InstallQuery, bool>> queries;  // true if somebody works on it
   {
     const std::lock_guard lock(modelLock());
     for (auto row = rowsByProduct.lower_bound({sapCode, ""});

@@ -8,8 +8,7 @@
 #include "pimdb/PIMDBInterface.h"
 #include "sessions/SessionRegistries.h"
 
-// The latest version of a product, and the patches of "zvPackage" products: later versions that
-// name the version they build on.
+// The latest version of a product, and the patches of "zvPackage" products.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -132,7 +131,7 @@ SingleProductSession* ProductsContainer::getZVProductPatchUpdateSession(
 std::string ProductsContainer::getInstalledVersionForZVProduct(
     const ProductSessionData* row) const {
   const BaseProduct& product = *row->baseProduct;
-  // The one that the row's mode went by.
+  // The row was resolved for the same language.
   const std::string language = product.installedLanguage(row->installLanguage());
   for (const std::string& version :
        PIMDBInterface(DB_READ_ONLY)

@@ -3,8 +3,8 @@
 #include "catalog/Versions.h"
 #include "yelmutils/StringUtils.h"
 
-// Which versions of a product take the place of others, as the catalogue says it. Everything here
-// must come out the same in whatever order the rows are visited.
+// Which versions of a product replace others, or are offered beside them, as the catalogue says it.
+// The outcome must be the same in whatever order the rows are visited.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -19,7 +19,8 @@ std::vector<std::string> split(const std::string& text, const char* separator) {
 
 void ProductsContainer::FillDependentVersionsforAppUpdate() {
   for (const auto& [key, row] : rowsByProduct) {
-    // Such as "14.0,true": this older version may stay in the list.
+    // A value such as "14.0,true" says that the user can still choose the older version from the
+    // menu.
     for (const std::string& value : row->baseProduct->uninstallVersions()) {
       std::vector<std::string> pieces = split(value, ",");
       pieces.resize(2);
@@ -32,7 +33,7 @@ void ProductsContainer::FillDependentVersionsforAppUpdate() {
   for (const auto& [key, row] : rowsByProduct) {
     for (const auto& [older, staysListed] : row->uninstallSet) {
       if (staysListed) continue;
-      // Whichever of its builds the row will take.
+      // All builds of the older version are marked, since its row may use any of them.
       for (const auto& candidate : findRow(older)->candidateProducts) {
         candidate->isShownInPreviousVersion = false;
       }
@@ -45,7 +46,8 @@ void ProductsContainer::FillDependentVersionsforNewVersion() {
     for (const std::string& item : split(row->baseProduct->appUpdateVersions(), ",")) {
       const std::vector<std::string> bounds = split(item, "-");
       if (bounds.size() > 1) {
-        // "14.0-" goes up to the version itself.
+        // A range without an end, such as "14.0-", goes up to the row's own version, which isn't in
+        // it.
         const bool isOpen = bounds[1].empty();
         supersedeVersions(row.get(), bounds[0], isOpen ? row->baseProduct->version : bounds[1],
                           isOpen);
@@ -73,7 +75,7 @@ void ProductsContainer::supersedeVersions(ProductSessionData* row, const std::st
 void ProductsContainer::setHighestNewerVersion(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
   for (const ProductKey& key : row->previousVersionsSet) {
-    // A product without a code has versions too, but can't be looked up.
+    // A product without a product code has versions, too, but `findRow` doesn't find them.
     ProductSessionData* older = findRow(key);
     if (older != nullptr && compareVersions(older->highestNewerVersion, product.version) < 0) {
       older->highestNewerSapCode = product.sapCode;

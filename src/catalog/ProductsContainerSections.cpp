@@ -21,31 +21,33 @@ const char* sectionOf(const ProductSessionData* row) {
   return row->shouldShowInCurrentSection() ? "current-version" : "previous-version";
 }
 
-// Another version is being installed in its place.
+// Whether the list leaves out the row, since a newer version is being installed to replace it.
 bool isLeftOut(const ProductSessionData& row) {
   return row.isHiddenPreviousVersion() && !row.isWorkflowShown();
 }
 
-// Since the rows were resolved, the user may have decided to remove the product.
+// Whether the row offers its version beside an installed one or instead of it. The installed one
+// may be on its way out since the rows were resolved: then this is no longer true.
 bool isAppUpdateOrNewVersion(const ProductSessionData* row) {
   return (row->isProdanAppUpdate() || row->isProductaNewVersion()) &&
          !productsContainer().isProductBeingRemoved(row);
 }
 
-// Nothing is listed for this patch while what it updates is being removed.
+// Whether the row is for a patch of a version that is being removed. Such a patch isn't listed.
 bool isWithdrawn(const ProductSessionData* row) {
   const ProductSessionData* updated = productsContainer().updatedVersionOf(row);
   return updated != nullptr && updated->isUninstallStarted();
 }
 
-// Whether the newer version is offered in the place of older ones. One that can't be installed
-// isn't, nor one that has a patch.
+// Whether the newer version is offered instead of older ones. False when it can't be installed, or
+// when there is a patch for it.
 bool takesTheirPlace(const ProductSessionData* newer) {
   return newer != nullptr && newer->isProductApplicable() && newer->isProdanAppUpdate() &&
          !(newer->isZVProduct() && productsContainer().updateAvailableForZVProduct(newer));
 }
 
-// Rows without a code are told apart by their product.
+// Returns the code that installed versions of the same application may share. A row without one has
+// the product code instead.
 std::string identifierOf(const ProductSessionData* row) {
   const std::string code =
       row->localizedProduct ? row->localizedProduct->getProdCodeIdentifier() : "";
@@ -89,8 +91,8 @@ void ProductsContainer::getAllApplicableProductsToShowOnUI(
   }
 }
 
-// One row stands for all installed versions of a product: the highest, or a newer one that takes
-// their place. A row that isn't listed itself stands for nobody.
+// Lists the highest of the installed versions that share a code. A version needs no row of its own
+// when a listed row shows what can be done with it.
 void ProductsContainer::addInstalledRows(const Rows& candidates,
                                          std::map<std::string, Rows>& sections) const {
   std::set<const ProductSessionData*> listed;
@@ -117,7 +119,7 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
       row->isZVProduct() && !findProxy<GlobalDataProxy>()->areZVUpdatesSuppressed();
   return std::ranges::any_of(versionsOf(row), [&](const ProductSessionData* other) {
     if (!listed.contains(other)) return false;
-    // What is offered as a new application doesn't tell that another version is installed.
+    // A row that only offers to install its version doesn't show that another one is installed.
     const bool isOnlyOffered =
         other->isNewProduct() && (!other->isWorkflowShown() || other->isErrorShown());
     if (canBePatched && isPatchedBy(row, other) && !(isOnlyOffered && row->isOnMachine())) {
@@ -127,11 +129,11 @@ bool ProductsContainer::isStoodFor(const ProductSessionData* row,
   });
 }
 
-// Of all that it replaces, a version can only tell about the highest.
+// The newer version's row shows only the highest of the versions that it replaces.
 bool ProductsContainer::isUsedThrough(const ProductSessionData* newer,
                                       const ProductSessionData* row) const {
   if (newer->isOnMachine() || !isReplacedBy(row, newer)) return false;
-  // Only an application update opens and removes what is there.
+  // Only the row of an application update can launch and remove the installed version.
   if (!newer->isProdanAppUpdate() && isOfInstalledVersion(row)) return false;
   const Rows builds = buildsOf(row);
   return std::ranges::find(builds, newer->getLatestPrevVersionforAppUpdate()) != builds.end();
@@ -230,7 +232,7 @@ bool ProductsContainer::isOfInstalledVersion(const ProductSessionData* row) cons
   if (row->isInstalled || !row->isProdInUpdateMode()) return row->isOnMachine();
   const ProductSessionData* updated = updatedVersionOf(row);
   if (updated != nullptr && updated->isInstalled) return false;
-  // It has left the catalogue, and the newest of its patches stands for it.
+  // The catalogue no longer has the installed version. The row of its newest patch represents it.
   return row == *std::ranges::find_if(versionsOf(row), [row](const ProductSessionData* other) {
            return other->isProdInUpdateMode() && other->zvUpdatedVersion == row->zvUpdatedVersion;
          });

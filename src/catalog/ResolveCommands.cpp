@@ -18,19 +18,22 @@ constexpr char kAllComponent[] = "ResolveAllProductsInTheListCommand";
 constexpr char kStandAloneComponent[] = "ResolveAllStandAlonePatchesCommand";
 constexpr char kSingleComponent[] = "LOGGER_RESOLVE_SINGLE_PROD_ID";
 
-// What this run installed stays as it is, unless asked for.
+// A version that the panel has installed since the last full run isn't resolved again, unless
+// `forceResolve`.
 bool canBeResolved(const ProductSessionData* row, bool forceResolve) {
   return !row->isWorkflowActive() && (forceResolve || !row->isInstalledInSession);
 }
 
-// Takes the first build, unless another one is installed. Answers its language.
+// Has the row use its first build, unless another one is installed. Returns the language that goes
+// with the build.
 std::string chooseBuild(ProductSessionData* row, const std::string& language, bool forceResolve) {
   const auto& preferences = findProxy<GlobalSessionProxy>()->productSessionPreferences;
   const bool wasInstalledInSession = row->isInstalledInSession;
   std::string chosen;
   for (const auto& candidate : row->candidateProducts) {
     const bool isFirst = candidate == row->candidateProducts.front();
-    // The first one's language goes by what the row has been, as far as it has that language.
+    // For the first build, take the language that suits the build which the row has used so far, if
+    // the first build has it, too.
     std::string best = (isFirst ? row->baseProduct : candidate.get())->getBestLanguage(language);
     if (!candidate->getLanguageSet(best)) best = candidate->getBestLanguage(language);
     LocalizedProduct* const languageSet = candidate->getLanguageSet(best);
@@ -42,7 +45,7 @@ std::string chooseBuild(ProductSessionData* row, const std::string& language, bo
     chosen = best;
     if (!isFirst || row->isInstalled) break;
   }
-  // The builds before the installed one know nothing of it.
+  // A build that isn't installed clears the flag, even if a later one is installed.
   row->isInstalledInSession = wasInstalledInSession && row->isInstalled;
   return chosen;
 }
@@ -136,7 +139,7 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(
   if (!canBeResolved(row, request->forceResolve)) {
     PANEL_LOG(Warning, kSingleComponent,
               "Product is still active. Will not be able to resolve the install lang for it");
-    // A newer version that was reset offers itself anew.
+    // The row of a newer version may have been reset. This one has it offer its version again.
     if (!row->isWorkflowActive() && row->isInstalled) {
       row->initProductMode(session->updatesContainer.get());
     }
@@ -152,7 +155,7 @@ void ResolveInstallLanguageForProductSession::resolveLanguage(
   row->initProductMode(session->updatesContainer.get());
 }
 
-// By now all rows have their builds.
+// Runs when all rows have their builds, since it looks at those of other products.
 void ResolveInstallLanguageForProductSession::resolveDependencies(ProductSessionData* row) {
   if (row == nullptr) {
     PANEL_LOG(Warning, kSingleComponent, "Invalid input in resolving single product dependencies.");

@@ -36,8 +36,8 @@ GlobalSessionData& sessionData() {
   return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
-// Hands the last product that still waits, and not for another user, over to the updated client, in
-// a file. It holds but one, which is answered.
+// Writes the last of the waiting install requests to a file, which is handed over to the updated
+// client. Returns the request. Leaves out those that belong to another user.
 std::optional<QZMInputParams> addDownloadRequest(SelfUpdateData& update) {
   const std::vector<QZMInputParams>& waiting = sessionData().inputDownloadRequests;
   if (waiting.empty()) return {};
@@ -45,7 +45,8 @@ std::optional<QZMInputParams> addDownloadRequest(SelfUpdateData& update) {
   const auto isOfAnother = [data](const auto& request) {
     return data->isSomebodyElse(request.owner);
   };
-  // Without a profile, so is everybody's.
+  // While the user's profile is missing, each request with an owner seems to belong to another
+  // user.
   if (std::ranges::any_of(waiting, isOfAnother)) data->currentUser.awaitProfile();
   const auto last = std::ranges::find_if(
       waiting.rbegin(), waiting.rend(),
@@ -112,7 +113,7 @@ void TriggerRUVUpdateCommand::run() {
   SelfUpdateData update;
   const std::optional<QZMInputParams> handedOver = addDownloadRequest(update);
   if (!managerServices().getContainerBL()->doSelfUpdate(update) || !handedOver) return;
-  // Else both clients would install it.
+  // The updated client installs the product. Without this, the panel would do so, too.
   sessionData().forgetRequests([&](const QZMInputParams& request) {
     return request.document == handedOver->document && request.owner == handedOver->owner;
   });

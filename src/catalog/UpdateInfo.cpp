@@ -12,7 +12,8 @@ namespace {
 
 constexpr char kComponent[] = "UpdatesInfo";
 
-// One child for each language; an attribute names the one for all others.
+// The element has a child for each language. Its attribute names the language to take when there is
+// no text for the locale.
 std::string textForLocale(XmlNode element, const std::string& locale) {
   const std::string text = element.descendant(locale).text();
   return text.empty() ? element.descendant(element.attribute("default")).text() : text;
