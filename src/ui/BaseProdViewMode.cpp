@@ -14,7 +14,7 @@ using YELMUtils::XmlElement;
 
 namespace {
 
-// By `Stage`, but for NO_TEXT.
+// The text's name for each `Stage` except NO_TEXT.
 constexpr const char* kStageTexts[] = {"Extracting", "Waiting", "Finishing", "Cancelling"};
 static_assert(std::size(kStageTexts) == platform::valueCount<ProdProgressMode::Stage> - 1);
 
@@ -22,7 +22,8 @@ void addUninstallActivity(const XmlElement& row) {
   row.add("currUIActivity", "Uninstall");
 }
 
-// A translation may have wide ones.
+// Removes the first and the last character, which are brackets. In a translation they may be wide
+// ones, of several bytes.
 std::string withoutBrackets(const std::string& text) {
   if (text.empty()) return "";
   std::size_t begin = 0, end = text.size() - 1;

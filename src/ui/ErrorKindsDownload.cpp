@@ -14,7 +14,7 @@ namespace {
 constexpr char kDownloadTitle[] = "DownloadErrors/commonDownloadErrTitle";
 constexpr char kProblemTitle[] = "UpdateErrors/patchModeSyncErrorTitle";
 
-// The code that the user is shown.
+// Which code the user is shown with a failed download.
 enum class ShownCode { ENGINE_TYPE, ENGINE_CODE, NOT_FOUND, NONE };
 
 constexpr struct {
@@ -55,7 +55,7 @@ constexpr struct {
     {"", {"DownloadErrors/commonDownloadErr"}},
 };
 
-// The interface layer's own code is only logged.
+// The user is shown these codes. The interface layer's own are only logged.
 constexpr struct {
   std::string_view cause;
   ErrorText text;

@@ -25,7 +25,7 @@ constexpr int kConflictingProcesses = 19;
 
 constexpr ErrorText kConflict{"InstallErrors/conflictingProcessErr",
                               BaseErrorVo::errRecoverableCategory};
-// In the session's folder.
+// A file in the native session's folder, which showExitCode() adds to the path.
 constexpr ErrorLink kSummary{"MoreInformation", "Summary.htm", linkParameter::FILE_PATH};
 constexpr ErrorLink kRequirements{"MoreInformation", "Common/sysReqLink"};
 constexpr ErrorLink kUpdateLogs{"InstallErrors/moreDetails", "/Library/Logs/Velto/Installers",
@@ -68,7 +68,7 @@ struct NamedError {
   ErrorText text;
 };
 
-// Those that come before the installer runs.
+// Errors that come before the installer is started.
 constexpr NamedError kClientErrors[] = {
     {"RUVCorrupt", {.description = "InstallErrors/dxvReinstallErr", .link = kClientDownload}},
     {"RUVHelperFailure", {"InstallErrors/relaunchRUV"}},
@@ -109,7 +109,7 @@ void showExitCode(InstallationErrorVo& error, const ExitCodeError& row, XMLParse
   if (!error.session->errorSubCode.empty()) error.errorSubCode = error.session->errorSubCode;
 }
 
-// Text without a number is 0, which no table knows.
+// Returns 0 for a text without a number. No table has an entry for 0.
 int readExitCode(const std::string& text) {
   const int code = StringUtils::NativeStringToInt(text);
   PANEL_LOG(Warning, "InstallationErrorVo", "Error has come from DE with error code -  - (%d)",
@@ -117,7 +117,7 @@ int readExitCode(const std::string& text) {
   return code;
 }
 
-// The volume of the product whose update has failed; empty when nobody can tell.
+// Returns the volume of the product whose update has failed. Empty when nobody knows it.
 std::string volumeOfProduct(const SingleUpdateSession& session) {
   const std::string refId = session.GetCurrentSingleUpdateForInstall();
   std::vector<std::string> parts;

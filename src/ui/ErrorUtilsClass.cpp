@@ -22,7 +22,7 @@ void addParameter(const XmlElement& parent, const std::string& name,
              {{"type", ErrorUtilsClass::getStringForTextType(parameter.type)}});
 }
 
-// A localisation id, and what stands for the placeholders of its text.
+// Adds a text by its localisation id, with the values for the text's placeholders.
 void addLocalizedText(const XmlElement& root, const std::string& name, const std::string& id,
                       const std::vector<descriptionParameter>& parameters) {
   addParameter(root, name, {id, descriptionParameter::ZSTR});

@@ -17,7 +17,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The run rests until the user retries. When none is going, the next must not find itself stopped.
+// Stops the run until the user tries again. If no run is going on, nothing may be marked as failed:
+// the next run would count as stopped from the start.
 void stopRun(GlobalSessionProxy& session) {
   if (session.currentGlobalState == GlobalSessionProxy::DOWNLOADING_STATE) return;
   session.currentStateStatus = GlobalSessionProxy::FAILED;
@@ -82,8 +83,8 @@ void GlobalErrorRetryHandler::run() {
   ContainerClientWrapper* container = managerServices().getContainerBL();
   container->resetPINNavigationAndNotitificationError(false);
   session.hasUnsavedPreferences = false;
-  // No run has failed, or another one took its place: the answers to the error and to the proxy
-  // dialog both come here, perhaps long afterwards.
+  // No run has failed, or a later one has replaced it. The user's answers to the error and to the
+  // network proxy's dialog both come here, perhaps long afterwards.
   if (session.currentStateStatus == GlobalSessionProxy::SUCCEEDED) {
     notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
     if (std::ranges::any_of(session.globalSessionData.inputDownloadRequests,

@@ -56,7 +56,7 @@ void showProxyDialogue(SingleProductSession* session) {
                            session->number});
 }
 
-// The panel tries by itself before it leaves the error to the user.
+// Waits, and then tries again as if the user had chosen Retry.
 void tryNetworkConnectivity(SingleProductSession* session) {
   platform::sleepMs(ProductsAppConfiguration::autoRecoverNetworkRetryInterval);
   if (session->dlmState == CLOSING_QZM_SESSION_STATE || !session->rowClaim.isHeld()) {
@@ -94,7 +94,7 @@ void prepareRetry() {
   container->resetPINNavigationAndNotitificationError(false);
 }
 
-// A session that has ended is logged by the name of the notification.
+// Whether the session is still open. If it isn't, logs the notification that came too late.
 bool isOpen(const SingleProductSession* session, Signal<SingleProductSession> signal) {
   if (findOpenSession(session) != nullptr) return true;
   PANEL_LOG(Warning, kComponent, "NULL received in %s", signal.name);
@@ -127,7 +127,7 @@ HandleProductErrorCommand::HandleProductErrorCommand() {
 
 void HandleProductErrorCommand::execute(const INotification& notification) {
   BaseCommand::execute(notification);
-  // Only sessions with an error may be left.
+  // This session may have been the last one that kept the user from signing out.
   managerServices().getContainerBL()->enableSignOut();
 }
 
@@ -156,7 +156,7 @@ void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErr
 }
 
 void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
-  // A completion would end whichever job is active.
+  // The notification that a job is complete would end the turn of whichever job has it now.
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
 }
 
@@ -195,7 +195,7 @@ void HandleProductErrorCommand::handleErrorNotification(const char* text) {
       category != BaseErrorVo::errFatalCategory) {
     return;
   }
-  // A removal goes on from its step.
+  // Retry continues a removal at the step that has failed. Anything else begins again.
   if (!isUninstall(session)) session->resetSessionData();
   session->errorState = ProductSessionErrorState::FATAL;
   showError(session, error);
@@ -321,13 +321,14 @@ void HandleProductErrorCommand::retryWithProxy(SingleProductSession* session) {
   retry(session, false);
 }
 
-// The session goes on where it stopped: at once when it has kept its turn or needs none yet.
+// The session continues in the state in which it has stopped. If that state needs no place in the
+// queue, it does so at once, too.
 void HandleProductErrorCommand::retry(SingleProductSession* session, bool isInPlace) {
   readNewPrefIfNeeded(session);
   if (std::exchange(session->isErrorShown, false)) session->row()->revertBackToPrevView();
   session->enqueueInHeaderBar();
   session->errorState = ProductSessionErrorState::NONE;
-  // A try from the start looks again, like the first one.
+  // When a session begins again, it looks for a beta version again, like the first time.
   if (session->dlmState == SHOW_PII_STATE && refuseBesideBetaVersion(session)) return;
   if (isInPlace || !interruptionOf(session->dlmState).isQueued) {
     session->run();

@@ -21,7 +21,8 @@ namespace {
 
 constexpr char kComponent[] = "HandleErrorCommand";
 
-// The sub-codes come before the failure itself, whose event tells them.
+// Keeps the installer's sub-codes, which it reports before the failure itself. The usage event for
+// the failure contains them.
 void readSubCodes(SingleProductSession* session, JobReply& result) {
   std::string codes;
   YELMUtils::FileUtils::LoadContentOfFileAtPath(session->analyticsFilePath, codes);
@@ -89,7 +90,8 @@ void HandleProductErrorCommand::handleProductInstallError(const char* document) 
 
   const std::string& category = error.errCategory;
   if (category == BaseErrorVo::errRecoverableCategory) {
-    // It may be told twice. A removal takes the end of a run only once.
+    // The result of an install may come twice: the second one is ignored. For a removal,
+    // `ProductSessionUninstallManager` has done that already.
     if (std::exchange(session->isErrorShown, true) && !isUninstall) return;
     session->lastConflictingProcesses = result.value("//conflicting_process");
     shownConflictingProcessPopUp(session, error, session->lastConflictingProcesses);

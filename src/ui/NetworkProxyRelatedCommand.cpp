@@ -14,9 +14,9 @@ namespace {
 
 constexpr char kComponent[] = "NetworkProxyRelatedCommand";
 
-// Sends every request its answer; the line is logged when none has one.
+// Sends each request its answer, and forgets them all. Logs the line when nobody gets an answer.
 void answerRequests(PendingNotification ProxyRequest::*notification, const char* unansweredLine) {
-  // Whoever is answered may ask again.
+  // Whoever gets an answer may send a new request, which has to stay.
   const auto requests =
       std::exchange(findProxy<GlobalSessionProxy>()->globalSessionData.proxyDialogue.requests, {});
   bool isAnswered = false;

@@ -21,7 +21,7 @@ void sendListAction(const std::string& action, const std::string& more,
 }  // namespace
 
 void QZMGlobalCommonUtils::showSpinner() {
-  // It takes the place of the list and of its error.
+  // The spinner replaces the list and the error of the whole panel.
   sendListAction("ShowSpinner", "", {.name = "list", .isWhole = true});
 }
 

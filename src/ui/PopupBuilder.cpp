@@ -16,7 +16,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The texts are localised already.
+// The type of texts that are localised already.
 constexpr char kTextType[] = "text";
 
 std::string localize(const std::string& key) {
@@ -68,7 +68,7 @@ std::unique_ptr<PopupVo> makeConflictDialog(const std::string& title,
   StringUtils::FillPlaceholder(request, 0, "");  // the list follows
   const std::string bullet = panelText("Hyphen") + " ";
   std::string body = listOnlyBody ? "" : request;
-  // The view takes the body as markup.
+  // The user interface reads the body as markup.
   for (const std::string& name : processNames) {
     body += bullet + YELMUtils::escapeXml(name) + "<br>";
   }
@@ -102,7 +102,8 @@ void showPopup(std::unique_ptr<PopupVo> popup, SessionNumber owner,
                const PendingNotification& refusal) {
   popup->owner = owner;
   popup->refusal = refusal;
-  // Until the user answers, he may open what nobody will look for any more.
+  // While the dialog is open, the user may start applications that are in the way of the session.
+  // So the session has to look for them again.
   if (auto* session = SingleProductSession::find(owner)) {
     session->request.areProcessesChecked = false;
   }

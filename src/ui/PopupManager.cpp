@@ -25,8 +25,9 @@ GlobalSessionData& state() {
   return findProxy<GlobalSessionProxy>()->globalSessionData;
 }
 
-// From now on nobody can answer the popup, or end it but the caller. One that has its turn keeps
-// it, one that waits will get none.
+// Takes the popup out of the list of popups and off the screen, so that nobody can answer it or end
+// it any more. If it is the popup's turn, giveUpTurn() has to end that. If the popup still waits,
+// it leaves the queue.
 std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   managerServices().getContainerBL()->enableQuit(&popup);
   auto& popups = state().popups;
@@ -45,7 +46,7 @@ std::unique_ptr<PopupVo> take(const PopupVo& popup) {
   return taken;
 }
 
-// The next popup may be shown inside.
+// Ends the popup's turn, if it has one. The next popup may be shown before this returns.
 void giveUpTurn(const PopupVo& popup) {
   if (popup.queueJob == nullptr) return;
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, popup.queueJob.get());
@@ -62,23 +63,25 @@ void addConflictHelp(BaseErrorVo& error) {
   error.errorLink.linkType = linkParameter::URL;
 }
 
-// The answer that the user has given to another privacy notice, or null.
+// Returns the button that the user has pressed in another privacy notice. Null when he hasn't, or
+// when this popup isn't such a notice.
 const PopupButton* earlierAnswer(const PopupVo& popup) {
   if (popup.style != PopupVo::PRIVACY_NOTICE) return nullptr;
   if (isPIIAlreadyShown()) return &popup.primaryButton;
   return popup.isDeclined ? &popup.secondaryButton : nullptr;
 }
 
-// While another popup had its turn, the applications that this one names may have been closed. Only
-// the panel can look again: an installer goes on when it gets an answer.
+// Whether other popups have ended while this one waited: then the applications that it names may
+// have been closed. False when an installer has found them. It doesn't look again, but goes on when
+// it gets an answer.
 bool mayBeOutdated(const PopupVo& popup) {
   using notifications::ConflictingProcessRelatedCommand::CHECK_FOR_CONFLICTING_PROCESS_COMMAND;
   return popup.primaryButton.notification.isFor(CHECK_FOR_CONFLICTING_PROCESS_COMMAND) &&
          popup.endedBefore != state().endedPopups;
 }
 
-// Whoever asks looks once more. If something still runs, his new question comes next: it would grow
-// old behind the others, since each of them looks again too.
+// Instead of showing the popup, has its owner look for the applications again. If some still run,
+// the owner's new popup gets the next turn: behind the others it would be outdated again.
 void askAnew(const PopupVo& popup) {
   const std::unique_ptr<PopupVo> outdated = take(popup);
   notify(outdated->primaryButton.notification);
@@ -131,7 +134,7 @@ void PopupManager::takeTurn(PopupVo* popup) {
     close(*popup, answer->notification);
     return;
   }
-  if (isReleaseComing()) return;  // which refuses it
+  if (isReleaseComing()) return;  // the release refuses the popup
   if (mayBeOutdated(*popup)) {
     askAnew(*popup);
     return;
@@ -147,14 +150,14 @@ bool PopupManager::isReleaseComing() {
 }
 
 void PopupManager::close(const PopupVo& popup, const PendingNotification& answer) {
-  // It lives until its answer is handled: the receiver may still read it.
+  // The popup lives until its answer is handled, since the receiver may still read it.
   const std::unique_ptr<PopupVo> closed = take(popup);
   if (isAnswerAwaited(closed->owner)) notify(answer);
   giveUpTurn(*closed);
 }
 
 void PopupManager::release() {
-  // The last comes first, so that none of them is shown once more.
+  // The popup whose turn it is comes last, so that none of the others is shown first.
   while (!state().popups.empty()) {
     const PopupVo& popup = *state().popups.back();
     close(popup, popup.refusal);
@@ -166,7 +169,7 @@ void dropPopups(SessionNumber owner) {
   for (const auto& popup : state().popups) {
     if (popup->owner == owner) owned.push_back(popup.get());
   }
-  // All leave before one gives up its turn, which another of them would get.
+  // All are taken out before one gives up its turn. Otherwise another of them would get it.
   std::vector<std::unique_ptr<PopupVo>> dropped;
   for (const PopupVo* popup : owned) dropped.push_back(take(*popup));
   for (const auto& popup : dropped) giveUpTurn(*popup);

@@ -28,7 +28,7 @@ namespace {
 
 constexpr char kComponent[] = "PopupManager";
 
-// By `PopupVo::Style`. An error popup has none.
+// The name for each `PopupVo::Style` except ERROR_POPUP.
 constexpr const char* kStyleNames[] = {"FullAppUpdateConfirmation",
                                        "ConflictingProcess",
                                        "PII",
@@ -160,7 +160,7 @@ void reportUpdateLink(const PopupVo& popup) {
   sendAnalyticsEvent(event);
 }
 
-// For a link without a notification.
+// Opens the address of the popup's link, when the link has no notification.
 void followLink(const PopupVo& popup) {
   SingleProductSession* session = SingleProductSession::find(popup.owner);
   const std::string address = popup.hyperlinks.empty() ? "" : popup.hyperlinks.front().target;
@@ -244,7 +244,7 @@ void PopupManager::answer(const PopupVo& popup, const std::string& context,
   }
   const PopupButton& pressed = popup.*button->button;
   if (pressed.isHelp && isAnswerAwaited(popup.owner)) {
-    if (!isReleaseComing()) show(popup, context);  // the view has closed it
+    if (!isReleaseComing()) show(popup, context);  // the click has closed it
     notify(pressed.notification);
     return;
   }

@@ -51,7 +51,8 @@ std::string readText(const ProductErrorVo& error, XmlNode object, const std::str
   return error.replaceParamsInZstr({base.text(), textTypeOf(base)}, parameters);
 }
 
-// One half of each line. The user interface gets these texts as markup.
+// Reads one part of each line in the error's list, such as "prefixParameter". The user interface
+// gets these texts as markup.
 std::vector<std::string> readLineParts(const ProductErrorVo& error, XmlNode object,
                                        const char* name) {
   std::vector<std::string> parts;
@@ -63,7 +64,7 @@ std::vector<std::string> readLineParts(const ProductErrorVo& error, XmlNode obje
   return parts;
 }
 
-// The prefixes say how many lines there are.
+// Reads the lines in the error's list. There are as many lines as prefixes.
 std::vector<std::string> readDescriptionList(const ProductErrorVo& error, XmlNode object) {
   std::vector<std::string> lines = readLineParts(error, object, "prefixParameter");
   std::vector<std::string> values = readLineParts(error, object, "valueParameter");
@@ -72,7 +73,7 @@ std::vector<std::string> readDescriptionList(const ProductErrorVo& error, XmlNod
   return lines;
 }
 
-// The address of a web page is a localisation key, too.
+// Reads the link of an error. If it leads to a web page, its address is a localisation key, too.
 linkParameter readLink(const ProductErrorVo& error, XmlNode link) {
   const auto localized = [&](const std::string& key) {
     return error.getResolvedString({key, descriptionParameter::ZSTR});

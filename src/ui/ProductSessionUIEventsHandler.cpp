@@ -30,15 +30,15 @@ using YELMUtils::XmlNode;
 
 constexpr char kComponent[] = "ProductSessionUIEventsHandler";
 
-// What the user did, as the view tells it.
+// What the user did, as the user interface tells it.
 struct UserAction {
   const NotificationDataVO& message;
   XmlNode arguments;
 
-  // Empty when it wasn't sent.
+  // Returns the argument's text. Empty when it wasn't sent.
   std::string argument(const char* name) const { return arguments.child(name).text(); }
   std::string context() const { return argument("context"); }
-  // Null when no row has the context.
+  // Returns the row in which the user did something. Null when there is none.
   ProductSessionData* row() const {
     return productsContainer().getProdSessionForContext(context());
   }
@@ -52,12 +52,12 @@ struct Reaction {
   bool beginsWork = false;
 };
 
-// False for a name that isn't in the table.
+// Runs the reaction to the name. Returns false when the table has none.
 bool react(std::span<const Reaction> reactions, const std::string& name, const UserAction& action) {
   for (const Reaction& reaction : reactions) {
     if (name != reaction.name) continue;
-    // A window that closes ends all that was asked for in it: an administrator would be asked in
-    // vain.
+    // A closing window ends all work that was begun in it. So none is begun any more: the user
+    // might be asked for an administrator's password, and for nothing.
     const bool isInVain = reaction.beginsWork && findProxy<GlobalDataProxy>()->closingViews > 0;
     if (!isInVain) reaction.run(action);
     return true;
@@ -80,7 +80,7 @@ void report(const char* eventName, std::string ETSInfoVO::*field, const char* ac
   sendAnalyticsEvent(event);
 }
 
-// The banner of a release. Two releases share its ids.
+// The banner for a release. Two releases use the same ids.
 
 void reportBanner(const char* action) {
   constexpr char kSource[] = "VORQ_APPS_PANEL_QZBANNER_SOURCE";
@@ -168,7 +168,8 @@ void search(const UserAction& action) {
 void chooseCategory(const UserAction& action) {
   auto* session = findProxy<GlobalSessionProxy>();
   GlobalPreference& preferences = session->globalPreference;
-  // The last category may not have been read yet, and an empty new one would give way to it.
+  // The user's last category may not have been read yet. If it were read later, it would replace an
+  // empty new one.
   QZMGlobalCommonUtils::completeUserPreferences(&preferences, &session->productSessionPreferences,
                                                 QZMGlobalCommonUtils::APPS_PANEL_PREF);
   const std::string category = action.argument("category");
@@ -183,7 +184,7 @@ void chooseCategory(const UserAction& action) {
   sendAnalyticsEvent(event);
 }
 
-// What other commands answer.
+// Actions that other commands handle.
 
 void ignoreUpdate(const UserAction& action) {
   notify(notifications::handleUpdateIgnoreEvent::UPDATE_IGNORE_COMMAND, &action.message);
@@ -273,7 +274,7 @@ void clickInList(const UserAction& action) {
   }
 }
 
-// Every other one is a click in the list.
+// What each id means. Any other id is a click in the list.
 constexpr Reaction kPropertyIds[] = {
     {"userActionIgnoreUpdate", ignoreUpdate},
     {"fotaraPanelSearchTriggered", search},
@@ -319,7 +320,7 @@ void ProductSessionUIEventsHandler::run(const NotificationDataVO* message) {
                           change.child("data").child("applet").child("CommandLineArguments")};
   if (!react(kPropertyIds, change.child("propertyID").text(), action)) clickInList(action);
 
-  // A full refresh lets the clicks go first.
+  // A full refresh waits for clicks like this one.
   if (findProxy<GlobalDataProxy>()->refreshes.isWaiting(RefreshScope::ALL)) {
     QZMGlobalCommonUtils::startPostponedRefresh();
   }

@@ -18,7 +18,8 @@ void requestProxyCredentials(ProxyRequest request) {
   // Whoever asks twice gets one answer.
   dropProxyRequests(request.owner);
   requests.push_back(std::move(request));
-  // Also when one should be open: the container may have lost it with its window.
+  // The dialog is shown even if it should be open already: the container may have lost it together
+  // with its window.
   managerServices().getContainerBL()->ShowProxyDialog();
 }
 
@@ -43,7 +44,7 @@ void QZMGlobalCommonUtils::saveProxyCredentials(const std::string& proxyXml) {
   }
   session->globalPreference.proxyUserName.set(user.text());
   session->globalPreference.proxyPassword.set(password.text());
-  // If it doesn't take them, the proxy refuses the next download, and the user is asked again.
+  // If this fails, the network proxy refuses the next download, and the user is asked again.
   static_cast<void>(interfaceLayer().setProxyCredentials(user.text(), password.text()));
 }
 

@@ -25,7 +25,7 @@ namespace {
 
 using Sections = std::map<std::string, std::vector<ProductSessionData*>>;
 
-// The user's language, or else English.
+// Returns the category's name in the user's language, or else in English.
 std::string categoryName(const channelSpecificInfo& channel, const std::string& locale,
                          const std::string& key) {
   const auto& names = channel.categoryLocalizedNames;
@@ -34,7 +34,8 @@ std::string categoryName(const channelSpecificInfo& channel, const std::string& 
   return name == names.end() ? "" : name->second;
 }
 
-// What the user can filter the list by. The first channel counts for all.
+// Adds the categories by which the user can filter the list. Those of the first catalogue channel
+// count for all.
 void addCategories(XmlBuilder& list) {
   const XmlElement categories = list.addGroup("categoriesInfo");
   const auto* session = findProxy<GlobalSessionProxy>();
@@ -48,7 +49,7 @@ void addCategories(XmlBuilder& list) {
   }
 }
 
-// Answers the element that holds the rows.
+// Adds the sections with their rows. Returns the element that contains the rows.
 XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusyRows) {
   const XmlElement installedCounts = list.addGroup("subsectionInstalledCount");
   const XmlElement objects = list.addGroup("objects");
@@ -65,12 +66,15 @@ XmlElement addProducts(XmlBuilder& list, const Sections& sections, bool withBusy
   return objects;
 }
 
-// A list without the busy rows changes the one before. The first one says what no later one does.
+// Says which earlier messages this list replaces. Without the busy rows it replaces only the
+// others. The first list contains something that no later one repeats, so each window has to get
+// it.
 ViewSubject subjectOf(bool isFullRefresh, bool isFirst) {
   return {.name = isFullRefresh ? "list" : "list/resting rows", .isWhole = true, .isOwed = isFirst};
 }
 
-// Before that, no row may only mean that none is known yet.
+// Whether the run has found out about all products. Before that, an empty list doesn't mean that
+// there are none.
 bool areAllProductsKnown() {
   return findProxy<GlobalSessionProxy>()->currentGlobalState >=
          GlobalSessionProxy::SHOW_ALL_PRODUCTS_INFO_STATE;
@@ -86,10 +90,11 @@ RefreshProductsArrayListCommand::RefreshProductsArrayListCommand() {
 void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   // The user signs out: the spinner stays.
   if (findProxy<ProductsSessionProxy>()->isQuittingAll) return;
-  // The error of the run that failed stays: it has the only button to go on.
+  // The error of a failed run stays: its button is the only way to go on.
   if (findProxy<GlobalSessionProxy>()->currentStateStatus == GlobalSessionProxy::FAILED) return;
   const auto [isFullRefresh, notifyAvailableUpdates] = body ? *body : ProductListRefreshBody();
-  // Some updates are on offer only since something was installed, or another language chosen.
+  // Since something was installed or another language chosen, other updates may be on offer. Their
+  // descriptions are still missing.
   if (areAllProductsKnown()) {
     QZMGlobalCommonUtils::downloadZVUpdateDescriptions({.awaitsProfile = false});
   }
@@ -115,7 +120,7 @@ void RefreshProductsArrayListCommand::run(const ProductListRefreshBody* body) {
   addUpdateAllRow(list);
   addProcessingSectionInfo(list);
 
-  if (kLogMessageFnPtr.load() != nullptr) {  // else the long text would be written for nobody
+  if (kLogMessageFnPtr.load() != nullptr) {  // without a log, the long text needn't be written
     PANEL_LOG(Detail, "ShowProdArray", "The ui xml is %s", list.text().c_str());
   }
   managerServices().sendPropertyChangeEventToUI("productsAppListChanged", std::move(list),

@@ -34,14 +34,14 @@ struct Banner {
   // Null for a banner that the user can't close.
   Dismissal dismissal;
   const char* line;
-  // Set for a banner that, once closed, leaves its place to no other.
+  // Logged when the user has closed this banner. If it isn't null, no other banner is shown then.
   const char* lineWhenDismissed;
   const char* style;
   XmlFields (*elements)(const AppsPanelUIStrings& texts);
 };
 
-// The first that applies is shown. The two of the releases share their events: the receiver goes by
-// what is shown.
+// The first banner that applies is shown. The two for releases send the same events: who receives
+// one looks at which banner is shown.
 constexpr Banner kBanners[] = {
     {&GlobalDataProxy::showUnapplicableBanner,
      &GlobalPreference::wasCurVersionUnApplicableBannerCancelClicked, " Showing orangeBanner.",

@@ -18,7 +18,7 @@ using YELMUtils::XmlElement;
 namespace {
 
 constexpr char kComponent[] = "RefreshProductsArrayListCommand";
-// Between the items of one text.
+// Separates the items in one text.
 constexpr char kSeparator[] = "{|}";
 
 using Rows = std::vector<ProductSessionData*>;
@@ -50,7 +50,8 @@ bool canBeOffered(const ProductSessionData* row) {
          row->isEOLProduct();
 }
 
-// One row for all of them, which are in its menu. The product, one of the versions, describes it.
+// Adds one row, with all offered versions in its menu. `product` is the version that gives the row
+// its name and its other texts.
 void addRow(const BaseProduct& product, const Rows& offered, const XmlElement& objects) {
   std::vector<std::string> labels;
   std::string contexts;
@@ -88,7 +89,8 @@ void RefreshProductsArrayListCommand::getPrevVerisonObjectXml(const XmlElement& 
       if (row->isOfferedAsPreviousVersion) offered.push_back(row);
     }
     if (offered.empty()) continue;
-    // The highest comes first, unless it is no real version.
+    // The highest offered version describes the row. If its number is no real one, the product's
+    // highest version does.
     const bool hasVersion = compareVersions(offered.front()->baseProduct->version, "0") > 0;
     addRow(*(hasVersion ? offered : rows).front()->baseProduct, offered, objects);
   }

@@ -13,7 +13,8 @@ ResetAllDataCommand::ResetAllDataCommand() {
   on(notifications::ResetAllDataCommand::RESET_ALL_DATA_COMMAND, &ResetAllDataCommand::run);
 }
 
-// Popups and requests name sessions, and sessions their rows: what borrows goes first.
+// Popups and requests refer to sessions, and sessions to rows. So popups and requests go first, and
+// rows last.
 void ResetAllDataCommand::run() {
   QZMGlobalCommonUtils::showSpinner();
   QZMGlobalCommonUtils::setPreferenceEnableState(false);

@@ -34,8 +34,8 @@ auto* findSession(const ProductSessionData* row, const char* noRegistry, const c
   return session;
 }
 
-// Whom the row's buttons are for; null when that is its update session. An install leaves the row
-// to the updates that follow it.
+// Returns the product session that the row's buttons are for. Null when they are for an update
+// session, such as that of the updates which follow an install.
 SingleProductSession* productSessionAtWork(ProductSessionData* row) {
   SingleProductSession* session = getSingleProductSession(row);
   const bool isUpdating = session != nullptr &&
@@ -50,7 +50,7 @@ void retry(SingleProductSession* session) {
       notify(notifications::ZVProductSessionStateManager::HANDLE_ERROR_RETRY_COMMAND, session);
       break;
     case SessionMachine::DOWNLOAD_MANAGER:
-      // With a copy, since the retry may end with a new list of rows.
+      // The notification gets a copy of the name, since the retry may end with new rows.
       notify(notifications::HandleProductErrorCommand::PRODUCT_RETRY_BUTTON_CLICKED_COMMAND,
              std::string(session->row()->viewContext).c_str());
       break;
@@ -66,14 +66,14 @@ void startInstall(ProductSessionData* row, const InstallRequest& request = {}) {
   requestInstall(row, request);
 }
 
-// Whether the user has clicked it in the menu of previous versions. The menu may have changed since
-// then, but no other button installs a version whose patch is there.
+// Whether the user has clicked the version in the menu of previous versions. The menu may have
+// changed since the click, but no other button installs a version whose patch is installed.
 bool isFromMenu(const ProductSessionData* row) {
   return row->isOfferedAsPreviousVersion ||
          (!row->isEOLProduct() && QZMGlobalCommonUtils::isNewerPatchInstalled(row));
 }
 
-// Those that wait for the row.
+// Forgets the clicks that wait until the row is free.
 void forgetClicks(const ProductSessionData* row) {
   const BaseProduct& product = *row->baseProduct;
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
@@ -143,7 +143,8 @@ void handleRetryClickAction(ProductSessionData* row) {
   if (!row->isUninstallStarted() && !row->isProductApplicable()) {
     PANEL_LOG(Warning, kComponent, "Ignoring retry event !");
   } else if (SingleProductSession* session = productSessionAtWork(row)) {
-    // A dialog has buttons of its own. The click is for an alert about an error that is over.
+    // While a dialog asks the user, only its own buttons count. This click is for an alert about an
+    // earlier error.
     if (!session->isUserAsked) retry(session);
   } else if (SingleUpdateSession* updates = getSingleUpdateSession(row)) {
     notify(notifications::UpdateErrorHandlingCommands::HANDLE_UPDATE_ERROR_RETRY_NOTIFICATION,
@@ -186,7 +187,7 @@ void handleUninstallClickAction(ProductSessionData* row) {
 }
 
 void listSeparately(ProductSessionData* older, ProductSessionData* newer) {
-  // The list has such a row only while the version is busy.
+  // The list has a row for the older version only while somebody works on that version.
   const RowClaim listed(older->workers, RowWork::REMOVAL);
   newer->resetViewVo(true);
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);

@@ -37,7 +37,8 @@ void reportTutorial(const ProductSessionData& row) {
 void openPageOf(const ProductSessionData& row) {
   const BaseProduct& product = *row.baseProduct;
   const bool isUpgrade = row.isProductaNewVersion() || row.isProdanAppUpdate();
-  // Until its updates are done, a version that was just installed has no page but the general one.
+  // While the updates that follow an install aren't done, only the product's general page is
+  // opened.
   const bool isFresh = row.isInstalledByDownloadManager;
   if (row.productMode == ProductMode::INSTALL && isUpgrade && !product.prodWhatsNewLink().empty()) {
     openURL(product.prodWhatsNewLink());
