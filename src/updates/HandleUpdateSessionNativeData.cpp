@@ -14,7 +14,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The end of a download is told by its progress.
+// Which notification passes on each message of the interface layer. No message is only for the end
+// of a download: its progress reports that.
 struct Route {
   std::string_view message;
   Signal<UpdateSessionDataVo> signal;

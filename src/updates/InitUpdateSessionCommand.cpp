@@ -57,7 +57,7 @@ void startZVUpdate(const UpdateStateMachineVo& request) {
 
 // --- All others ---
 
-// Nothing is removed before the user has agreed.
+// Whether the removal hasn't waited in the queue yet. Then nothing has been removed so far.
 bool isBeforeQueue(UninstallStep step) {
   switch (step) {
     case UninstallStep::ASK_FOR_ELEVATION:
@@ -77,7 +77,8 @@ bool isBeforeQueue(UninstallStep step) {
   return false;
 }
 
-// A removal that waits for the user gives way. One that is made for an install is left to that.
+// Ends a removal of the row's product that still waits for the user or has failed. A removal that
+// belongs to an install goes on.
 void abandonUninstall(const ProductSessionData* row) {
   SingleProductSession* uninstall =
       findProxy<ProductsSessionProxy>()->getAppropriateSessionProxyForViewVo(row->viewContext);
@@ -118,7 +119,8 @@ SingleUpdateSession* open(std::unique_ptr<SingleUpdateSession> session) {
   return opened;
 }
 
-// False when there is nothing to do, or it can't be done.
+// Opens a session for the row's updates and starts it. False when there is nothing to update, or
+// when the session can't begin.
 bool startUpdate(const UpdateStateMachineVo& request) {
   if (!canStartUpdate(request)) return false;
   ProductSessionData* row = request.productSessionData;
@@ -153,7 +155,7 @@ void InitUpdateSessionCommand::run(const UpdateStateMachineVo* request) {
   }
   abandonUninstall(row);
   if (startUpdate(*request) || !request->isAfterInstallUpdate) return;
-  // The install waits for the end of its updates.
+  // The session of the install waits until its updates have ended.
   const UpdateAfterInstallCompleteVo end{
       .session = request->productSession, .isDone = true, .isIncomplete = !row->isUpdateCompleted};
   notify(request->completionNotification, &end);

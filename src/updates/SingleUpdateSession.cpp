@@ -25,7 +25,7 @@ struct Phase {
   bool isLast = false;  // the session only ends
 };
 
-// It has no default, so that the compiler asks for the phase of a new state.
+// The switch has no default, so that the compiler asks for the phase of a new state.
 Phase phaseOf(State state) {
   switch (state) {
     case State::ACQUIRE_ELEVATION:
@@ -55,7 +55,7 @@ Phase phaseOf(State state) {
   return {};  // no state has this number
 }
 
-// An id is "prefix/version". Empty when it isn't.
+// Splits an update's id, such as "prefix/version". Returns an empty list when the id is invalid.
 std::vector<std::string> splitRefID(const std::string& refID) {
   std::vector<std::string> pieces = QZMGlobalCommonUtils::splitString(refID, "/");
   if (pieces.size() == 2) return pieces;
@@ -72,7 +72,8 @@ bool compareUpdateVersions(const UpdateInfo& a, const UpdateInfo& b) {
   return compareVersions(first[1], second[1]) < 0;
 }
 
-// No `std::sort`: updates with different prefixes have no order, but keep their places.
+// Sorts by insertion. `std::sort` needs an order between all updates, but those with different
+// prefixes have none.
 void sortUpdates(std::vector<UpdateInfo>& updates) {
   for (auto next = updates.begin() + 1; next != updates.end(); ++next) {
     auto place = next;
@@ -94,7 +95,7 @@ std::string refIDAt(const SingleUpdateSession& session, int index) {
   return index == session.updateCount ? SingleUpdateSession::ALL_UPDATES_DONE : "";
 }
 
-// As the updater tells it, so the arithmetic must not mind any value.
+// The size comes from the updater and may be any number. Sums of unsigned numbers cope with that.
 std::uint64_t sizeOf(const UpdateInfo* update) {
   return static_cast<std::uint64_t>(update->totalInstallSize);
 }
@@ -105,7 +106,7 @@ std::uint64_t sizeBefore(const SingleUpdateSession& session, int index) {
   return size;
 }
 
-// Nothing counts as done while no update tells its size.
+// Returns 0 when no update's size is known.
 std::uint64_t percentOf(std::uint64_t done, std::uint64_t total) {
   return total == 0 ? 0 : done * 100 / total;
 }

@@ -31,8 +31,8 @@ void refreshList() {
   notify(notifications::RefreshProductsArrayListCommand::REFRESH_PRODUCTS_ARRAY_LIST_COMMAND);
 }
 
-// False also for a late click: the sign-out, or the client's end, would wait for the answers to the
-// run's questions.
+// Asks for administrator rights. False when they aren't granted, and when all sessions are ending:
+// then signing out or quitting would have to wait for the answers to this and later questions.
 bool acquireRights() {
   if (areAllEnding()) return false;
   const std::string reply = managerServices().getElevationClient()->launchLumoraHelper();
@@ -54,7 +54,7 @@ void setActive(const UpdateAllSessionData& run, bool isActive) {
   }
 }
 
-// --- What belongs to the run ---
+// --- The products of an "update all" ---
 
 std::vector<ProductSessionData*> offeredRows(const UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> rows;
@@ -67,7 +67,8 @@ std::vector<ProductSessionData*> offeredRows(const UpdateAllSessionData& run) {
   return rows;
 }
 
-// While the run waited for an answer, a product may have been updated already, or removed.
+// Leaves out products that are no longer offered. While the "update all" waited for an answer, they
+// may have been updated or removed.
 void leaveOutSettled(UpdateAllSessionData& run) {
   const std::vector<ProductSessionData*> offered = offeredRows(run);
   for (auto* rows : {&run.products, &run.patchProducts}) {
@@ -77,7 +78,8 @@ void leaveOutSettled(UpdateAllSessionData& run) {
   }
 }
 
-// For the current versions the user is asked about all at once, or, without a dialog, not at all.
+// Returns the questions that the sessions don't ask. For current versions, one dialog asks them
+// about all products; without that dialog nobody does.
 std::set<InstallQuestion> answeredQuestions(const UpdateAllSessionData& run) {
   if (!run.isCurrentVersion) return {};
   return {InstallQuestion::REPLACES_VERSION, InstallQuestion::UPDATE_OPTIONS};
@@ -91,7 +93,8 @@ InstallRequest requestOf(const UpdateAllSessionData& run) {
           .isShownWaiting = true};
 }
 
-// What an install of the run may remove. Outside the current versions the user is asked only then.
+// Returns the older versions that the row's install may remove. For a previous version the user is
+// asked about that only when its own session begins: here he counts as having agreed.
 std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& run,
                                                   const ProductSessionData* row) {
   InstallRequest request = requestOf(run);
@@ -99,8 +102,8 @@ std::vector<ProductSessionData*> versionsToRemove(const UpdateAllSessionData& ru
   return row->versionsToRemove(request);
 }
 
-// Where the user keeps older versions, a product that can't do without a removal stays as it is.
-// Its own update asks about that.
+// If the user keeps older versions, leaves out the products that can't be installed without
+// removing one. He can still install such a product by itself, and is asked then.
 void keepOlderVersions(UpdateAllSessionData& run) {
   const InstallRequest request = requestOf(run);
   const auto answer = request.presetOptions.find(DialogOption::REMOVE_OLD);
@@ -110,7 +113,7 @@ void keepOlderVersions(UpdateAllSessionData& run) {
   });
 }
 
-// It gets no update before.
+// Leaves out the older versions that are to be removed, since they need no update before that.
 void leaveOutRemoved(UpdateAllSessionData& run) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : run.products) {
@@ -122,7 +125,8 @@ void leaveOutRemoved(UpdateAllSessionData& run) {
 
 // --- Processes in the way ---
 
-// Adds what the installs of the run's products disturb, and what the removals for their sake do.
+// Adds the applications that have to be closed for the row's install or update, and for the
+// removals that belong to it.
 void collectApps(UpdateAllSessionData* run, const ProductSessionData* row) {
   auto& apps = run->conflictingProcessVo.appsToCheck;
   row->populateConflictingDataForProductSession(
@@ -148,7 +152,8 @@ void checkForConflictingProcesses(UpdateAllSessionData* run) {
 
 // --- The sessions ---
 
-// Whatever is done with a row already goes on undisturbed.
+// Keeps the rows busy until their sessions start. Leaves out rows on which somebody works already,
+// and those for which there is a newer patch.
 void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows) {
   std::erase_if(rows, [](const ProductSessionData* row) {
     return row->isWorkflowActive() ||
@@ -162,7 +167,7 @@ void takeRows(UpdateAllSessionData& run, std::vector<ProductSessionData*>& rows)
 
 void startSession(UpdateAllSessionData& run, ProductSessionData* row, const InstallRequest& request,
                   bool isUpdate) {
-  run.claims.erase(row);  // the session takes it
+  run.claims.erase(row);  // the session claims the row itself
   if (isUpdate) {
     const UpdateStateMachineVo update{.productSessionData = row, .installRequest = request};
     notify(notifications::InitUpdateSessionCommand::INIT_UPDATE_SESSION, &update);
@@ -170,7 +175,7 @@ void startSession(UpdateAllSessionData& run, ProductSessionData* row, const Inst
     row->requestingClient = "VORQ";
     requestInstall(row, request);
   }
-  if (!row->isWorkflowActive()) row->resetViewVo(false);  // it was refused
+  if (!row->isWorkflowActive()) row->resetViewVo(false);  // the session was refused
 }
 
 }  // namespace
@@ -194,7 +199,7 @@ UpdateAllCommand::UpdateAllCommand() {
      &UpdateAllCommand::handleConflictingProcessLinkClicked);
 }
 
-// --- A run's life ---
+// --- Beginning and end ---
 
 UpdateAllSessionData* UpdateAllCommand::beginRun(bool isCurrentVersion) {
   UpdateAllSessionData* run =
@@ -210,7 +215,7 @@ bool UpdateAllCommand::isOpen(const UpdateAllSessionData* run) {
 }
 
 void UpdateAllCommand::endRun(UpdateAllSessionData* run) {
-  // Clicked twice, the other run may still wait for its answer.
+  // If the user has clicked twice, another "update all" of this kind may still wait for an answer.
   const bool isLast = std::ranges::none_of(openRuns(), [run](const auto& open) {
     return open.get() != run && open->isCurrentVersion == run->isCurrentVersion;
   });
@@ -226,7 +231,7 @@ void UpdateAllCommand::forget(const UpdateAllSessionData* run) {
   std::erase_if(openRuns(), [run](const auto& open) { return open.get() == run; });
 }
 
-// --- Its course ---
+// --- The steps ---
 
 void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallVO* blocked) {
   if (blocked != nullptr && !blocked->updateAllData->isConfirmed) {
@@ -235,8 +240,8 @@ void UpdateAllCommand::handleUpdateCurrentVersionProducts(const BlockingInstallV
   }
   managerServices().getContainerBL()->disableSignOut();
   UpdateAllSessionData* run = beginRun(true);
-  // The user went back from a product that can't be updated: the next dialog looks as this one was
-  // left. The old run ends here.
+  // The user has gone back from the dialog about a product that can't be updated. The next dialog
+  // shows what he had chosen, and the old "update all" ends here.
   if (blocked != nullptr) {
     run->dialogOptions = blocked->updateAllData->dialogOptions;
     forget(blocked->updateAllData);

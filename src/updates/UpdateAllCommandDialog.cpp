@@ -26,7 +26,7 @@ bool canRemoveVersions(const UpdateAllSessionData& run) {
   });
 }
 
-// A dialog that is shown again looks as the user left it.
+// Adds a check box. If the dialog is shown again, the box is as the user left it.
 void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const KnownDialogOption& known,
                  const CurrentVersionDialogOption& wanted) {
   const auto answer = run->dialogOptions.find(known.option);
@@ -37,7 +37,8 @@ void addCheckBox(UpdateAllSessionData* run, PopupVo& dialog, const KnownDialogOp
   run->dialogBoxes.push_back(known.option);
 }
 
-// Those of the catalogue in its order, or else both.
+// Adds the check boxes that the catalogue wants, in its order. If it says nothing, adds all that
+// the panel knows.
 void addCheckBoxes(UpdateAllSessionData* run, PopupVo& dialog,
                    const std::vector<CurrentVersionDialogOption>& wanted) {
   if (wanted.empty()) {
@@ -77,8 +78,8 @@ void UpdateAllCommand::showUpdateAllConfirmationDialog(UpdateAllSessionData* run
   showPopup(std::move(dialog), run->number, cancel);
 }
 
-// A box that the catalogue leaves unchecked holds for all products. What is checked, each of them
-// says for itself.
+// What the catalogue leaves unchecked is off for all products. What it checks is left to what the
+// catalogue says about each product.
 void UpdateAllCommand::takeCatalogueOptions(UpdateAllSessionData* run) {
   const auto* global = findProxy<GlobalSessionProxy>();
   for (const auto& entry : global->getCurrVersionUpdateDialogDataForUpdateAll().options) {

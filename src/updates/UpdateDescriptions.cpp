@@ -28,7 +28,8 @@ std::string descriptionAddress(const BaseProduct& product) {
       "&version=" + product.version + "&platform=" + product.platformId + "&language=" + locale);
 }
 
-// The file's path. Whether it is there, the disk tells. Nothing without a profile: it may come yet.
+// Downloads the file and returns its path. Nobody reports a failed download: look whether the file
+// exists. Nothing when the user's profile is missing, which may still come.
 std::optional<std::string> download(const std::string& address) {
   GlobalSessionData& sessions = findProxy<GlobalSessionProxy>()->globalSessionData;
   auto file =
@@ -54,7 +55,7 @@ bool QZMGlobalCommonUtils::downloadZVUpdateDescriptions(const DescriptionOptions
     }
     if (!options.awaitsProfile && !user.lookForProfile()) break;
     row->zvUpdateDescription = getUpdateDescriptionForProduct(row);
-    // The next one would wait as long for the user's profile.
+    // The user's profile is missing. The request for the next row would wait for it just as long.
     if (!row->zvUpdateDescription) break;
     hasAsked = true;
   }

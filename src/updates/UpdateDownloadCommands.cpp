@@ -107,7 +107,7 @@ void UpdateDownloadCommands::handleUpdateDownloadProgress(UpdateSessionDataVo* d
   const bool isComplete = report.isTrue("//output/downloadComplete");
   if (session->state == SingleUpdateSession::CANCELLING_DOWNLOAD &&
       (isComplete || report.isError())) {
-    // It had ended before it heard of the cancel.
+    // The download had ended before the cancel reached it.
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
     return;
   }
@@ -140,7 +140,7 @@ void UpdateDownloadCommands::handleUpdateDownloadError(UpdateSessionDataVo* data
   if (!isOpen(data, kComponent)) return;
   SingleUpdateSession* session = data->session;
   if (session->state == SingleUpdateSession::CANCELLING_DOWNLOAD) {
-    // It has stopped, one way or the other.
+    // The download has stopped, as the cancel wanted.
     notify(notifications::UpdateSessionStateManager::DOWNLOAD_CANCELLED_NOTIFICATION, data);
     return;
   }

@@ -23,8 +23,8 @@ using State = SingleUpdateSession::UpdateSessionState;
 
 constexpr char kComponent[] = "UpdateErrorHandlingCommands";
 
-// Whether the session is in one of the states in which the answer means something. A late or
-// repeated one must not move a session that goes on.
+// Whether the session is in one of the states in which the answer counts. If it came late or twice,
+// the session has gone on, and mustn't be changed.
 bool isAwaited(const SingleUpdateSession* session, Signal<SingleUpdateSession> answer,
                std::initializer_list<State> states) {
   if (!isOpen(session, kComponent)) return false;

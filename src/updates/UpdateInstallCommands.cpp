@@ -61,7 +61,8 @@ void UpdateInstallCommands::startUpdateInstall(SingleUpdateSession* session) {
 void UpdateInstallCommands::cancelCurrentUpdateInstall(SingleUpdateSession* session) {
   if (!isOpen(session, kComponent)) return;
   const std::string job = session->getCancelUpdateInstallNativeArguments();
-  // The user has cancelled before: the session closes right after this.
+  // The user had cancelled before this. The session closes right afterwards, so the request has to
+  // be done by then.
   if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {
     interfaceLayer().performSessionJobSync(job);
   } else {

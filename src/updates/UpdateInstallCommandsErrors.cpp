@@ -17,14 +17,14 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// An update could not be installed, or not yet.
+// Errors that stop the install of an update, or hold it up until the user answers.
 namespace velto::ProductsPanel {
 
 namespace {
 
 constexpr char kComponent[] = "UpdateInstallCommands";
 
-// The installer waits until the user has closed these applications.
+// Asks the user to close the applications. The installer waits for the answer.
 void handleConflictingProcessError(SingleUpdateSession* session, const std::string& list) {
   const std::vector<std::string> names = fetchProcessNames(list);
   session->conflictingProcessNames = StringUtils::CombineStrings(names, ",");
@@ -72,7 +72,7 @@ void UpdateInstallCommands::handleUpdateInstallError(UpdateSessionDataVo* data) 
   if (session->state == SingleUpdateSession::INSTALLING) {
     if (!isConflict) {
       failInstall(session, data->text);
-    } else if (!session->isRetryableErrorShown) {  // else the user is asked already
+    } else if (!session->isRetryableErrorShown) {  // otherwise the dialog is open already
       handleConflictingProcessError(session, result.value("//output/conflicting_process"));
     }
   } else if (session->state == SingleUpdateSession::CANCELLING_INSTALL) {

@@ -27,7 +27,8 @@ bool isPending(const ProductSessionData* row) {
          !productsContainer().isProductBeingRemoved(row);
 }
 
-// What goes for a new version, and nobody is asked about, gets no update before.
+// Leaves out the versions that will be removed for a newer one without a question: they need no
+// update before that.
 void leaveOutRemoved(std::vector<ProductSessionData*>& rows) {
   std::vector<ProductSessionData*> removed;
   for (const ProductSessionData* row : rows) {
@@ -86,7 +87,8 @@ void UpdateSessionMiscCommands::closeUpdateSession(SingleUpdateSession* session)
 }
 
 void UpdateSessionMiscCommands::handleUpdateAll() {
-  // A late click: the sign-out, or the client's end, would wait for the answer about the rights.
+  // The click came too late. Signing out or quitting would have to wait until the user has answered
+  // the question for administrator rights.
   if (areAllEnding()) return;
   std::vector<ProductSessionData*> rows;
   productsContainer().getUpdateModeProdSessions(rows, false);

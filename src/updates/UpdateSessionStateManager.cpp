@@ -41,7 +41,7 @@ void work(UpdateSessionDataVo* data) {
   notify(notifications::UpdateSessionStateWorker::EXECUTE_UPDATE_SESSION_STATE_WORKER, data);
 }
 
-// The state's work may fail at once.
+// Does the state's work, and enters the next state unless the work has failed at once.
 void workAndEnter(UpdateSessionDataVo* data, State next) {
   SingleUpdateSession* session = data->session;
   work(data);
@@ -82,7 +82,7 @@ void waitForDownload(UpdateSessionDataVo* data) {
 
 // --- The end of an install ---
 
-// The installer reads which processes it may end.
+// Tells the installer which processes are in its way.
 void setConflictingProcessDataInUC(const SingleUpdateSession* session) {
   const std::string path = session->getConflicingProcessInstallParamValue();
   if (path.empty()) return;
@@ -97,7 +97,8 @@ void finishInstall(SingleUpdateSession* session) {
   PANEL_LOG(Trace, kComponent, "All updates installed for this session = %s",
             session->sessionKey.c_str());
   if (!session->isAfterInstall()) {
-    // While the row still is in update mode, which tells an update from an install.
+    // The row has to be in update mode still, by which the receiver tells an update from an
+    // install.
     const InstallCompleteNotificationBody body{.productSessionData = row, .freshInstall = false};
     notify(notifications::InstallationCompleteNotificationCommand::INSTALLATION_COMPLETE_COMMAND,
            &body);
@@ -108,7 +109,8 @@ void finishInstall(SingleUpdateSession* session) {
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->sessionJob);
 }
 
-// While it waited, another product's session has installed the updates that both share.
+// Ends a session for which nothing is left to do. While it waited, another product's session has
+// installed the updates that both products share.
 void endWithoutUpdates(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   session->productSessionData->isUpdateCompleted = true;
@@ -121,8 +123,9 @@ void endWithoutUpdates(UpdateSessionDataVo* data) {
 struct UpdateSessionStateManager::Event {
   Signal<UpdateSessionDataVo> signal;
   void (*handle)(UpdateSessionDataVo* data);
-  // In which it means something, and what the log says in others. Without that it counts in any.
+  // The states in which the event counts.
   State states[2] = {};
+  // Logged when the event comes in another state. If this is null, the event counts in every state.
   const char* ignored = nullptr;
 };
 
@@ -226,7 +229,7 @@ void UpdateSessionStateManager::run(UpdateSessionDataVo* data) {
     case State::INSTALLING:
     case State::CANCELLING_INSTALL:
     case State::WAIT_SESSION_CLOSED:
-      return;  // it waits for the interface layer or the user
+      return;  // the session waits for the interface layer or the user
   }
 }
 

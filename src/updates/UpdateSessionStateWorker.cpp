@@ -31,14 +31,15 @@ void enter(SingleUpdateSession* session, State state) {
 
 // --- Cancelling ---
 
-// The interface layer tells when it has stopped.
+// Asks the interface layer to stop the download. It reports when that has happened.
 void cancelDownload(SingleUpdateSession* session) {
   session->productSessionData->updateUpdatesCancellingStatus();
   enter(session, State::CANCELLING_DOWNLOAD);
   notify(notifications::UpdateDownloadCommands::CANCEL_CURRENT_UPDATE_DOWNLOAD, session);
 }
 
-// The update that is being installed isn't interrupted, unless it waits for the conflict dialog.
+// The update that is being installed isn't interrupted, unless its installer waits until the user
+// has closed some applications.
 void cancelInstall(SingleUpdateSession* session) {
   sendUpdateEvent(session, "VORQ_APPS_UPDATE_INSTALL_CANCEL");
   session->productSessionData->updateUpdatesFinishingStatus();
@@ -48,11 +49,11 @@ void cancelInstall(SingleUpdateSession* session) {
   enter(session, State::CANCELLING_INSTALL);
 }
 
-// Gives up the places of a session that has nothing under way.
+// Closes a session that has no work under way, and gives up its places in the queues.
 void leave(SingleUpdateSession* session) {
   const bool isInQueue =
       session->state == State::WAIT_DOWNLOAD_QUEUE || session->state == State::WAIT_INSTALL;
-  // The install whose updates these are shows its own progress.
+  // If the updates follow an install, the row shows the progress of that.
   if (session->state != State::RELEASE_DEPLOY_LOCK && !(isInQueue && session->isAfterInstall())) {
     session->productSessionData->updateUpdatesCancellingStatus();
   }
@@ -64,13 +65,15 @@ void leave(SingleUpdateSession* session) {
 // --- The states ---
 
 struct Step {
-  // Null when the session is on its way out.
+  // Does what the user's cancel means in this state. Null when the session is ending anyway.
   void (*cancel)(SingleUpdateSession* session);
-  // Without a name the state waits, or does its work itself.
+  // The notification that does the state's work. Empty when the session only waits, or when run()
+  // does the work.
   Signal<SingleUpdateSession> work = {};
 };
 
-// The table of all states. It has no default, so that the compiler asks for the row of a new one.
+// The table of all states. The switch has no default, so that the compiler asks for the entry of a
+// new state.
 Step stepOf(State state) {
   switch (state) {
     case State::ACQUIRE_ELEVATION:
@@ -139,7 +142,7 @@ void UpdateSessionStateWorker::run(UpdateSessionDataVo* data) {
 void UpdateSessionStateWorker::checkForConflictingProcess(UpdateSessionDataVo* data) {
   SingleUpdateSession* session = data->session;
   ProductSessionData* row = session->productSessionData;
-  // Whoever started the session has checked.
+  // Who has started the session has looked for such processes before.
   if (session->startRequest.installRequest.takeProcessCheck() || session->isAfterInstall()) {
     notify(conflictAnswers(data).success);
     return;

@@ -49,7 +49,7 @@ bool leaveQueues(SingleUpdateSession* session) {
   const SessionNumber number = session->number;
   for (const QueueNotificationVo* job : {&session->downloadJob, &session->sessionJob}) {
     notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, job);
-    // The next job ran inside, and may have ended in a reset of all data.
+    // The next job's turn began during this call, and may have ended in a reset of all data.
     if (SingleUpdateSession::find(number) == nullptr) return false;
   }
   return true;
@@ -108,11 +108,12 @@ void failUpdateSession(SingleUpdateSession* session, BaseErrorVo& error, ETSInfo
   if (session->holdsDeploymentLock()) {
     notify(notifications::UpdateInstallCommands::RELEASE_DEPLOYMENT_LOCK, session);
   }
-  // Before the queues: the next session may need a new one. Without a turn it is another's.
+  // The updater is closed before the session leaves the queues, since the next one may open it
+  // again. A session that hasn't had its turn would close the updater of another one.
   if (session->hasHadTurn()) closeUpdaterCore();
   session->errorState = SingleUpdateSession::UPDATE_ERROR_FAILED;
   if (isAfterInstall) {
-    session->isProductUpdated = false;  // the install is told of as it is
+    session->isProductUpdated = false;  // the install is reported anyway
     tellProductSession(session, isHidden, false);
     SingleUpdateSession::overrideErrVoAsPerInconspicuousWorkflow(error);
   }
