@@ -24,7 +24,8 @@ std::string buildAtLaunchPath(const ProductSessionData& row) {
   return bundle.empty() ? "" : platform::bundleInfo(bundle)["CFBundleVersion"];
 }
 
-// Only an application in the usual folder is found by its name.
+// Returns the build number of the installed application. Looks at its launch path first: by its
+// name, only an application in the usual folder is found.
 std::string buildOnMachine(ProductSessionData& row) {
   std::string build = buildAtLaunchPath(row);
   if (build.empty()) {  // the user may have moved it

@@ -28,14 +28,14 @@ namespace {
 constexpr char kComponent[] = "ConflictingProcessRelatedCommand";
 constexpr char kFeature[] = "com.velto.yelm.dxv.v1.apps.serverConflictingProcess";
 constexpr double kPollMs = 500;
-// Until the list of processes no longer has those that ended.
+// After this time, the list of running processes no longer contains those that have ended.
 constexpr double kListPauseMs = 2000;
 
 using ProcessInfo = YELMUtils::ProcessUtils::ProcessInfo;
 using Processes = std::vector<ProcessInfo>;
 using Conflict = ConflictingProcessVO::_conflictingProcessData;
 
-// The receiver may end whoever holds the check.
+// Sends a copy of the notification, since the receiver may delete the check that contains it.
 void answer(PendingNotification notification) {
   notify(notification);
 }
@@ -86,7 +86,8 @@ Processes processesToEnd(const ConflictingProcessVO& check, const Processes& run
   return found;
 }
 
-// Signals each process, and answers those that are still there when the time is up.
+// Asks each process to quit, or kills it if `isForced`. Returns those that still run when the time
+// for that is over.
 Processes end(Processes processes, bool isForced) {
   ElevationManagerClient& manager = *managerServices().getElevationClient();
   for (const ProcessInfo& process : processes) {
@@ -97,7 +98,7 @@ Processes end(Processes processes, bool isForced) {
     }
   }
   const auto* data = findProxy<GlobalDataProxy>();
-  // The service may have sent any number.
+  // The number comes from a server and may be very large.
   const std::int64_t seconds = isForced ? data->killTimeoutSeconds : data->quitTimeoutSeconds;
   for (std::int64_t poll = 0; poll < 2 * seconds; ++poll) {
     std::erase_if(processes, [&manager](const ProcessInfo& process) {
@@ -146,14 +147,14 @@ class ConflictList {
     namesByApp += app.sapCode + "(" + app.version + "):" + StringUtils::CombineStrings(names, ",");
   }
 
-  // The executable by the name that the user knows.
+  // The executable of each process in the way, by the name that the user knows.
   std::map<std::string, std::string> executables;
   // "AAA(1.0):one,two;BBB(2.0):three", for analytics.
   std::string namesByApp;
 
  private:
   bool addIfInTheWay(const Conflict& conflict, const ProcessInfo& process) {
-    // What was listed under its parent's name isn't listed again under its own.
+    // A process that is listed under its parent's name isn't listed again under its own.
     const std::string parentKey = conflict.parentRegularExpression + conflict.relativePath;
     if (listedKeys.contains(conflict.regularExpression + conflict.relativePath) &&
         (conflict.parentRegularExpression.empty() || listedKeys.contains(parentKey))) {
@@ -198,7 +199,7 @@ void describeDialog(ETSInfoVO& event, const ConflictList& list,
       list.namesByApp;
   event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_PROCESSNAME_PVALUE"] =
       StringUtils::CombineStrings(names, ",");
-  // Unless the user does something else.
+  // The event says this unless the user does something else.
   event.extraAttributes["VORQ_APPS_PANEL_DOWNLOAD_CONFLICTINGPROCESS_DIALOG_ACTION_PVALUE"] =
       "Retry";
 }

@@ -14,7 +14,7 @@
 #include "yelmutils/XmlBuilder.h"
 #include "yelmutils/XmlNode.h"
 
-// The question to the catalogue's service, and its answer.
+// The request to the maker's service that knows which processes are in the way, and its answer.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlNode;
@@ -26,7 +26,7 @@ constexpr char kComponent[] = "ConflictingProcessRelatedCommand";
 using App = ConflictingProcessVO::_singleAppData;
 using Conflict = ConflictingProcessVO::_conflictingProcessData;
 
-// Both documents name an application so.
+// The elements that describe an application, both in the request and in the answer.
 constexpr std::pair<const char*, std::string App::*> kAppFields[] = {
     {"SAPCode", &App::sapCode},     {"Version", &App::version},
     {"Platform", &App::platform},   {"LanguageSet", &App::languageSet},
@@ -55,7 +55,7 @@ Conflict readConflict(XmlNode process) {
   conflict.parentRegularExpression = process.child("ParentRegularExpression").text();
   conflict.parentDisplayName = process.child("ParentDisplayName").text();
   conflict.relativePath = process.child("RelativePath").text();
-  // Names a folder of another platform.
+  // A beginning in brackets names a folder of another platform.
   const std::size_t end = conflict.relativePath.find(']');
   if (conflict.relativePath.starts_with('[') && end != std::string::npos) {
     conflict.relativePath.erase(0, end + 1);
@@ -63,7 +63,8 @@ Conflict readConflict(XmlNode process) {
   return conflict;
 }
 
-// An answer without applications is one too.
+// Reads the service's answer. Returns false when it isn't a valid document. An answer without
+// applications is valid, too.
 bool parseConflictingProcessXML(const std::string& path, ConflictingProcessVO& check) {
   if (!YELMUtils::FileUtils::PathExists(path)) {
     PANEL_LOG(Error, kComponent, "Error in downloading Conflicting Process XML!");

@@ -33,7 +33,8 @@ bool isOfSetup(const BaseProduct& build) {
   return build.deploymentType == DeploymentType::ZV_PACKAGE;
 }
 
-// In this language. The row may have another, which the product may even lack.
+// Returns the version that is installed in this language, or an empty text. By now the row may have
+// another language, which the product may even lack.
 std::string versionThere(const ProductSessionData* row, const std::string& language) {
   const BaseProduct& build = *row->baseProduct;
   LocalizedProduct* languageSet = build.getLanguageSet(language);
@@ -46,7 +47,9 @@ std::string versionThere(const ProductSessionData* row, const std::string& langu
              : "";
 }
 
-// What the session has done between two versions, of which either may be none. Empty for nothing.
+// Returns what the session has done: "Install", "Update", "Uninstall", or an empty text for
+// nothing. Compares the versions that were installed before and are installed now; empty stands for
+// none.
 std::string eventBetween(const std::string& before, const std::string& now,
                          const SingleProductSession& session) {
   if (now.empty()) {
@@ -56,10 +59,10 @@ std::string eventBetween(const std::string& before, const std::string& now,
   }
   switch (session.zvWorkflow) {
     case ZV_INSTALL_WORKFLOW:
-      // It may have been installed once more.
+      // The same version may have been installed again.
       return now != before || session.isInstallComplete ? "Install" : "";
     case ZV_UPDATE_WORKFLOW:
-      // It may have a new build.
+      // The same version may have a higher build number now.
       return now != before || session.row()->isProdInInstalledMode() ? "Update" : "";
     case ZV_UNINSTALL_WORKFLOW:
       break;
@@ -67,7 +70,8 @@ std::string eventBetween(const std::string& before, const std::string& now,
   return "";
 }
 
-// Another session's medium was to remove it, too, and has nothing to tell any more.
+// Another session may have expected its medium to remove this version, too. It doesn't report the
+// removal any more.
 void forgetInTheWay(const BaseProduct& removed) {
   for (SingleProductSession* session : findProxy<ProductsSessionProxy>()->getAllSessions()) {
     session->versionsInTheWay.erase({removed.sapCode, removed.version});
@@ -77,7 +81,8 @@ void forgetInTheWay(const BaseProduct& removed) {
 }  // namespace
 
 std::string QZMGlobalCommonUtils::languageThere(const ProductSessionData* row) {
-  // Its package may be known in every language, and its installer's code only in the right one.
+  // A ZORB product may have been installed without the ZORB installer. Then its package is found in
+  // every language, but its installer code only in the right one.
   if (row->isOnMachine() && !row->isZORBWrappedProductInstalledWithoutZORBWrapper()) {
     return row->installLanguage();
   }
@@ -109,7 +114,7 @@ void QZMGlobalCommonUtils::watchVersionsInTheWay(SingleProductSession& session,
 void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session) {
   for (const auto& [version, language] : std::exchange(session.versionsInTheWay, {})) {
     ProductSessionData* row = productsContainer().findRow(version);
-    // What the row knows is from before.
+    // Asks again what is installed: the row only knows what was found before the install.
     if (std::ranges::any_of(row->baseProduct->languageSets,
                             &LocalizedProduct::isAnyPartOnMachine)) {
       session.versionsInTheWay.emplace(version, language);
@@ -125,7 +130,8 @@ void QZMGlobalCommonUtils::settleVersionsInTheWay(SingleProductSession& session)
 std::string QZMGlobalCommonUtils::reportDeployment(SingleProductSession& session) {
   const ProductSessionData* row = session.row();
   settleVersionsInTheWay(session);
-  // Without a language set the row may have gone back to the build of another installer.
+  // A row without a language set may use another build by now, which has nothing to do with this
+  // session.
   const bool isSameBuild = row->isLocalizedProdInfoAvailableForThisProdSess() ||
                            isOfSetup(*row->baseProduct) == (session.machine == SessionMachine::ZV);
   if (!session.versionBefore || !isSameBuild) return "";

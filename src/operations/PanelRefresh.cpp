@@ -24,12 +24,14 @@ bool isPanelQuiet(const GlobalDataProxy& data) {
   return !data.isAppClosing && areAllSessionsClosed();
 }
 
-// A full run drops the row that it is about.
+// Whether the user has clicked in the list, and the worker hasn't handled the click yet. A full run
+// would delete the row that it is about.
 bool isClickWaiting() {
   return CommunicationManager::getInstance()->getGlobalMessageHandler()->isClickWaiting();
 }
 
-// Of the server's triggers, newer ones count.
+// Remembers the time of the refresh. The server's earlier messages that something new is on offer
+// don't count any more.
 void stampRefreshTimes(GlobalDataProxy& data) {
   data.lastRefreshTime = platform::nowInSeconds();
   data.lastVersionTriggerTime = data.lastRefreshTime;
@@ -47,7 +49,7 @@ void refreshUpdates(GlobalSessionProxy& session, bool isForProducts) {
 void QZMGlobalCommonUtils::refresh(const RefreshRequest& request) {
   auto* data = findProxy<GlobalDataProxy>();
   if (data == nullptr) return;
-  // First: the last session can close within the send.
+  // The request is added first, since the last session can close while the notification is sent.
   data->refreshes.add(request);
   if (isPanelQuiet(*data)) {
     startPostponedRefresh();
@@ -71,7 +73,8 @@ void QZMGlobalCommonUtils::startPostponedRefresh() {
     notify(notifications::ExecuteAppsPanelWorkflowCommand::START_APPS_PANEL_WORKFLOW_COMMAND);
     return;
   }
-  // A run that goes on is waited for, and one that failed for its retry.
+  // The refresh waits until the run has ended. A failed run ends only when the user has tried
+  // again.
   if (session->currentGlobalState != GlobalSessionProxy::DOWNLOADING_STATE) return;
   const bool isForProducts = data->refreshes.areProductsWaiting();
   switch (data->refreshes.take()) {

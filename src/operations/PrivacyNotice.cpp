@@ -17,7 +17,8 @@ using YELMUtils::FileUtils;
 
 namespace {
 
-// The answer's file, which other programs read too. A folder in its place is removed.
+// Returns the path of the file with the user's answer, which other programs read, too. Removes a
+// folder that has this path.
 std::string preferencePath() {
   std::string path;
   FileUtils::GetDirectoryPath(FileUtils::UserApplicationSupport, path);

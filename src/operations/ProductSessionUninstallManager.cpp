@@ -75,11 +75,12 @@ void startNextDocument(SingleProductSession* session) {
   session->uninstallData.isRunning = true;
   notify(notifications::ProductInstallationRelatedCommand::START_INSTALL_NOTIFICATION_COMMAND,
          session);
-  // The start tells by the step that it is a removal.
+  // The step changes only now: by the old one, the receiver of the notification has seen that this
+  // is a removal.
   session->uninstallStep = UninstallStep::DOCUMENT_RUNNING;
 }
 
-// The installer holds the run since it found processes in its way.
+// Has the installer go on. It has stopped because it found processes in its way.
 void resumeDocument(SingleProductSession* session) {
   session->errorState = ProductSessionErrorState::NONE;
   if (!session->isOlderVersionUninstall) session->row()->updateWaitingDownloadVo();

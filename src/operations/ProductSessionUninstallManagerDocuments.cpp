@@ -83,7 +83,7 @@ void QZMGlobalCommonUtils::addPrevVersionForUninstallation(SingleProductSession*
     older->getInstalledVeltoCodesForLocale(codes, "");
     if (!codes.empty() && older->isProdInUpdateMode()) {
       found = true;
-      // A failed update holds the row.
+      // An update that has failed still keeps the row busy.
       if (older->isErrorShown()) handleCancelClickAction(older);
     }
     for (const std::string& code : codes) {

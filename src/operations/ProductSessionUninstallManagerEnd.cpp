@@ -19,7 +19,7 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// So that the row's last state is seen.
+// Gives the user time to see the row's last state.
 constexpr double kViewPauseMs = 100;
 
 void refreshList() {
@@ -40,7 +40,7 @@ void showCancelled(SingleProductSession* session, const char* source) {
   session->row()->updateDownloadCancellingStatus();
 }
 
-// The newer version's row offers the update again, unless it is busy itself.
+// Has the newer version's row offer the update again, unless somebody works on that row.
 void resetviewofAppUpdateifReq(const ProductSessionData* row) {
   ProductSessionData* newer =
       productsContainer().findRow({row->highestNewerSapCode, row->highestNewerVersion});
@@ -58,12 +58,13 @@ void resolveAll() {
          &options);
 }
 
-// What was found about the machine before the removal no longer holds.
+// Finds out again what can be done with each product, since the removal has changed that.
 void resolveAfterRemoval(SingleProductSession* session) {
   ProductSessionData* row = session->row();
   sendAnalyticsEvent("VORQ_APPS_UNINSTALL_END", session);
   const bool isOtherPackage = session->isOtherPackage();
-  // Nobody tells any more that such a product was there.
+  // The interface layer isn't asked about the removed package again: the claim keeps its row from
+  // being resolved.
   std::optional<RowClaim> unresolved;
   if (isOtherPackage) {
     row->setProdModeMissing();
@@ -97,8 +98,8 @@ void finish(SingleProductSession* session) {
   closeNativeSession(session);
 }
 
-// Whether the installer still has to report the end of its run, which then ends the session. After
-// a refused resume no end will come.
+// Whether the installer still works on a document and will report its end, which then ends the
+// session. False when the installer has refused to go on, since no report comes then.
 bool isInstallerRunning(const SingleProductSession* session) {
   return session->uninstallStep == UninstallStep::DOCUMENT_RUNNING &&
          session->uninstallData.isRunning &&
@@ -108,7 +109,8 @@ bool isInstallerRunning(const SingleProductSession* session) {
 
 }  // namespace
 
-// While its conflict dialog is open, a removal ends by the answer, unless all sessions have to end.
+// While the user is asked to close applications, only his answer ends the removal, unless all
+// sessions have to end.
 void ProductSessionUninstallManager::handleEndRequest(SingleProductSession* session) {
   if (session->uninstallStep != UninstallStep::CHECK_CONFLICTING_PROCESSES ||
       findProxy<ProductsSessionProxy>()->isQuittingAll) {

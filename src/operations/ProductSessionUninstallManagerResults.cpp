@@ -20,7 +20,7 @@ constexpr char kComponent[] = "ProductSessionUninstallManager";
 
 enum ExitCode { DONE = 0, CONFLICTING_PROCESSES = 19, CANCELLED = 24, REMOVED = 33 };
 
-// The last part of the parent's bar is for its older versions.
+// Returns the progress of the install that removes older versions. Their removal is its last part.
 int percentForParent(const SingleProductSession& parent, int percent, int documents) {
   const int versions = std::max<int>(1, parent.olderVersions.size());
   const int done = std::max(parent.olderVersionIndex, 0) * 100 / documents + percent / documents;
@@ -29,7 +29,7 @@ int percentForParent(const SingleProductSession& parent, int percent, int docume
 
 void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply& result) {
   const int documents = session->uninstallData.getUninstallXMLCount();
-  // Without the fraction.
+  // The percentage may have a fraction, which is left out.
   const int reported = StringUtils::NativeStringToInt(result.value("//installationPercent"));
   if (!session->isGoingOn() || documents == 0 || reported <= 0 || reported > 100 ||
       session->uninstallStep != UninstallStep::DOCUMENT_RUNNING) {
@@ -56,7 +56,8 @@ void handleIntermediateUnInstallProgress(SingleProductSession* session, JobReply
   }
 }
 
-// The user decides. The installer holds a run that found processes in its way.
+// Shows the failure, and the user decides how to go on. An installer that has found processes in
+// its way waits for his answer.
 void reportFailure(SingleProductSession* session, const std::string& text, int exitCode) {
   session->userAction = SessionUserAction::RUN;  // also when a cancel came too late
   if (exitCode != CONFLICTING_PROCESSES) {
@@ -84,7 +85,7 @@ void ProductSessionUninstallManager::handleProductUninstallProgress(const std::s
     handleIntermediateUnInstallProgress(session, result);
     return;
   }
-  // Else it is the late end of a run that was given up.
+  // Without a running document, this is the late report about one that was given up.
   if (!std::exchange(session->uninstallData.isRunning, false)) return;
   const int exitCode = StringUtils::NativeStringToInt(result.value("//exitCode"));
   if (exitCode == DONE || exitCode == REMOVED) {
@@ -106,7 +107,8 @@ void ProductSessionUninstallManager::handleRetryClick(SingleProductSession* sess
     session->errorState = ProductSessionErrorState::NONE;
     abortCurrentUninstallation(session);
     session->uninstallData.isRunning = false;
-    // A refused resume has left the job active: it would wait for itself.
+    // When the installer has refused to go on, the session still has its turn. It would wait for
+    // the end of that itself.
     notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE,
            &session->downloadJob);
     waitInQueue(session);

@@ -9,7 +9,8 @@ namespace velto::ProductsPanel {
 
 namespace {
 
-// The media's own code stands first, and once.
+// Makes the document that removes the payloads of one medium. The medium's own code comes first,
+// and only once.
 std::string uninstallDocument(const std::string& mediaSignature,
                               const std::vector<UninstallPayloadInfo>& payloads,
                               bool keepUserPreferences) {

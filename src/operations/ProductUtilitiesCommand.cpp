@@ -17,7 +17,8 @@ ProductUtilitiesCommand::ProductUtilitiesCommand() {
   on(CLOSE_DLM_SESSION_NOTIFICATION_COMMAND, closeDLMSession);
   on(CLEAN_EXTRACTED_MEDIA_FOLDER_COMMAND, cleanExtractedFolder);
   on(SHOW_PII_COMMAND, showPII);
-  // The notice was answered elsewhere. The sessions that wait for it have their own dialogs.
+  // The privacy notice was answered elsewhere. Each session that waits for an answer has a dialog
+  // of its own.
   on(SHOW_PII_COMMAND_RESPOSE, [] {});
   on(CHECK_FOR_APP_UPDATE_PROMPT_COMMAND, checkForAppUpdatePrompt);
   on(APP_UPDATE_CONFIRMED_COMMAND, AppUpdateConfirmed);

@@ -22,7 +22,7 @@ namespace {
 
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
-  // What only takes the place of another has a question of its own.
+  // A version that replaces another one has a question of its own, in checkForAppUpdatePrompt().
   const bool isAskedHere =
       row.isProductaNewVersion() || (row.hasPredecessor() && !row.isProdanAppUpdate());
   return row.isCurrentVersionproduct() &&
@@ -32,7 +32,8 @@ bool isToBeConfirmed(const SingleProductSession& session) {
          !session.request.answeredQuestions.contains(InstallQuestion::UPDATE_OPTIONS);
 }
 
-// The catalogue has another title while all versions that go lie in a range.
+// Whether the dialog gets the other title that the catalogue has. It is for updates which remove
+// only versions in a certain range.
 bool shouldOverrideCurrVersionDialogTitle(const SingleProductSession& session) {
   const CurrentVersionDialogData& data = session.row()->baseProduct->currentVersionDialogData;
   if (!data.isTitleOverrideEnabled) return false;
@@ -62,7 +63,8 @@ std::string titleOf(const SingleProductSession& session) {
   return title;
 }
 
-// Takes over what the user checked, and answers the names for analytics.
+// Gives the session what the user has checked. Returns the names of the checked options for the
+// usage event.
 std::string readOptions(SingleProductSession* session, const std::string& answer) {
   DialogAnswers answers;
   std::vector<std::string> names;

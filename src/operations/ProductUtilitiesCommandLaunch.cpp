@@ -16,7 +16,8 @@ constexpr char kComponent[] = "ProductUtilitiesCommand";
 
 using YELMUtils::ProcessUtils;
 
-// A bundle's folder can't be launched, only what is in it.
+// Whether a file has this path. The folder of an application can't be launched, only the file in
+// it.
 bool isFile(const std::string& path) {
   bool isFolder = false;
   return !path.empty() && YELMUtils::FileUtils::PathExists(path, isFolder) && !isFolder;
@@ -29,7 +30,8 @@ bool launchFile(const std::string& path, unsigned long& error) {
   return ProcessUtils::LaunchProcess(path, {}, error, kWaitForExit, exitStatus, kBringToFront);
 }
 
-// Leaves `error` at 0 when nothing was launched, or nobody knows why it failed.
+// Launches the installed application. `error` stays 0 when there is none, and when nobody knows why
+// the launch has failed.
 void launch(ProductSessionData* row, unsigned long& error) {
   bool isLaunched = false;
   if (isFile(row->launchPath)) {

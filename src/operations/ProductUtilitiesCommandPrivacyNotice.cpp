@@ -33,7 +33,7 @@ std::string learnMoreAddress() {
 
 }  // namespace
 
-// Nothing is asked yet.
+// There is no such warning so far, so the session just goes on.
 void ProductUtilitiesCommand::handlePreInstallWarning(SingleProductSession* session) {
   if (findOpenSession(session) != nullptr) session->run();
 }

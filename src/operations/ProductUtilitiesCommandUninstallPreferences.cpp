@@ -10,7 +10,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// Do the product's own preferences go with it?
+// Asks the user whether the removal deletes the product's own preferences, too.
 namespace velto::ProductsPanel {
 
 void ProductUtilitiesCommand::showAppPreferencesDialog(SingleProductSession* session) {

@@ -18,7 +18,7 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// The install takes the place of another version: does the user want that?
+// Asks the user whether the install may replace another version.
 namespace velto::ProductsPanel {
 
 namespace {
@@ -27,7 +27,7 @@ constexpr char kComponent[] = "ProductUtilitiesCommand";
 
 using Texts = std::map<std::string, std::string>;
 
-// The first text that there is, in the user's language or else in English.
+// Returns the first text that exists in the user's language or else in English.
 std::string firstText(std::initializer_list<const Texts*> sources) {
   const std::string locale = findProxy<GlobalSessionProxy>()->getCurrentOSLocale();
   for (const Texts* texts : sources) {
@@ -44,7 +44,7 @@ std::string withName(std::string text, const BaseProduct& product) {
   return text;
 }
 
-// --- A version that takes the place of an older one ---
+// --- A version that replaces an older one ---
 
 bool isToBeConfirmed(const SingleProductSession& session) {
   const ProductSessionData& row = *session.row();
@@ -101,7 +101,7 @@ void sendPreviousVersionInstall(SingleProductSession* session, const std::string
   sendAnalyticsEvent(event);
 }
 
-// The replaced versions that are on the machine.
+// Returns the installed versions that this one replaces.
 std::string replacedVersions(const ProductSessionData& row) {
   std::vector<std::string> versions;
   for (const auto& [key, isKept] : row.uninstallSet) {
@@ -166,7 +166,7 @@ void ProductUtilitiesCommand::updateAppUpdatePreference(bool isKept) {
   const auto list = lists.extract("AppUpdatePromptWaitingQueue");
   if (list.empty() || list.mapped().empty()) return;
 
-  // Those that ended while they waited no longer count.
+  // Sessions that have ended while they waited don't count any more.
   ETSInfoVO event;
   for (const WaitingProduct& waiting : list.mapped()) {
     SingleProductSession* session = findOpenSession(waiting.product);
