@@ -13,7 +13,7 @@
 namespace velto::ProductsPanel {
 namespace {
 
-// In the order of schemaType.
+// The versions of the tables, in the order of schemaType.
 constexpr struct {
   int newest;
   int assumed;  // of a file that has tables but doesn't tell their version
@@ -30,11 +30,11 @@ constexpr int kResults[] = {
 };
 static_assert(std::size(kResults) == platform::valueCount<dbcore::EngineResult>);
 
-// What callers get for a result that there isn't.
+// What callers get when a query has no result.
 const char* emptyList[] = {nullptr};
 constexpr char kEmptyText[] = "";
 
-// No row, or no table for it.
+// Whether the query has found no row, or not even the table.
 bool isMissing(int result) {
   return result == StoreResult::NOT_FOUND || result == StoreResult::FAILED;
 }
@@ -80,11 +80,13 @@ int CapsiDataStore::openConnection(int openFlags) {
   } else if (!capsiFileExists(path)) {
     return StoreResult::OPEN_FAILED;
   }
-  // Where everybody may write, some systems let only its maker "create" what is there already.
+  // In a folder where everybody may write, some systems let only the owner of a file open it with a
+  // flag to create it.
   if (openFlags == dbcore::kOpenOrCreate && capsiFileExists(path)) {
     openFlags = dbcore::kOpenReadWrite;
   }
-  // What media have brought is strangers' work in the local store, too.
+  // The local media database contains what others have put on their media, and isn't trusted
+  // either.
   const bool isFromMedia = skipAccess || type == schemaType::Media;
   const auto origin = isFromMedia ? dbcore::Origin::Elsewhere : dbcore::Origin::Here;
   return capsiSQLiteErrorMap(connection.open(path, openFlags, kStoreBusyTimeoutMs, origin));
@@ -144,12 +146,12 @@ int CapsiDataStore::updateSchema() {
     const auto statements = statementsOf(step);
     if (statements != nullptr && *statements == nullptr) continue;  // needs no lock
     result = whileLocked([&] {
-      // Another program may have been faster, or newer.
+      // Another program may have done this step meanwhile, or more.
       int reached = 0;
       const int found = findVersion(reached);
       return found == StoreResult::OK && reached < step ? loadSchema(step) : found;
     });
-    rollback();  // when nothing was left to do
+    rollback();  // ends the lock when nothing was left to do
     if (result == StoreResult::OK) continue;
     // An older file can be used as it is, an empty one can't.
     const bool isUsable = hasTables && step == version + 1 && result != StoreResult::NEWER_SCHEMA;
@@ -286,7 +288,7 @@ int CapsiDataStore::bringTriggers() {
       const std::string_view sql = *statement;
       if (!sql.starts_with("CREATE TRIGGER ")) continue;
       const int result = queryBound("CREATE TEMP " + std::string(sql.substr(sql.find("TRIGGER"))));
-      // It may be here already, or its table not yet.
+      // The trigger may exist already, or its table may be missing still.
       if (result != StoreResult::OK && result != StoreResult::FAILED) return result;
     }
   }

@@ -44,7 +44,7 @@ constexpr char kConfigurationPath[] = "QUBConfigPath";
 
 using Session = std::unique_ptr<StoreSession, decltype(&closeSession)>;
 
-// Null when the store isn't there, or can't be read.
+// Opens another store. Null when it doesn't exist or can't be read.
 template <typename Mode>
 Session open(int (*openNoCreate)(StoreSession**, Mode), std::type_identity_t<Mode> mode) {
   StoreSession* session = nullptr;
@@ -74,7 +74,7 @@ int readInstallDir(StoreSession* session, const char* payloadID, const char** fo
   return pdbGetPayloadData(session, payloadID, kSecondFolderDomain, kInstallDir, folder);
 }
 
-// What a text that isn't stored leaves is empty.
+// Reads a text about the payload into `value`, which stays as it is when there is none.
 int readData(StoreSession* session, const char* payloadID, const char* key, std::string& value) {
   const char* text = nullptr;
   const int result = pdbGetPayloadData(session, payloadID, 0, key, &text);
@@ -82,13 +82,15 @@ int readData(StoreSession* session, const char* payloadID, const char* key, std:
   return result;
 }
 
-// What "[INSTALLDIR]" stands for when the template describes the path, else empty.
+// Returns the folder for which "[INSTALLDIR]" must stand, if the template is to describe the path.
+// Empty when there is none.
 std::string installDirOf(std::string pathTemplate, std::string path) {
   EliminateMatchingPathComponentsFromEnd(pathTemplate, path, kInstallDirToken);
   return pathTemplate == kInstallDirToken ? path : std::string();
 }
 
-// Components that move the configuration file tell the domain-data store.
+// Finds a payload that has moved its configuration file. Such payloads record the new path in the
+// domain-data store. Returns false when that doesn't lead to the install folder.
 bool followConfiguration(const char* payloadID, const std::string& recorded, Location& location) {
   const Session domainData = open(pcdOpenSessionNoCreate, false);
   const std::string path = productData(domainData, payloadID, kConfigurationPath).value_or("");
@@ -102,8 +104,8 @@ bool followConfiguration(const char* payloadID, const std::string& recorded, Loc
   return true;
 }
 
-// The key folder's alias record follows it wherever it goes. `inside` is the configuration file's
-// path below the install folder; that file has to have moved along.
+// Finds the payload's key folder by its alias record, even if it was moved or renamed. `inside` is
+// the configuration file's path below the install folder; that file must have moved along.
 int followKeyFolder(StoreSession* session, const char* payloadID, const std::string& recorded,
                     const std::string& inside, Location& location) {
   std::string keyFolder, alias, path, folder, configuration;
@@ -147,7 +149,7 @@ int locate(StoreSession* session, const char* payloadID, const std::string& reco
 int record(StoreSession* session, const char* payloadID, const std::string& recorded,
            const Location& location) {
   return whileLocked(session, [&] {
-    // Somebody may have installed the payload anew since it was looked for.
+    // The payload may have been installed again since it was looked for.
     const char* folder = nullptr;
     int result = readInstallDir(session, payloadID, &folder);
     if (result == StoreResult::OK && folder != recorded) result = StoreResult::BUSY;
@@ -161,7 +163,7 @@ int record(StoreSession* session, const char* payloadID, const std::string& reco
 
 // --- How a payload is launched ---
 
-// What identifies an application that has no records of its own.
+// What identifies an application whose launch path isn't recorded.
 enum { IDENTIFIER, VERSION, EXTENSION, MSI_CODE };
 constexpr const char* kIdentityKeys[] = {"BundleIdentifier", "BundleVersion", "BundleExtension",
                                          "MSIProductCode"};
@@ -189,7 +191,7 @@ std::string ReplaceAllIgnoreCase(const std::string& text, const std::string& wha
   return replaced.append(text, begin);
 }
 
-// The path that the product's medium named.
+// Returns the launch path that the product's medium has given.
 std::string recordedLaunchPath(const char* payloadID) {
   const Session payloads = open(pdbOpenSessionNoCreate, dbcore::kOpenReadOnly);
   int state;
@@ -214,7 +216,7 @@ Identity identityFromDomainData(const char* payloadID) {
   return identity;
 }
 
-// From the first product description whose path names the payload.
+// Reads the identity from the first product description whose path contains the payload's id.
 Identity identityFromDescription(const std::string& payloadID) {
   Identity identity;
   std::string folder, text;

@@ -17,7 +17,7 @@ namespace {
 constexpr char kMediaDatabase[] = "Media_db.db";
 constexpr char kVersionTable[] = "pcd_meta";
 
-// In the order of what capsiCopyFileWithProgress() answers.
+// The result for each number that capsiCopyFileWithProgress() returns.
 constexpr int kCopyResults[] = {StoreResult::OK, StoreResult::COPY_FAILED, StoreResult::CANCELLED};
 
 struct Progress {
@@ -83,7 +83,8 @@ int copyTable(CapsiDataStore& source, CapsiDataStore& local, const char* table,
 }
 
 int copyTables(CapsiDataStore& source, CapsiDataStore& local, Progress& progress) {
-  // In the order in which they were made: some rows need those of an earlier table.
+  // Copies the tables in the order in which they were made: some rows need those of an earlier
+  // table.
   const char** tables = nullptr;
   int result = source.queryList(
       &tables, "SELECT tbl_name FROM sqlite_master WHERE type = 'table' ORDER BY rowid");
@@ -101,7 +102,8 @@ int merge(const char* sourceFolder, Progress& progress) {
   StoreSession* source = nullptr;
   int result = mdbOpenSession(&local, dbcore::kOpenOrCreate);
   if (result == StoreResult::OK) {
-    // All may read the local store, and the medium's owner may have put a link there.
+    // The medium is opened with the rights of its owner. He may have put a link there to something
+    // that only root may read, and everybody may read the local store.
     const platform::FileRights rights(std::string(sourceFolder) + "/" + kMediaDatabase);
     result = mdbOpenSessionWithPath(&source, sourceFolder, false);
   }
@@ -114,9 +116,10 @@ int merge(const char* sourceFolder, Progress& progress) {
   return result == StoreResult::OK ? closeResult : result;
 }
 
-// Whether a medium's database can be the local one as it is. One that is damaged or made for a
-// newer system would stay there, and no later medium could be merged into it, nor where a view has
-// the name of a table. And who may only read the store couldn't read a write-ahead log.
+// Whether a medium's database can become the local one as it is. That isn't so when it is damaged,
+// when it is made for a newer system, or when an SQL view in it has the name of a table: no later
+// medium could be merged into it. Nor is it with a write-ahead log, which users who may only read
+// the store couldn't open.
 bool isUsable(const std::string& path) {
   std::string folder, name;
   capsiPathParent(path, folder);
@@ -134,7 +137,7 @@ bool isUsable(const std::string& path) {
          answers("PRAGMA integrity_check(1)", "ok");
 }
 
-// Root looks at it with its owner's rights, as it copies and merges it.
+// Looks at the medium with the rights of its owner, even as root.
 bool isMediumUsable(const std::string& path) {
   const platform::FileRights rights(path);
   return isUsable(path);
@@ -158,7 +161,8 @@ int UpdateLocalMediaDB(const char* sourceFolder, int (*callback)(double percent)
     result = capsiCreateDbFolder(localFolder, false);
     if (result != StoreResult::OK) return result;
 
-    // The engine would take a journal that lost its store for the copy's, and write it back.
+    // A journal may be left over from a store that was lost. The engine would take it for that of
+    // the copy, and write it back.
     const bool isFirst = !capsiFileExists(local) && !capsiPathExists(local + "-journal");
     if (isFirst && isMediumUsable(source)) {
       // The copy is judged once more: somebody may have changed the medium meanwhile.

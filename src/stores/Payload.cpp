@@ -37,7 +37,8 @@ void keepIfSet(Payload& payload, const std::string& text) {
   payload.*Field = text == "1" || text == "true";
 }
 
-// What the installer information says, and how it is kept. A text that is missing changes nothing.
+// What is read from the information about a payload, and where it is kept. A missing text changes
+// nothing.
 constexpr struct {
   const char* query;
   void (*keep)(Payload& payload, const std::string& text);
@@ -129,7 +130,7 @@ bool Payload::isAvailableWithDependencies(const std::string& language) const {
          });
 }
 
-// Of several payloads for one dependency, each has languages of its own.
+// Where several payloads can satisfy a dependency, each is for other languages.
 bool Payload::checkIsAvailableForList(const Groups& groups, const std::string& language) const {
   for (const List& group : groups) {
     if (group.size() == 1) {
@@ -157,7 +158,7 @@ bool Payload::checkIsAvailableForList(const Groups& groups, const std::string& l
 
 bool Payload::isAlreadyInstalledWithDependents(const std::string& language) {
   if (!isInstalled) return false;
-  if (isOnPath) return true;  // the rest is being asked already
+  if (isOnPath) return true;  // a circle has led back to this payload
   const OnPath step(*this);
   return isDependentListAlreadyInstalled(criticalGroups, language) &&
          isDependentListAlreadyInstalled(requiredGroups, language) &&

@@ -92,7 +92,7 @@ void Payload::calculateStiDisplayStatus(bool dependentChecked, SelectionPass& pa
   if (isDisabled) {
     select(false, isVisible, false, pass);
   } else if (isAnyChecked(requiredDependents) || isAnyChecked(criticalDependents)) {
-    // Whoever needs it gets it, without being asked.
+    // A payload that is to be installed needs this one. So the user isn't asked about it.
     select(true, false, false, pass);
   } else if (isAnyChecked(recommendedDependents)) {
     const bool isWanted =

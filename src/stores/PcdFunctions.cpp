@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kStoreIsLost = 5;
 
-// Brings the cache up to date as well.
+// Opens the store, and brings the tables of the cache up to date, too.
 int openWithCache(int (*open)(Store, StoreSession**, int), StoreSession** session, bool readOnly) {
   const int result = open(Store::DomainData, session, openFlagsFor(readOnly));
   if (result != StoreResult::OK) return result;

@@ -37,7 +37,8 @@ int addDependencies(StoreSession* session, const char* payloadID, int type, cons
   return result;
 }
 
-// Either payload may be the one that says so.
+// Refuses the payload when one that conflicts with it is known. Either of the two may have recorded
+// the conflict.
 int refuseConflicts(StoreSession* session, const char* payloadID) {
   const char* conflicting = nullptr;
   const int result =
@@ -50,7 +51,8 @@ int refuseConflicts(StoreSession* session, const char* payloadID) {
   return result == StoreResult::NOT_FOUND ? StoreResult::OK : result;
 }
 
-// The payload is replaced by the first one that upgrades it, and replaces all that it upgrades.
+// Records which payloads replace others. This one is replaced by the first payload that upgrades
+// it, and replaces all that it upgrades.
 int recordUpgrades(StoreSession* session, const char* payloadID) {
   const int result =
       queryNR(session,

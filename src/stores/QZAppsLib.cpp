@@ -28,8 +28,8 @@ using YELMUtils::YELMLogger;
 
 namespace StoreResult = velto::ProductsPanel::StoreResult;
 
-// Other programs call this library, and may do so where no panel runs. So its lines go the way of
-// the utility library's.
+// Other programs call these functions, even where no panel runs. So their lines don't go to the
+// panel's log, but are written like those of `yelmutils/`.
 #define LOG(logger, level, ...) \
   YELM_LOG_FROM(__func__, static_cast<YELMLogger*>(logger), level, kComponent, __VA_ARGS__)
 
@@ -40,22 +40,22 @@ using ProductCodes = ProductInstallationInfo::ProductCodes;
 
 constexpr char kComponent[] = "QZAppsLib";
 
-// Install states. Only other installers set the second one. It doesn't make a product appear in
-// the list of those installed, but the desktop client has to stay for it.
+// The install states of a product. Only other installers set kInstalledOtherwise. Such a product
+// isn't listed as installed, but the desktop client can't be removed as long as it is there.
 constexpr int kNotInstalled = 0;
 constexpr int kInstalledOtherwise = 1;
 constexpr int kInstalled = 2;
 
-// Whether a database may list any product although it tells nothing: it is busy, or not for this
-// user or program. A damaged one counts as empty.
+// Whether a database couldn't be read, but may list products all the same: it is busy, or this user
+// or program may not read it. A damaged one counts as empty.
 bool isClosed(int result) {
   return result == StoreResult::BUSY || result == StoreResult::ACCESS_DENIED ||
          result == StoreResult::NEWER_SCHEMA;
 }
 static_assert(PIMDB_BUSY == StoreResult::BUSY && PIMDB_ACCESS_DENIED == StoreResult::ACCESS_DENIED);
 
-// Who may only read can't open an empty file either. One in a folder that is closed may hold
-// anything.
+// Whether the file may contain something. An empty one can't be opened by a user who may only read
+// it. One in a folder that is closed to him may contain anything.
 bool mayHaveContent(const std::string& path) {
   struct stat attributes;
   return ::stat(path.c_str(), &attributes) == 0 ? attributes.st_size > 0 : errno == EACCES;
@@ -67,11 +67,12 @@ std::string cacheFolder() {
   return path;
 }
 
-// Every user's panel puts the latest catalogue there, in the place of another's.
+// Makes the folder for the copy of the catalogue. Every user's panel replaces that copy by its own.
 bool createCacheFolder() {
   const std::string folder = cacheFolder();
   std::string above = folder;
-  // With the parent's owner also come access rights that don't depend on this process's mask.
+  // `true` gives a new folder the owner of its parent, and access rights that don't depend on this
+  // process's mask.
   if (!FileUtils::GetParentDirectory(above) || !FileUtils::CreateDirectoryAtPath(above, true)) {
     return false;
   }
@@ -85,9 +86,10 @@ std::string cachePath() {
   return path;
 }
 
-// Any user's panel may have made the copy, so its owner tells nothing. But any user may also put
-// something there that keeps root busy for hours. So nobody reads what no panel would put there, a
-// link or more than any catalogue of the maker's has.
+// Any user's panel may have made the copy, so its owner doesn't show whether it is genuine. And any
+// user may put a file there that keeps a program of root busy for hours. So the copy isn't read
+// when no panel would have written it: when it is a link, or larger than any catalogue of the
+// maker.
 constexpr std::size_t kLargestCatalogue = 16 << 20;
 constexpr int kMostAttributes = 1000;
 constexpr int kMostNamespaces = 10000;
@@ -104,12 +106,12 @@ int countOf(std::string_view word, std::string_view text) {
   return count;
 }
 
-// What may have any signs in it.
+// The parts of a document that may contain any characters.
 constexpr std::pair<std::string_view, std::string_view> kFreeTexts[] = {
     {"<!--", "-->"}, {"<![CDATA[", "]]>"}, {"<?", "?>"}};
 
-// Where the tag ends that begins there. 0 when it has more attributes than that, or declares a
-// document type, which can hide some.
+// Returns where the tag ends that begins at `at`. Returns 0 when it has too many attributes, or
+// declares a document type, which can hide some.
 std::size_t endOfTag(std::string_view text, std::size_t at) {
   for (const auto& [begin, end] : kFreeTexts) {
     if (text.substr(at).starts_with(begin)) return text.find(end, at + begin.size());
@@ -124,8 +126,9 @@ std::size_t endOfTag(std::string_view text, std::size_t at) {
   return at;
 }
 
-// Asked again of what was read, since the copy may be another one by then. The parser compares each
-// attribute with all others of its element, and each name with all namespaces.
+// Whether the parser can read the text in a reasonable time. It compares each attribute with all
+// others of its element, and each name with all namespaces. The size is checked again, since the
+// file may have changed after isCopyAcceptable().
 bool isCatalogue(std::string_view text) {
   if (text.size() > kLargestCatalogue || countOf("xmlns", text) > kMostNamespaces) return false;
   for (std::size_t at = 0; (at = text.find('<', at)) != text.npos;) {
@@ -135,7 +138,7 @@ bool isCatalogue(std::string_view text) {
   return true;
 }
 
-// Takes the products out of the catalogue that it wants to be left out here.
+// Removes the products that the catalogue itself excludes here.
 void dropExcludedProducts(XMLParser& catalogue) {
   int count = 0;
   std::vector<std::string> excluded;
@@ -168,7 +171,7 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
     codes[{languageSet["bundleID"], languageSet["bundleVersion"], ""}] = NATIVE_PACKAGE;
     return;
   }
-  // As in "{DRAW-1.0-osx10-64}".
+  // A package code is like "{DRAW-1.0-osx10-64}".
   const std::string& package = languageSet["packageCode"];
   std::vector<std::string> parts;
   if (package.size() > 2) {
@@ -178,7 +181,8 @@ void addProduct(std::map<std::string, std::string> languageSet, const std::strin
   codes[{parts[0], parts[1], parts.size() == 4 ? parts[2] : platform}] = ZV_PACKAGE;
 }
 
-// To look for one application is to read all of them, so that is done once.
+// Removes the products whose applications aren't installed. All applications are read once, since a
+// search for a single one would read them all, too.
 void dropMissingApplications(ProductCodes& codes) {
   std::set<std::string> identifiers;
   for (const std::string& bundle : platform::findBundles("", "")) {
@@ -198,7 +202,7 @@ bool CacheFFCxml(const std::string& text, bool isContent, void* logger) try {
     LOG(logger, Error, "unable to create Velto/YELM/ folder at all user location");
     return false;
   }
-  // The file may be a private one, so its access mode doesn't count.
+  // The file may be a private one. So its access rights aren't copied.
   std::string copy;
   const bool isRead = isContent || platform::readFile(platform::openToCopy(text), copy) == 0;
   if (isRead && platform::replaceFile(cachePath(), isContent ? text : copy, 0644) == 0) return true;
@@ -218,7 +222,7 @@ bool DeleteCachedFile(void* logger) try {
   }
   const bool isDeleted = FileUtils::DeleteFileAtPath(cachePath());
   if (!FileUtils::isDirectoryEmpty(cacheFolder())) return isDeleted;
-  // Nothing else goes with it, even if there is another folder by now.
+  // Deletes the folder only if nothing else is in it. It may be a new one by now.
   return FileUtils::DeleteFileAtPath(cacheFolder() + "/.DS_Store") &&
          FileUtils::DeleteDirectoryAtPath(cacheFolder(), false) && isDeleted;
 } catch (const std::exception& error) {
@@ -257,7 +261,7 @@ ProductInstallationInfo::ProductInstallationInfo(bool* isAnyClosed) {
   if (isAnyClosed == nullptr) return;
   std::string payloadStore;
   velto::ProductsPanel::getStorePath(velto::ProductsPanel::Store::Payloads, payloadStore);
-  // The database of a newer client gives no better status.
+  // This general status is all that there is for the database of a newer client.
   const bool isClosedToUs = isClosed(status) || status == PIMDB_GENERAL_ERROR;
   *isAnyClosed = (isClosed(result) && mayHaveContent(payloadStore)) ||
                  (isClosedToUs && mayHaveContent(PIMWrapper::PIMDBCommunicator::databasePath()));

@@ -14,11 +14,11 @@ using dbcore::ColumnTexts;
 using dbcore::kEngineOk;
 
 constexpr int kBusyTimeoutMs = 2000;
-constexpr int kFailure = -1;  // of the wrapper itself
+constexpr int kFailure = -1;  // an error of this class, not of the engine
 constexpr char kInsert[] = "INSERT INTO ";
 constexpr char kInsertOrReplace[] = "INSERT OR REPLACE INTO ";
 
-// What callers get for a result that there isn't.
+// What callers get when a query has no result.
 const char* emptyList[] = {nullptr};
 constexpr char kEmptyText[] = "";
 
@@ -27,7 +27,8 @@ void freeList(const char** list) {
   std::free(list);
 }
 
-// False, and no change, when there is no memory for the list.
+// Copies the texts to a list for the caller. False when there is no memory for it: then `out` stays
+// as it is.
 bool makeList(const std::vector<std::string>& texts, const char*** out) {
   auto** const list = static_cast<const char**>(std::calloc(texts.size() + 1, sizeof(char*)));
   if (list == nullptr) return false;
@@ -102,7 +103,7 @@ int SQLiteWrapper::run(const std::string& sql, const std::vector<std::string>& v
     if (rows == Rows::First) break;
   }
   const int result = statement.finalize();
-  // Or every later query would keep a lock.
+  // Otherwise every later query would keep a lock.
   if (isFirstChange && result != kEngineOk) dbcore::Statement(db, "ROLLBACK").step();
   if (result == kEngineOk) std::move(found.begin(), found.end(), std::back_inserter(texts));
   return result;

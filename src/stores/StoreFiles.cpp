@@ -63,7 +63,7 @@ int createFolder(const std::string& path, const platform::Access& access) {
   return error == ENAMETOOLONG ? StoreResult::INVALID_ARGUMENT : StoreResult::IO_ERROR;
 }
 
-// Those above it are made too.
+// Makes the folder, and the missing ones above it.
 int createPath(const std::string& path, const platform::Access& access) {
   if (capsiPathExists(path)) {
     return capsiDirectoryExists(path) ? StoreResult::OK : StoreResult::IO_ERROR;
@@ -173,7 +173,8 @@ void capsiCreateDbFile(const std::string& path, bool isShared) {
 
 int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared) {
   std::string path;
-  // First the file: others may have changed what lies in a folder that was open to them.
+  // The file comes first. Others may have put something else into a folder that was open to them,
+  // and that can't be seen any more when the folder has its new rights.
   if (capsiPathAppend(folder, fileName, path)) {
     platform::renewAccess(path, isShared ? kSharedFile : kStoreFile);
   }
@@ -196,7 +197,8 @@ bool capsiLoadFileContent(const std::string& path, std::vector<char>& out) {
 }
 
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination) {
-  // Whoever owns its folder may have given that name to what root keeps to itself there.
+  // The folder's owner may have put a link there to something that only root may read. So the file
+  // is opened with his rights.
   std::optional<platform::FileRights> rights(source);
   dbcore::Connection database;
   int result = database.open(source, dbcore::kOpenReadOnly, kStoreBusyTimeoutMs);
@@ -208,7 +210,7 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
   const int error = platform::replaceFileWith(destination, kStoreFile, copyCommitted);
   if (result != dbcore::kEngineNotADatabase) return error == 0;
 
-  // Nobody holds a lock on such a file, so it can be read like any other.
+  // The file isn't a database, so nobody holds a lock on it, and it can be copied like any other.
   const platform::Descriptor from = platform::openToCopy(source);
   const auto copyAll = [&](int copy, const std::string&) {
     return platform::copyContent(from, copy);
@@ -219,7 +221,8 @@ bool capsiCopyDatabaseFile(const std::string& source, const std::string& destina
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy)) {
-  // Opened first: whoever owns the copy's folder may have no rights to the medium.
+  // The source is opened first: the copy is written with the rights of its folder's owner, who may
+  // have none to the medium.
   const platform::Descriptor from = platform::openToCopy(source);
   struct stat attributes;
   if (from < 0 || ::fstat(from, &attributes) != 0) return 1;

@@ -1,4 +1,4 @@
-// What needs both the local media database and the payloads that the installer knows.
+// Functions that need both the local media database and the payloads that the installer knows.
 
 #include <string>
 
@@ -17,11 +17,11 @@ namespace {
 constexpr unsigned kAnyInstallState = 4;
 
 constexpr const char* kPreparations[] = {
-    // For each licence that goes, these look through all others. The last steps do so once. The
-    // file's own don't run, and so can stay.
+    // For each deleted licence, these triggers look through all others. kLastSteps does that once.
+    // The triggers in the file itself don't run, and so can stay.
     "DROP TRIGGER IF EXISTS temp.ctd_eula_content",
     "DROP TRIGGER IF EXISTS temp.ctd_eula_version",
-    // By which a trigger finds the products of each payload that goes.
+    // A trigger finds the products of each deleted payload with this index.
     "CREATE INDEX for_cleanup ON SuitePayloads(PayloadID)",
     // The ids of all payloads and products that the installer knows, in any state.
     "CREATE TEMP TABLE known(id TEXT PRIMARY KEY)",
@@ -46,8 +46,8 @@ constexpr const char* kLastSteps[] = {
     "DELETE FROM EULA_Content WHERE eula_hash NOT IN (SELECT eula_hash FROM EULA_Ref)",
 };
 
-// An installer may add its medium while it records the payloads. Whoever waited for it with the
-// media database locked would keep it waiting as well.
+// Waits until no installer records payloads. It may add its medium while it does so. If this
+// program waited for it with the media database locked, both would wait for each other.
 void waitForInstallers() {
   StoreSession* payloads = nullptr;
   pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
@@ -60,7 +60,7 @@ int copyKnownIds(StoreSession* media) {
   int result = pdbOpenSessionNoCreate(&payloads, dbcore::kOpenOrCreate);
   if (result != StoreResult::OK) return result;
   queryNR(payloads, "PRAGMA busy_timeout = 0");
-  // Locked, so that it fails while somebody records payloads that can't be seen yet.
+  // The store is locked, so that this fails while somebody records payloads that can't be seen yet.
   result = whileLocked(payloads, [&] {
     const char** ids = nullptr;
     int copied = pdbGetPayloads(payloads, kAnyInstallState, &ids);
@@ -74,8 +74,9 @@ int copyKnownIds(StoreSession* media) {
   return result;
 }
 
-// Single steps may fail, as where the first medium lacked a table. What they are about stays, and
-// nobody hears of it: only a database that is damaged or can't be written gives its error.
+// Returns the result for the caller of the clean-up. Single steps may fail, for example if the
+// first medium lacked a table: what they are about stays, and that is no error. A database that is
+// damaged or can't be written is one.
 int reported(int result) {
   const bool isSingle = result == StoreResult::NOT_FOUND || result == StoreResult::FAILED ||
                         result == StoreResult::CONSTRAINT_FAILED;
@@ -95,13 +96,15 @@ int removeUnneeded(StoreSession* media) {
   }
   std::string path;
   if (!getStorePath(Store::Payloads, path)) return StoreResult::OPEN_FAILED;
-  // Without this file nothing was ever installed. One that can't be read says nothing.
+  // Without this file nothing was ever installed. If it exists but can't be read, nothing is
+  // removed.
   const bool hasPayloads = capsiPathExists(path);
   result = hasPayloads ? copyKnownIds(media) : StoreResult::OK;
   if (result != StoreResult::OK) return result;
 
   result = queryNR(media, kRemovePayloads);
-  // A payload that outlived its product would belong to none, and stay for ever.
+  // The products stay if removing the payloads has failed: a payload without a product would never
+  // be removed.
   if (result == StoreResult::OK && hasPayloads) result = queryNR(media, kRemoveProducts);
   for (const char* statement : kLastSteps) {
     if (reported(result) == StoreResult::OK) result = queryNR(media, statement);
@@ -111,7 +114,7 @@ int removeUnneeded(StoreSession* media) {
 
 // --- Updates ---
 
-// What InstalledLocation.h tells about a payload.
+// Two of the states that InstalledLocation.h explains.
 constexpr int kNotInstalled = 0;
 constexpr int kLost = 3;
 

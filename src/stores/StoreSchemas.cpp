@@ -1,7 +1,8 @@
 #include "stores/StoreSchemas.h"
 
-// No connection enforces the foreign keys: triggers refuse rows without a partner, and delete what
-// belongs to a deleted row. Those that "INSERT OR REPLACE" replaces fire none, and must not.
+// No connection enforces the foreign keys. Instead, triggers refuse rows without a partner, and
+// delete what belongs to a deleted row. Rows that "INSERT OR REPLACE" replaces fire no trigger, and
+// must not.
 
 // Part of a trigger: refuses the new row when no row of `parent` has the same value in `column`.
 #define REQUIRE(trigger, column, parent)      \
@@ -29,7 +30,7 @@ constexpr char kVersionTable[] =
 constexpr char kCompatibleSince1[] =
     "INSERT OR REPLACE INTO pcd_meta VALUES ('schema_compatibility_version', 1)";
 
-// --- caps.db and pcd.db: payloads of the former installer technology, and their collections ---
+// --- caps.db and pcd.db: the payloads of ZORB products, and their collections ---
 
 constexpr char kCollections[] =
     "CREATE TABLE zorb_collection (collectionID TEXT NOT NULL PRIMARY KEY, collectionPayloadID "
@@ -101,8 +102,8 @@ const char* const gCapsSchema_v1[] = {
     nullptr,
 };
 
-// Where a payload was upgraded to one that was upgraded itself, moves it a link ahead. Ten times
-// bring every payload of a chain of eleven links to its end.
+// For each payload whose replacement was replaced itself, records the newer one. Ten times are
+// enough for a chain of eleven replacements.
 #define SHORTEN_CHAINS                                                                          \
   "UPDATE upgraded_payloads SET payloadIDUpgraded = (SELECT next.payloadIDUpgraded FROM "       \
   "upgraded_payloads next WHERE next.payloadIDOriginal = upgraded_payloads.payloadIDUpgraded) " \

@@ -52,7 +52,7 @@ XJInstallerMedia::MediaErrorCode XJInstallerMedia::fetchMediaInfo() {
   for (Payload* payload : mainList()) {
     if (!mapDependencyOfPayload(*payload)) return DEPENDENCY_NOT_MAPPED;
   }
-  // The list grows by what its payloads need.
+  // The list grows inside the loop, by what its payloads need.
   const Payload::List& exceptions = storage.getListOfType(PayloadStorage::X64_EXCEPTIONS);
   for (std::size_t i = 0; i < exceptions.size(); ++i) {
     removeNonRequired32BitDependency(*exceptions[i]);

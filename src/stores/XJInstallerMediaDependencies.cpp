@@ -13,8 +13,8 @@ constexpr char kComponent[] = "XJInstallerMedia";
 // A dependency on payloads that are named by family and product name.
 struct XJInstallerMedia::Need {
   const char* type;
-  Payload::Groups Payload::*groups;    // of who has the need
-  Payload::List Payload::*dependents;  // of who satisfies it
+  Payload::Groups Payload::*groups;    // in the payload that has the dependency
+  Payload::List Payload::*dependents;  // in each payload that can satisfy it
   bool isCritical = false;
 
   // Null when the row is no such dependency, or the payload is of a kind that has none.
@@ -162,8 +162,8 @@ void XJInstallerMedia::mapPatch(Payload& payload, const DependencyTableData& row
   patched->patches.push_back(&payload);
 }
 
-// On a 32-bit system: what only held-back payloads need is held back with them. The product itself
-// stays, or there would be nothing to install.
+// On a 32-bit system, some payloads are held back. This holds back the other payloads that only
+// such a one needs. The product itself stays, or there would be nothing to install.
 void XJInstallerMedia::removeNonRequired32BitDependency(const Payload& payload) {
   for (const DependencyTableData& row : payload.dependencies) {
     if (Need::of(payload, row) == nullptr) continue;

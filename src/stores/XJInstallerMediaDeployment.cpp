@@ -9,13 +9,13 @@ namespace {
 
 constexpr char kComponent[] = "XJInstallerMedia";
 
-// Whether the payload stands for itself. All others follow the selection of one that does.
+// Whether the payload is selected by itself. All others follow the selection of such a payload.
 bool isIndependent(const Payload& payload) {
   return payload.role == PayloadRole::PRODUCT || payload.role == PayloadRole::PROTECTED ||
          payload.role == PayloadRole::THIRD_PARTY_PRODUCT;
 }
 
-// Why the payload by itself can't be installed, NONE when it can.
+// Returns why this payload can't be installed, whatever it depends on. NONE when it can.
 Payload::PayloadErrorCode obstacleTo(const Payload& payload, const std::string& language) {
   if (payload.systemRequirement.isHardStop) return Payload::REQUIREMENTS_HARD_STOP;
   if (payload.hasConflictInstalled) return Payload::CONFLICT_INSTALLED;
@@ -43,8 +43,8 @@ void setApplicability(Payload& payload, const std::string& language) {
   }
 }
 
-// What the deployment layer is told to do with the payload, null when it isn't mentioned: language
-// packs and needed components come with whatever they belong to.
+// Returns what the interface layer has to do with the payload. Null when it needn't be told:
+// language packs and required components come with the payload that they belong to.
 const char* actionFor(const Payload& payload) {
   switch (payload.role) {
     case PayloadRole::LANGUAGE_PACK:
