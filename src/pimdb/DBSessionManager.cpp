@@ -40,7 +40,7 @@ bool DBSessionManager::isSessionActive(const char* sessionId) {
 void DBSessionManager::removeSession(const char* sessionId) {
   std::unique_lock lock(mutex);
   const auto removed = sessions.extract(sessionId);
-  lock.unlock();  // before the session goes with its node
+  lock.unlock();  // the session is deleted without the lock
 }
 
 }  // namespace PIMWrapper

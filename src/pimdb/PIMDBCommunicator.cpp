@@ -53,7 +53,7 @@ PIMDBWrapperStatus PIMDBCommunicator::init(DBOpenMode mode) {
   if (sqliteWrapper.isInitialized()) return PIMDB_SUCCESS;
 
   const std::string path = databasePath();
-  // The engine would take an empty path for a file that nobody keeps.
+  // For an empty path the engine would make a temporary file.
   if (path.empty()) return PIMDB_ACCESS_DENIED;
   std::string folder = path;
   FileUtils::GetParentDirectory(folder);
@@ -167,7 +167,7 @@ void PIMDBCommunicator::keepFailure(PIMDBWrapperStatus& first, PIMDBWrapperStatu
 PIMDBWrapperStatus PIMDBCommunicator::statusOf(bool isDone) const {
   if (isDone) return PIMDB_SUCCESS;
   const auto status = mapSqliteErrorToPIMDBWrapperStatus(sqliteWrapper.getLastSqliteError());
-  // A call that the wrapper refused left the code of an earlier success.
+  // When the wrapper refuses a call, the engine's last code is still that of an earlier success.
   return status == PIMDB_SUCCESS ? PIMDB_GENERAL_ERROR : status;
 }
 

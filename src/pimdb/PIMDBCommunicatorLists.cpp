@@ -2,7 +2,8 @@
 
 namespace PIMWrapper {
 
-// Each row is a product and the text that goes with it in its list.
+// Makes the records that are handed out. Each row has a product and the text that belongs to it in
+// this list.
 ZVProdRefStruct* PIMDBCommunicator::makeRecords(const ResultSet& rows, std::int32_t** count) {
   *count = memoryPool.allocate<std::int32_t>();
   **count = rows.getNumberOfRows();

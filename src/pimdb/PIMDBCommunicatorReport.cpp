@@ -15,7 +15,7 @@ struct Contents {
   std::map<Identity, std::map<Identity, MetaInfo>> packages;  // by product
 };
 
-// A stored key that is no XML name has no element.
+// Adds an element for each key. A key that isn't a valid name for an element is left out.
 void addMetaInfo(YELMUtils::XMLParser& document, const MetaInfo& entries, void* parent) {
   for (const auto& [key, value] : entries) document.addChildToNode(key, value, parent);
 }

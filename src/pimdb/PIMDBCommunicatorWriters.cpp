@@ -6,7 +6,7 @@ PIMDBWrapperStatus PIMDBCommunicator::write(const QueryMap& row, const char* tab
   return statusOf(sqliteWrapper.insertOrReplaceRecordWithMapIntoTable(row, table));
 }
 
-// Stops at the first table that fails.
+// Deletes the rows from one table after the other. Stops at the first failure.
 PIMDBWrapperStatus PIMDBCommunicator::remove(const QueryMap& conditions,
                                              std::initializer_list<const char*> tables) {
   for (const char* table : tables) {
@@ -177,8 +177,8 @@ PIMDBWrapperStatus PIMDBCommunicator::deleteTopLevelProduct(const char* sapCode,
   return removeWithDependencies({sapCode, productVersion, processorFamily}, inProgress);
 }
 
-// Tries every step, whatever became of the others: the product is gone with its own row. References
-// may form a ring, so a product whose removal is in progress isn't entered again.
+// Tries every step, even after others have failed: the product is removed when its own row is.
+// Products may refer to each other in a circle, so one whose removal is in progress is left alone.
 PIMDBWrapperStatus PIMDBCommunicator::removeWithDependencies(const Product& product,
                                                              std::set<Product>& inProgress) {
   if (!inProgress.insert(product).second) return PIMDB_SUCCESS;

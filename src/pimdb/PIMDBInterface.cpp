@@ -27,10 +27,10 @@ bool succeeded(int status, const char* failure) {
 PIMDBPass::PIMDBPass() : outer(std::exchange(currentPass, nullptr)) {
   const int opened = pimDbCreateSession(&sessionId, DB_READ_ONLY);
   if (!succeeded(opened, "pimDbCreateSession returned error = %d") && opened == PIMDB_BUSY) {
-    return;  // each question tries for itself
+    return;  // each question then opens the database by itself
   }
   currentPass = this;
-  // When they can't be read now, each question goes to the file.
+  // If the products can't be read now, each question reads the file.
   if (auto* session = PIMWrapper::DBSessionManager::getInstance().getSession(sessionId)) {
     session->getPIMDBCommicator().keepProducts();
   }

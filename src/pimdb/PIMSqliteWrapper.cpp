@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kBusyTimeoutMs = 1000;
-constexpr int kAttempts = 6;  // of what another connection's lock hinders
+constexpr int kAttempts = 6;  // tries while another connection has a lock
 constexpr int kClosePauseMs = 500;
 
 int runOnce(dbcore::Connection& connection, const std::string& sql,

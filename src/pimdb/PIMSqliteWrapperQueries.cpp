@@ -54,7 +54,7 @@ std::string wherePart(const PIMSqliteWrapper::KeyValueMap& conditions,
   return part;
 }
 
-// The rows for which the term holds with any of `count` values.
+// Selects the rows for which the term holds with any of `count` values.
 std::string selectAnyOf(int count, int termsInOneSelect, const std::string& term,
                         const std::string& conjunction, const std::string& table) {
   std::string statement;
@@ -71,8 +71,8 @@ std::string selectAnyOf(int count, int termsInOneSelect, const std::string& term
 
 }  // namespace
 
-// The guard of every operation that needs a table. `map` is given where an empty one is refused
-// too.
+// Whether an operation is refused, since it has no table. An empty `map` is refused, too, unless it
+// is null. Logs the reason.
 bool PIMSqliteWrapper::isRefused(const char* table, const char* noTable, const KeyValueMap* map) {
   const char* reason = nullptr;
   if (table == nullptr) {
@@ -110,8 +110,8 @@ bool PIMSqliteWrapper::insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& 
   return executeOrLog(statement, dbcore::textsOf(row), "ERROR Failed to execute insert query <%s>");
 }
 
-// A single statement: programs that join at the same time lose nothing, and a text that can't be
-// read isn't overwritten.
+// Uses a single statement. So nothing is lost when several programs add to the text at the same
+// time, and a text that can't be read isn't overwritten.
 bool PIMSqliteWrapper::insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row,
                                                           const std::string& column,
                                                           const char* table) {

@@ -10,11 +10,12 @@
 
 namespace {
 
-// A new version locks out every program with an older library, which refuses the file. A new key in
-// a table with "Key" and "Value" needs none.
+// Programs with an older library refuse a file with a higher version. So raise it only when you
+// must: a new key in a table with "Key" and "Value" doesn't need it.
 //
-// A new version needs the steps that lead to it from the one before, in `kUpgrades`. Those before
-// go on making the tables of their own version: keep its definitions for them.
+// A new version needs an entry in `kUpgrades`, with the steps that lead to it from the version
+// before. Earlier entries go on making the tables of their own versions, so keep those definitions
+// for them.
 constexpr int kSchemaVersion = 2;
 constexpr int kCompatibilityVersion = 1;
 
@@ -65,11 +66,11 @@ constexpr Table kDataTables[] = {
 constexpr Table kMetaTable = {"pim_meta", "Key TEXT, Value TEXT, constraint pk PRIMARY KEY ( Key)",
                               nullptr};
 
-// Products first, then packages.
+// The tables of products are rebuilt first, then those of packages.
 constexpr int kRebuildOrder[] = {0, 2, 1, 3, 4, 5, 6};
 
-// A file without one of these is no version 1, and the failing statement keeps it from being
-// rebuilt.
+// A file that lacks one of these indexes isn't of version 1. The statement that removes the index
+// then fails, and keeps the file from being rebuilt.
 constexpr const char* kOldIndexes[] = {
     "PackageInstallationInfo_index_all", "PackageInstallationMetaInfo_index_all",
     "ProductInstallationInfo_index_all", "ProductInstallationMetaInfo_index_all"};
@@ -98,7 +99,7 @@ std::vector<std::string> stepsFromVersion1() {
   return steps;
 }
 
-// From each version to the next.
+// The steps from each version to the next.
 constexpr std::vector<std::string> (*kUpgrades[])() = {stepsFromVersion1};
 static_assert(std::size(kUpgrades) == kSchemaVersion - 1);
 
@@ -113,7 +114,7 @@ struct PIMSqliteWrapper::SchemaTransaction {
   const char* rollbackFailed;
 };
 
-// What fails undoes all steps, and its code stays the last error.
+// Undoes all steps when one fails. The last error is then that of the failed step.
 bool PIMSqliteWrapper::runInTransaction(const SchemaTransaction& transaction,
                                         const std::function<bool()>& steps) {
   const auto execute = [&](const std::string& verb, const char* failure) {
@@ -134,7 +135,7 @@ bool PIMSqliteWrapper::createOrUpdatePIMDbSchema() {
   int count = -1;
   if (!getTableCount(count)) return false;
   if (count == 0 ? createCompletePIMDataBase() : updatePIMDbSchema()) return true;
-  // Another connection may have done the same, and faster.
+  // Another connection may have made or upgraded the tables meanwhile.
   const int error = lastSqliteError;
   int version = 0, compatibilityVersion = 0;
   const bool isCurrent =
@@ -177,7 +178,7 @@ bool PIMSqliteWrapper::updatePIMDbSchema() {
   static constexpr SchemaTransaction kUpdate = {
       "\"CREATE DB\"", &YELMUtils::YELMLogger::logMessage, "ERROR Faild to begin transaction %s",
       "ERROR Faild to END transaction %s", "ERROR Faild to ROLEBACK transaction %s"};
-  bool isMetaTableRefused = false;  // as when it is there, without a version
+  bool isMetaTableRefused = false;  // such as when it exists without a version
   const bool isCommitted = runInTransaction(kUpdate, [&] {
     isMetaTableRefused = version == 0 && !executeGeneralSQLQuery(createStatement(kMetaTable));
     return !isMetaTableRefused;
@@ -206,8 +207,9 @@ bool PIMSqliteWrapper::upgradeSchemaToLatestVersion(int fromVersion) {
   });
 }
 
-// Who only reads can't upgrade the file, and sees its tables as the upgrade would leave them. Once
-// another connection has done it, the columns of their own come first.
+// A connection that may only read can't upgrade the file. SQL views show it the tables as the
+// upgrade would leave them. If another connection upgrades the file later, the tables' own columns
+// come first in the views, and count.
 bool PIMSqliteWrapper::viewAsLatestVersion() {
   const int error = lastSqliteError;
   if (dbcore::engineResult(error) != dbcore::EngineResult::AccessDenied) return false;

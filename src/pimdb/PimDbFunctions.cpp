@@ -19,7 +19,7 @@ namespace {
 
 constexpr auto isAnyMissing = PIMDBCommunicator::isAnyMissing;
 
-// Callers know only status numbers.
+// Turns exceptions into status numbers, since callers know nothing else.
 template <typename Work>
 int withoutExceptions(Work work) noexcept {
   try {
@@ -39,8 +39,8 @@ int inSession(const char* sessionId, Work work) {
   });
 }
 
-// Most functions are one operation of the session's store. The types of the arguments choose among
-// operations of one name.
+// Does one operation of the session's `PIMDBCommunicator`, as most functions here. If several
+// operations have the same name, the types of the arguments choose one.
 template <typename... Arguments>
 int forward(const char* sessionId,
             PIMDBWrapperStatus (PIMDBCommunicator::*operation)(std::type_identity_t<Arguments>...),
@@ -97,8 +97,8 @@ int forwardPath(const char* sessionId, char** out,
   });
 }
 
-// Reads the next item of a list with commas and returns where the one after it begins, or null. A
-// backslash takes their meaning from a comma and from another backslash.
+// Reads the next item of a list with commas. Returns where the item after that begins, or null. A
+// comma or a backslash that follows a backslash is a part of the item.
 const char* StringFindNextLiteral(const char* position, std::string& item) {
   item.clear();
   while (*position == ' ' || *position == '\t') ++position;

@@ -5,7 +5,8 @@
 namespace PIMWrapper {
 namespace {
 
-// One statement sees one moment. The first column tells the two kinds of rows apart.
+// Reads both tables in one statement, so that nothing changes between them. The first column says
+// which table a row is from.
 constexpr char kEverything[] =
     "SELECT 'status', SAPCode, ProductVersion, ProcessorFamily, '', Status "
     "FROM product_installation_info UNION ALL "
