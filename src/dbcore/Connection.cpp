@@ -14,15 +14,16 @@ namespace {
 
 constexpr char kAnyQuery[] = "SELECT 1 FROM sqlite_master";
 
-// Tables and indexes that the engine has passed over, and tables that it has a module for.
+// Finds the tables and indexes that the engine has left out, and virtual tables.
 constexpr char kUnknownTables[] =
     "SELECT 1 FROM sqlite_master AS part WHERE type = 'table' AND name NOT IN "
     "(SELECT name FROM pragma_table_list WHERE schema = 'main' AND type = 'table') "
     "OR type = 'index' AND NOT EXISTS (SELECT 1 FROM pragma_index_info(part.name))";
 
-// Those of the engine between two looks at what a statement has done.
+// After so many steps, the engine calls spendEffort() again.
 constexpr int kStepsAtOnce = 1000;
-// As many steps as a visited page counts: whoever goes round in circles does little else.
+// A visited page counts for so many steps. A statement that goes round in circles does little else
+// than visit pages.
 constexpr int kPageEffort = 50;
 
 void countRow(sqlite3_context* context, int, sqlite3_value**) {
@@ -105,18 +106,21 @@ void Connection::endKeptStatements() {
   keptStatements.clear();
 }
 
-// What they have written may never end: views, triggers, and pages that lead to each other.
+// Limits what a file can do that other users may have written. Its views and triggers may never
+// end, nor may a search through pages that lead to each other.
 void Connection::guardAgainstStrangers() {
   sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
   sqlite3_progress_handler(handle, kStepsAtOnce, spendEffort, this);
-  // The engine's own function counts a whole table in a single step.
+  // The engine's own count() goes through a whole table in a single step, which nothing can
+  // interrupt.
   sqlite3_create_function(handle, "count", 0, SQLITE_UTF8, nullptr, nullptr, countRow, tellCount);
 }
 
-// What a table computes may take hours and gigabytes in a single step of the engine, and some is
-// computed as soon as the engine reads what tables there are. So it does that first while it allows
-// no expression but names and values, and passes over what it can't read.
+// Refuses a file whose tables compute something. That may take hours and gigabytes in a single step
+// of the engine, and some of it is done as soon as the engine reads what tables there are. So the
+// engine first reads them while it allows no expression but names and values, and leaves out what
+// it can't read.
 int Connection::refuseComputingTables() {
   if (!isGuarded || areTablesKnown) return SQLITE_OK;
   sqlite3_db_config(handle, SQLITE_DBCONFIG_WRITABLE_SCHEMA, 1, nullptr);
@@ -137,14 +141,15 @@ int Connection::spendEffort(void* context) {
   Connection& connection = *static_cast<Connection*>(context);
   int pageCount = 0, ignored = 0;
   sqlite3_db_status(connection.handle, SQLITE_DBSTATUS_CACHE_HIT, &pageCount, &ignored, 1);
-  // More than that were visited by a copy of the whole file.
+  // Only a copy of the whole file visits more pages than that.
   pageCount = std::min(pageCount, kStepsAtOnce);
   connection.effortLeft -= kStepsAtOnce + kPageEffort * pageCount;
   return connection.effortLeft < 0;
 }
 
-// A writer that is killed early leaves a journal that undoes nothing, and the engine leaves it too.
-// In a folder like /tmp only its user and root may remove it, and nobody else could write.
+// Removes a journal that undoes nothing, which a writer leaves when it is killed early. The engine
+// keeps it. In a folder like /tmp only its owner and root may remove it, and until then nobody else
+// could write.
 void Connection::removeUselessJournal(int flags) {
   const char* const path = sqlite3_db_filename(handle, "main");
   const char* const journal = sqlite3_filename_journal(path);
@@ -154,7 +159,7 @@ void Connection::removeUselessJournal(int flags) {
     if ((flags & kOpenReadOnly) != 0) Connection().open(path, kOpenReadWrite, 0, Origin::Elsewhere);
     return;
   }
-  // Whoever has this lock is the only one to have a journal, and hasn't begun it.
+  // Only the connection with this lock may have a journal, and this one hasn't begun any.
   Statement lock(*this, "BEGIN IMMEDIATE");
   lock.step();
   if (lock.finalize() != SQLITE_OK) return;
@@ -162,8 +167,9 @@ void Connection::removeUselessJournal(int flags) {
   Statement(*this, "ROLLBACK").step();
 }
 
-// The engine does it on the first query of a connection that may write. A file that was removed has
-// no journal any more: that name is the next file's.
+// Undoes what a killed writer has left half written: the engine does so on the first query of a
+// connection that may write. If the file was removed, a journal with that name belongs to the next
+// file, and nothing is done.
 bool Connection::undoKilledWriter(int& result) {
   if (result != SQLITE_READONLY || sqlite3_extended_errcode(handle) != SQLITE_READONLY_ROLLBACK ||
       !isFileInPlace()) {

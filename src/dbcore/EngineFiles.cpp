@@ -9,16 +9,18 @@
 namespace dbcore {
 namespace {
 
-constexpr int kMostLinks = 40;  // as the system has it
+constexpr int kMostLinks = 40;  // the system's own limit
 constexpr int kNewJournal = SQLITE_OPEN_MAIN_JOURNAL | SQLITE_OPEN_CREATE;
 
-// Looked up once: a host may register its own later, which need other file objects.
+// Returns how the system opens files. Looked up only once: a host may register another way later,
+// which needs other file objects.
 sqlite3_vfs* systemFiles() {
   static sqlite3_vfs* const files = sqlite3_vfs_find(nullptr);
   return files;
 }
 
-// The engine begins a journal only when it alone may write, so whatever has that name is none.
+// Begins a journal as a new file. The engine does so only when it alone may write, so an older file
+// with that name is no journal, and goes.
 int beginJournal(const char* path, sqlite3_file* file, int flags) {
   const int result = systemFiles()->xDelete(systemFiles(), path, 0);
   if (result != SQLITE_OK && result != SQLITE_IOERR_DELETE_NOENT) return SQLITE_CANTOPEN;
@@ -26,7 +28,7 @@ int beginJournal(const char* path, sqlite3_file* file, int flags) {
   const int openResult =
       systemFiles()->xOpen(systemFiles(), path, file, flags | SQLITE_OPEN_EXCLUSIVE, &openedFlags);
   if (openResult != SQLITE_OK || (openedFlags & SQLITE_OPEN_READONLY) == 0) return openResult;
-  // Somebody was faster, and the system's way is then to read his file.
+  // Another user has just put a file there, which the system has opened to be read instead.
   file->pMethods->xClose(file);
   file->pMethods = nullptr;
   return SQLITE_CANTOPEN;

@@ -10,12 +10,14 @@
 namespace dbcore {
 namespace {
 
-// As many steps as a text counts that is handed out, so that there is memory for all of them.
+// A text that is handed out counts for so many steps, so that there is enough memory for all of
+// them.
 std::int64_t textEffort(int size) {
   return 4 * (std::int64_t{64} + size);
 }
 
-// Nothing interrupts a statement but the end of what a stranger's file may cost.
+// Only spendEffort() interrupts a statement, when one in a file of other users takes too long. The
+// file then counts as damaged.
 int withoutInterrupt(int code) {
   return code == SQLITE_INTERRUPT ? SQLITE_CORRUPT : code;
 }
@@ -71,7 +73,8 @@ void Statement::prepare(const std::string& sql) {
   } while (connection.undoKilledWriter(result));
 }
 
-// To the caller, the transaction goes on that the engine has undone.
+// Refuses changes after the engine has undone the transaction. For the caller it goes on until he
+// ends it.
 void Statement::refuseChange(const std::string& sql) {
   if (endsTransaction(sql)) {
     result = std::exchange(connection.undoneBy, SQLITE_OK);
@@ -93,7 +96,8 @@ void Statement::release() {
 }
 
 bool Statement::step() {
-  // The engine looks only now and then, and may have handed out many long texts by then.
+  // The engine calls spendEffort() only now and then. Many long texts may have been handed out
+  // since.
   if (connection.isGuarded && connection.effortLeft < 0) result = SQLITE_CORRUPT;
   if (result != SQLITE_OK && result != SQLITE_ROW) return false;
   const bool wasInTransaction = !sqlite3_get_autocommit(connection.handle);
