@@ -30,7 +30,7 @@ struct Identity {
   bool operator==(const Identity&) const = default;
 };
 
-// A record's bytes are this and the old path.
+// A record consists of this header and the item's old path.
 struct Header {
   std::uint64_t format = kFormat;
   Identity identity;
@@ -41,8 +41,9 @@ struct Item {
   std::filesystem::path oldPath;
 };
 
-// What has taken the old place of an item that can't be found, by the item's record. While it stays
-// there, nobody searches again: after a move to another disk every item is a copy.
+// What is now at the old path of an item that couldn't be found, by the item's record. While that
+// stays there, nobody searches again: after a move to another disk every item is a copy, and no
+// search would find it.
 std::map<std::string, Identity> substitutes;
 std::mutex substitutesLock;
 

@@ -16,7 +16,8 @@ namespace {
 namespace fs = std::filesystem;
 using Kind = PropertyListValue::Kind;
 
-// No dictionary when the path is no bundle.
+// Reads what the bundle says about itself. That is no dictionary when the path doesn't lead to a
+// bundle.
 PropertyListValue informationOf(const fs::path& bundle) {
   std::string bytes;
   PropertyListValue information;

@@ -41,14 +41,14 @@ Descriptor createBeside(const std::string& path, const Access& access, std::stri
   return file;
 }
 
-// Of a file its content, of a folder its names.
+// Waits until the disk has the content of a file, or the names in a folder.
 int waitForDisk(const std::string& path) {
   const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
   return file < 0 || ::fsync(file) != 0 ? errno : 0;
 }
 
-// Gives the file another name if that is free. A memory card has no links, and not every network
-// disk can rename without replacing.
+// Gives the file another name if that is free. There are two ways, since a memory card has no
+// links, and not every network disk can rename without replacing.
 int nameNew(const std::string& file, const std::string& path) {
   const char *const from = file.c_str(), *const to = path.c_str();
   if (::link(from, to) == 0) return 0;
@@ -57,7 +57,8 @@ int nameNew(const std::string& file, const std::string& path) {
   return result == 0 ? 0 : errno;
 }
 
-// The system doesn't write the content before such a name.
+// Gives the temporary file its name. Waits for its content before that, since the system may write
+// a new name to the disk first.
 int nameWhole(const std::string& temporary, const std::string& path) {
   int error = waitForDisk(temporary);
   if (error == 0) error = nameNew(temporary, path);
@@ -66,7 +67,8 @@ int nameWhole(const std::string& temporary, const std::string& path) {
 }
 
 Descriptor openOrdinary(const std::string& path, int linkFlags) {
-  // Looked at first: to open a pipe may last for ever, and a device may begin to work.
+  // The entry is looked at before it is opened: opening a pipe may last for ever, and a device may
+  // begin to work.
   const Descriptor place(::open(path.c_str(), O_PATH | O_CLOEXEC | linkFlags));
   struct stat attributes;
   if (place < 0 || ::fstat(place, &attributes) != 0) return Descriptor(-1);
@@ -77,7 +79,7 @@ Descriptor openOrdinary(const std::string& path, int linkFlags) {
   constexpr int kFlags = O_RDONLY | O_NONBLOCK | O_CLOEXEC;
   const std::string name = "/proc/self/fd/" + std::to_string(place);
   Descriptor file(::open(name.c_str(), kFlags));
-  // Nothing may be mounted there.
+  // /proc may not be mounted.
   if (file < 0 && errno == ENOENT) file = Descriptor(::open(path.c_str(), kFlags | linkFlags));
   return file;
 }
@@ -172,7 +174,7 @@ int copyFile(const std::string& source, const std::string& destination) {
   const Descriptor from = openToCopy(source);
   struct stat attributes;
   if (from < 0 || ::fstat(from, &attributes) != 0) return errno;
-  // Without the bits that lend the owner's rights: the copy may have another owner.
+  // The copy doesn't get the bits that lend the owner's rights, since it may have another owner.
   return replaceFileWith(destination, {attributes.st_mode & 0777},
                          [&](int to, const std::string&) { return copyContent(from, to); });
 }

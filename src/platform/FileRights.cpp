@@ -32,7 +32,8 @@ bool isCircle(const std::string& link) {
   return ::stat(link.c_str(), &ignored) != 0 && errno == ELOOP;
 }
 
-// Each change of rights takes this away from the whole process, so the first one has to ask before.
+// Whether the system could write a dump of this process before its rights were changed. Each change
+// takes that away from the whole process, so this has to be called before the first one.
 bool wasDumpable() {
   static const bool isDumpable = ::prctl(PR_GET_DUMPABLE) == 1;
   return isDumpable;
@@ -47,8 +48,8 @@ uid_t presentUser() {
   return static_cast<uid_t>(::setfsuid(kOnlyAsk));
 }
 
-// Whether root has made the folder, somewhere in one of the user's, whatever links have led there.
-// What is mounted in his folder may be any other one of the system.
+// Whether the folder is root's own and lies in one of the user's, whatever links have led there. A
+// folder that is mounted in the user's doesn't count: it may be any other one of the system.
 bool isRootsOwnIn(const Descriptor& folder, uid_t user) {
   constexpr unsigned kWanted = STATX_BASIC_STATS | STATX_MNT_ID;
   struct statx own, place, below = {};
@@ -63,12 +64,13 @@ bool isRootsOwnIn(const Descriptor& folder, uid_t user) {
   return false;
 }
 
-// Leads to what is open, whatever becomes of its path.
+// Returns a path that leads to what is open, whatever happens to the path by which it was opened.
 std::string nameOf(const Descriptor& entry) {
   return "/proc/self/fd/" + std::to_string(entry);
 }
 
-// When it is root's own and lies in another user's. Else below 0.
+// Opens the folder if it is root's own and lies in another user's. Otherwise the descriptor is
+// below 0.
 Descriptor openOwnFolder(const std::string& path) {
   const uid_t user = effectiveUserId() == 0 ? ownerAlong(path) : 0;
   if (user == 0) return Descriptor(-1);
@@ -79,13 +81,13 @@ Descriptor openOwnFolder(const std::string& path) {
 int changeMode(const Descriptor& entry, mode_t mode) {
   if (::chmod(nameOf(entry).c_str(), mode) == 0) return 0;
   if (errno != ENOENT) return errno;
-  // Nothing is mounted there. A newer system can do without it.
+  // /proc isn't mounted. A newer system can change the rights without it.
   constexpr long kChangeModeAt = 452;
   return ::syscall(kChangeModeAt, int{entry}, "", mode, AT_EMPTY_PATH) == 0 ? 0 : errno;
 }
 
-// Below 0, with the reason in errno, for a link and for a file with several names: others may have
-// put either there.
+// Opens a file or folder to change its rights. Below 0, with the reason in errno, for a link and
+// for a file with several names: other users may have put either there.
 Descriptor openToChange(const std::string& path, struct stat& attributes) {
   // Unlike any other descriptor, this one can be closed without dropping the locks that this
   // process has on the file.
@@ -97,7 +99,8 @@ Descriptor openToChange(const std::string& path, struct stat& attributes) {
   return Descriptor(-1);
 }
 
-// Who may be led astray in the folder in root's place.
+// Returns the user with whose rights root has to handle the folder's entries, since he could put
+// links there.
 User userIn(const std::string& folder) {
   return effectiveUserId() == 0 ? userOf(ownerAlong(folder, kNobody)) : User();
 }
@@ -116,7 +119,7 @@ uid_t ownerAlong(const std::string& path, uid_t maker) {
     if (entry.st_uid != 0) return entry.st_uid;
     isOpenToAll = S_ISDIR(entry.st_mode) && (entry.st_mode & S_IWOTH) != 0;
     if (!S_ISLNK(entry.st_mode) || isCircle(part)) continue;
-    // Root's own link, but others may own what it leads through.
+    // The link is root's own, but others may own a folder through which it leads.
     const fs::path target = fs::path(part).parent_path() / fs::read_symlink(part, ignored);
     if (const uid_t owner = ownerAlong(target, maker); owner != 0) return owner;
   }
@@ -152,8 +155,8 @@ FileEntry::FileEntry(const std::string& path)
 Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& access) {
   const char* const name = path.c_str();
   const bool isFolder = kind == EntryKind::Folder, isExact = access.mask == Mask::Ignored;
-  // Whoever owns the folder above can put another one of ours in the place of the new one before it
-  // is opened, and that has to keep its rights. The sticky bit tells which is new.
+  // The owner of the folder above may replace the new folder with another one of this process's
+  // before it is opened, and that one has to keep its rights. The sticky bit shows which is new.
   const mode_t mark = isExact ? S_ISVTX : 0;
   if (isFolder && ::mkdir(name, access.mode | mark) != 0) return Descriptor(-1);
   constexpr int kFile = O_WRONLY | O_CREAT | O_EXCL, kFolder = O_RDONLY | O_DIRECTORY | O_NOFOLLOW;
@@ -162,7 +165,8 @@ Descriptor makeEntry(const std::string& path, EntryKind kind, const Access& acce
   if (!isExact || entry < 0 || ::fstat(entry, &made) != 0) return entry;
   if (isFolder && (made.st_mode & mark) == 0) return entry;
 
-  // Only root may give it away, and not every disk knows owners and modes.
+  // Failures are ignored: only root may give an entry away, and not every disk has owners and
+  // rights.
   [[maybe_unused]] int ignored = ::fchown(entry, access.owner, access.group);
   ignored = ::fchmod(entry, access.mode);
   return entry;
@@ -180,8 +184,8 @@ void renewAccess(const std::string& path, const Access& access) {
   struct stat attributes, folder;
   const Descriptor entry = openToChange(path, attributes);
   if (entry < 0 || ::stat(folderOf(path).c_str(), &folder) != 0) return;
-  // Where all may write, others may have put what root keeps to itself in their folders. But they
-  // can't give it the group.
+  // Where everybody may write, another user may have moved something here that root kept to itself
+  // in one of his folders. But he can't have given it the group.
   if ((folder.st_mode & S_IWOTH) != 0 && attributes.st_gid != access.group) return;
   [[maybe_unused]] int ignored = ::fchownat(entry, "", access.owner, access.group, AT_EMPTY_PATH);
   ignored = changeMode(entry, access.mode);

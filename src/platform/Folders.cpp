@@ -14,7 +14,7 @@ namespace {
 
 std::string dataHome() {
   const std::string folder = environment({"XDG_DATA_HOME"});
-  if (folder.starts_with('/')) return folder;  // another one counts as none, as everywhere
+  if (folder.starts_with('/')) return folder;  // a relative path is ignored, as by other programs
   const std::string home = environment({"HOME"});
   return (home.empty() ? userOf(::getuid()).systemHome : home) + "/.local/share";
 }
@@ -28,7 +28,7 @@ std::string configuredRoot() {
   return path;
 }
 
-// There is none for documents.
+// The paths below the root. There is none for documents.
 constexpr std::pair<LocalFolder, const char*> kPaths[] = {
     {LocalFolder::Applications, "/Applications"},
     {LocalFolder::Utilities, "/Applications/Utilities"},

@@ -76,7 +76,7 @@ bool takeOn(const User& user, const std::vector<gid_t>& groups) {
     sigset_t none;
     ::sigemptyset(&none);
     ::sigprocmask(SIG_SETMASK, &none, nullptr);
-    // Whatever files the host has open stay its own.
+    // The program doesn't inherit the files that the host has open.
     ::close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     ::execv(plan.arguments[0], plan.arguments.data());
   }
@@ -86,8 +86,8 @@ bool takeOn(const User& user, const std::vector<gid_t>& groups) {
 }
 
 // Starts the program from a process that ends at once: the system's first process inherits it, and
-// reaps it when it ends. As it may outlive us, it gets a session of its own, which Ctrl-C in our
-// terminal spares, and does not hold our error output open.
+// reaps it when it ends. The program may outlive this one. So it gets a session of its own, which
+// Ctrl-C in our terminal doesn't reach, and doesn't keep our error output open.
 [[noreturn]] void abandonProgram(const Plan& plan) {
   ::setsid();
   ::dup2(plan.output, STDERR_FILENO);

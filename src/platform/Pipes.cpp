@@ -15,7 +15,8 @@ bool isTrusted(const struct stat& attributes) {
          (attributes.st_uid == servedUserId() || attributes.st_uid == 0);
 }
 
-// The other end may open a pipe as soon as it has its name, so it is given away before that.
+// Makes a pipe that belongs to another user. He may open it as soon as it has its name, so it is
+// given to him before that.
 bool makeFifoFor(uid_t user, const std::string& path) {
   const std::string draft = path + ".new";
   if (::mkfifo(draft.c_str(), kOnlyTheOwner) != 0) return false;

@@ -62,7 +62,7 @@ std::vector<Process> readProcessTable() {
   return table;
 }
 
-// What the process has open or mapped, each once.
+// Returns the paths of the files that the process has open or mapped.
 std::set<std::string> filesOf(pid_t id) {
   const std::string folder = "/proc/" + std::to_string(id);
   std::set<std::string> files;
@@ -79,7 +79,7 @@ std::set<std::string> filesOf(pid_t id) {
   return files;
 }
 
-// False for what was deleted meanwhile, too.
+// Whether there is a file at the path. One that was deleted meanwhile doesn't count.
 bool isFile(const std::string& path) {
   std::error_code ignored;
   const std::filesystem::file_status status = std::filesystem::status(path, ignored);

@@ -16,8 +16,8 @@ namespace {
 
 constexpr gid_t kNobodysGroup = 65534;
 
-// The real ids: a program with raised rights still serves the user who started it, who may have no
-// entry that tells the group.
+// Returns the user who has started this program, by its real ids: it works for him even when it has
+// the rights of another one. The group isn't read from his entry, since he may have none.
 std::optional<User> startingUser() {
   User user = userOf(::getuid());
   user.group = ::getgid();
@@ -32,7 +32,7 @@ constinit Replaceable<std::optional<User>()> consoleUser(startingUser);
 uid_t servedUserId() {
   if (const uid_t own = effectiveUserId(); own != 0) return own;
   if (const uid_t starter = ::getuid(); starter != 0) return starter;
-  // Whatever the user says, these two set their variable themselves.
+  // sudo and pkexec set these variables themselves, so the user can't change them.
   const std::string id = environment({"SUDO_UID", "PKEXEC_UID"});
   return static_cast<uid_t>(std::strtoul(id.c_str(), nullptr, 10));
 }

@@ -14,7 +14,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// By type, since the source of a container's own file systems looks like a server's name.
+// Judges by the type: in a Linux container, the source of a local file system looks like a server's
+// name.
 bool isNetworkType(std::string_view type) {
   constexpr std::string_view kTypes[] = {"nfs",   "nfs4",  "cifs",      "smb3",
                                          "smbfs", "afpfs", "fuse.sshfs"};
