@@ -43,8 +43,8 @@ std::string outputOf(const std::string& name) {
 // The bridge whose callback this thread is in.
 thread_local const CommBridgeImpl* callingBack = nullptr;
 
-// Why a read gave nothing, or less than a header. Null when the data may still come, and when the
-// bridge was closed meanwhile: that needs no packet.
+// Returns why a read gave less than a header, as the text for an error packet. Null when no packet
+// is needed: the data may still come, or this end was closed meanwhile.
 const char* readError(ssize_t count) {
   if (count >= 0) return kPeerGone;
   return count == -EAGAIN || count == -EBADF ? nullptr : kReadFailed;
@@ -75,7 +75,7 @@ int CommBridgeImpl::initCommBridge(PipeContext context, const std::string& name,
     notifyCallback = callback;
     notifyContext = callbackContext;
   }
-  // A reader that is still there was at work when this call began.
+  // A reader thread that still exists was at work when this call began.
   if (isOpen || readerThread != 0) return AlreadyOpen;
   const int end = static_cast<int>(context);
   if (name.empty() || end < 1 || end > 4) return InvalidArgument;
@@ -124,8 +124,9 @@ int CommBridgeImpl::closeBridge() {
   return joinReader() ? Done : NoReaderJoined;
 }
 
-// Waits for the reader of a closed channel. A callback can't: it runs on the reader's thread, or
-// holds the lock that the reader's own callback may be waiting for. The next call does it then.
+// Waits for the reader thread of a closed connection. A callback can't wait for it: it runs on that
+// thread, or holds the lock that the reader's own callback may be waiting for. The next call does
+// it then.
 bool CommBridgeImpl::joinReader() {
   if (callingBack == this) return false;
   const std::lock_guard lock(readerLock);
@@ -148,7 +149,7 @@ void* CommBridgeImpl::listenerThread(void* bridge) {
 
 void CommBridgeImpl::mac_listenerThread() {
   const char* error = nullptr;
-  int patience = 1000;  // with a peer that hasn't opened its writing end yet
+  int patience = 1000;  // reads to wait until the other end has opened its pipe for writing
   while (isOpen && error == nullptr) {
     platform::sleepMs(5);
     Header header;
@@ -221,7 +222,8 @@ int CommBridgeImpl::CBWritePacket(const CBPacket& packet) {
   if (result == Done) result = send(packet.data.c_str(), length);
   if (result == Done) return Done;
 
-  // Closed before the callback, which may write again. Who finds it closed has nothing to report.
+  // The pipe is closed before the callback, which may write again. If another thread has closed it,
+  // there is nothing to report.
   std::unique_lock pipes(pipeLock);
   const bool wasOpen = writeFd.close() == 0;
   pipes.unlock();
@@ -247,14 +249,15 @@ int CommBridgeImpl::send(const void* data, std::size_t size) {
   return PeerStalled;
 }
 
-// Both give the number of bytes or the negative error number, and never wait. The descriptor is
-// looked up under the lock: after closing, its number may stand for another file.
+// Returns the number of bytes that were read, or the negative error number. Never waits. The
+// descriptor is looked up under the lock: after closing, its number may stand for another file.
 ssize_t CommBridgeImpl::readPipe(void* buffer, std::size_t size) {
   const std::lock_guard lock(pipeLock);
   const ssize_t count = ::read(readFd, buffer, size);
   return count < 0 ? -errno : count;
 }
 
+// Returns the number of bytes that were written, or the negative error number. Never waits.
 ssize_t CommBridgeImpl::writePipe(const void* data, std::size_t size) {
   const std::lock_guard lock(pipeLock);
   const ssize_t count = ::write(writeFd, data, size);

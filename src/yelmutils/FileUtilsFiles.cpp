@@ -24,7 +24,8 @@ using platform::isFolder;
 
 constexpr char kComponent[] = "FileUtils";
 
-// With the owner of the folder that the new one will lie in, if no link leads there.
+// Returns the rights for a new folder at this path. Its owner is that of the folder above, unless a
+// link leads there.
 platform::Access accessLikeAbove(std::string path) {
   platform::Access access{0775, platform::Mask::Ignored};
   struct stat above;
@@ -42,7 +43,8 @@ bool createParentOf(std::string path) {
 
 bool copyEntry(const fs::path& source, const fs::path& destination);
 
-// Merges the folder into one that is there already. A new one goes away again when the copy fails.
+// Copies a folder. Merges it into one that exists already. A new one is deleted again when the copy
+// fails.
 bool copyFolder(const fs::path& source, const fs::path& destination, fs::perms mode) {
   const auto writable = static_cast<mode_t>(mode | fs::perms::owner_all);
   const bool isNew = platform::makeFolder(destination, {writable}) == 0;
@@ -92,7 +94,8 @@ bool copyItem(const std::string& source, const std::string& destination) {
   return !error && !isInside && copyEntry(from, destination);
 }
 
-// Appends the full paths of the entries whose names below the folder go on before the suffix.
+// Appends the full paths of the entries that end with the suffix. An entry whose whole name is the
+// suffix is left out.
 void listEntries(const std::string& folder, const std::string& suffix, bool recursive,
                  std::vector<std::string>& out) {
   const std::size_t shortest = (fs::path(folder) / "").native().size() + suffix.size();
@@ -107,7 +110,8 @@ void listEntries(const std::string& folder, const std::string& suffix, bool recu
   }
 }
 
-// False, and no change, for a text that is not in the encoding.
+// Converts the text from the encoding. False when the text isn't in it: then the text stays as it
+// is.
 bool convertToUTF8(const char* encoding, std::string& text) {
   const iconv_t converter = ::iconv_open("UTF-8", encoding);
   if (converter == reinterpret_cast<iconv_t>(-1)) return false;
@@ -165,7 +169,8 @@ bool FileUtils::FlushFileBuffers(const std::string&) {
 bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentOwner,
                                       YELMLogger* logger) {
   if (PathExists(path, logger)) return isFolder(path);
-  // Other reasons than a missing entry don't go away further up, an overlong path among them.
+  // Only a missing folder above can be made. Any other error remains, such as that of an overlong
+  // path.
   if (errno != ENOENT) return false;
   std::string parent = path;
   if (!GetParentDirectory(parent) || !CreateDirectoryAtPath(parent, matchParentOwner, logger)) {
@@ -181,7 +186,7 @@ bool FileUtils::CreateDirectoryAtPath(const std::string& path, bool matchParentO
 
 bool FileUtils::DeleteFileAtPath(const std::string& path, bool, YELMLogger*) {
   const platform::FileEntry entry(path);
-  // The last error also comes for a link with a slash after its name.
+  // ENOTDIR also comes for a link with a slash after its name.
   return std::remove(entry.path().c_str()) == 0 || errno == ENOENT ||
          (errno == ENOTDIR && !PathExists(path));
 }
@@ -326,7 +331,7 @@ bool FileUtils::CreateFileWithContentAtPath(const std::string& path, const std::
   return !path.empty() && platform::replaceFile(path, content) == 0;
 }
 
-// No file browser here knows a hidden flag.
+// There is nothing to do: no file browser here knows a mark for hidden folders.
 bool FileUtils::HideDirectoryAtPath(const std::string& path, YELMLogger* logger) {
   return isFolderPresent(path, logger);
 }

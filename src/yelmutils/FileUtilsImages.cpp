@@ -29,7 +29,7 @@ std::string standardised(std::string path) {
   return path;
 }
 
-// Looks the image up in the tool's list of mounted ones; empty when it is not there.
+// Returns where the image is mounted, by the tool's list. Empty when the list doesn't have it.
 std::string mountPointOf(const std::string& imagePath, const PropertyListValue& list) {
   const std::string wanted = standardised(imagePath);
   const PropertyListValue* images = list.find("images");
@@ -69,7 +69,8 @@ static_assert(sizeof(Header) == 28 && sizeof(Segment) == 56 && sizeof(Section) =
 constexpr std::uint32_t kMagic = 0xFEEDFACE;
 constexpr std::uint32_t kSegmentCommand = 1;
 
-// The file's counts and offsets are only claims, so everything is read through these two.
+// Takes a piece out of the file. False when the file ends before that. Its counts and offsets may
+// be wrong, so everything is read with this function or read().
 bool cut(std::string_view bytes, std::size_t offset, std::size_t size, std::string_view& piece) {
   if (offset > bytes.size() || size > bytes.size() - offset) return false;
   piece = bytes.substr(offset, size);

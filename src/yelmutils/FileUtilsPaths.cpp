@@ -26,7 +26,7 @@ platform::User processUser() {
   return platform::userOf(platform::effectiveUserId());
 }
 
-// Whoever sits at the machine, also when this process runs as another user.
+// Returns the user who sits at the machine, even when this process runs as another one.
 platform::User consoleUser() {
   return platform::consoleUser().value_or(processUser());
 }
@@ -51,7 +51,7 @@ std::string userApplicationSupport() {
 std::string logs() {
   std::string path = home();
   if (path.empty()) return path;
-  // Not for other users' eyes.
+  // Other users may not read the logs.
   for (const char* folder : {"/Library", "/Logs"}) platform::makeFolder(path += folder, {0700});
   return platform::isFolder(path) ? path : std::string();
 }
@@ -101,7 +101,8 @@ constexpr WellKnownFolder kFolders[] = {
 };
 static_assert(std::size(kFolders) == platform::valueCount<FileUtils::PathType>);
 
-// The path's parts without empty ones and "."; ".." takes its parent away where that is known.
+// Removes empty parts and "." from the path. ".." removes the part before it, but only in an
+// absolute path.
 std::string tidied(const std::string& path) {
   const bool isAbsolute = path.starts_with('/');
   std::vector<std::string> names, kept;

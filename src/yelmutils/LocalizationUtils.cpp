@@ -9,7 +9,7 @@ namespace {
 using StringUtils::ToLower;
 using Table = std::map<std::string, std::string>;
 
-// The first code of a language also stands for the language alone.
+// The first locale of each language also stands for the language alone.
 constexpr const char* kLocales[] = {
     "cs_CZ", "da_DK", "de_DE", "el_GR", "en_US", "en_GB", "es_ES", "es_LA", "es_NA",
     "fi_FI", "fr_FR", "fr_CA", "hu_HU", "it_IT", "ja_JP", "ko_KR", "nb_NO", "nl_NL",

@@ -25,7 +25,7 @@ bool NativeThread::createNativeThread(void (*proc)(void*), void* arg, pthread_t*
   auto data = std::make_unique<NativeThreadData>(proc, arg);
   pthread_t handle;
   if (platform::startThread(&handle, threadProcHandlerMac, data.get()) != 0) return false;
-  data.release();  // to the thread
+  data.release();  // the thread deletes it
   threadHandle = handle;
   if (outHandle != nullptr) *outHandle = handle;
   return true;

@@ -9,8 +9,8 @@
 
 #include "yelmutils/StringUtils.h"
 
-// Before 1.76 that memory belongs to a library of Boost's, which was compiled without this setting.
-// These functions take the place of its own.
+// Before version 1.76 that memory belongs to a library of Boost's, which was compiled without this
+// setting. These functions replace the library's own.
 #if BOOST_VERSION < 107600
 namespace boost::BOOST_REGEX_DETAIL_NS {
 
@@ -28,7 +28,7 @@ void put_mem_block(void* block) {
 namespace StringUtils {
 namespace {
 
-// Letters have the same case whatever locale the host has set.
+// Makes an empty expression, for which letters have the same case whatever locale the host has set.
 boost::regex makeBlank() {
   boost::regex blank;
   blank.imbue(std::locale::classic());

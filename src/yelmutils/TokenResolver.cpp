@@ -7,7 +7,8 @@ namespace {
 
 using platform::LocalFolder;
 
-// How many tokens one text may hold, counted anew after each closing character without a partner.
+// How many tokens one text may hold. After a closing character without a partner, the count begins
+// again.
 constexpr int kTokenLimit = 30;
 // Ends the expansion of a value that refers to itself, which the count above may miss.
 constexpr int kReplacementLimit = 1000;
@@ -15,7 +16,7 @@ constexpr int kReplacementLimit = 1000;
 struct TextToken {
   const char* token;
   const char* value;
-  bool isExpanded = false;  // before it is handed out
+  bool isExpanded = false;  // ComputeTokenValue() replaces the value's tokens, too
 };
 
 constexpr TextToken kTextTokens[] = {

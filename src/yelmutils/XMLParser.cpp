@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kComponent[] = "XMLParser";
 
-// The library's first use isn't made for two threads at once.
+// The library is started here, since two threads must not do that at once.
 [[maybe_unused]] const bool isLibraryReady = (xmlInitParser(), true);
 
 // Names are not shared in a dictionary (NODICT), since nodes move between documents. Entities are
@@ -38,14 +38,16 @@ std::string description(const xmlError& error) {
   return text;
 }
 
-// The library's own words quote the document, where a password may stand that wasn't escaped.
+// Says where the error is. The library's own text quotes the document, in which a password may be
+// that wasn't escaped.
 std::string placeOf(const xmlError* error) {
   if (error == nullptr) return "unknown error";
   return "error " + std::to_string(error->code) + " in line " + std::to_string(error->line) +
          ", column " + std::to_string(error->int2);
 }
 
-// The library's document, or null and what is wrong. `read` lets the library read the source.
+// Parses a document: `read` has the library read it. Returns null when that fails, and sets
+// `error`.
 template <typename Read>
 xmlDoc* parse(const Read& read, std::string& error) {
   xmlInitParser();
@@ -54,7 +56,8 @@ xmlDoc* parse(const Read& read, std::string& error) {
   xmlDoc* parsed = read(context);
   if (parsed == nullptr) error = placeOf(xmlCtxtGetLastError(context));
   xmlFreeParserCtxt(context);
-  // A few of them can make gigabytes of a short text, and no document that we get needs one.
+  // Entities are refused. A few of them can make gigabytes of a short text, and no document that
+  // the panel gets needs one.
   if (parsed != nullptr && parsed->intSubset != nullptr && parsed->intSubset->entities != nullptr) {
     error = "the document declares entities";
     xmlFreeDoc(parsed);
@@ -99,7 +102,7 @@ class XMLParser::Selection {
   xmlNode* first() const { return size() > 0 ? nodes->nodeTab[0] : nullptr; }
 
  private:
-  // They are copies that end with the result.
+  // Leaves out the namespaces, since they are copies that are deleted with the result.
   void dropNamespaces() {
     for (int i = size() - 1; i >= 0; --i) {
       if (nodes->nodeTab[i]->type == XML_NAMESPACE_DECL) xmlXPathNodeSetRemove(nodes, i);
@@ -130,7 +133,7 @@ bool XMLParser::isInvalidAccess() const {
   return true;
 }
 
-// The guard of everything that needs a document: logs that, and the caller's own line.
+// Whether there is no document. If so, logs that, and the caller's own line.
 bool XMLParser::lacksDocument(const char* line, const std::string& query) const {
   if (!isInvalidAccess()) return false;
   YELM_LOG(logger, Detail, kComponent, "%s%s", line, query.c_str());
@@ -319,7 +322,7 @@ bool XMLParser::getRootNode(void*& root) {
   return true;
 }
 
-// The guard of everything that reads one node.
+// Whether there is no document or no node. If so, logs the caller's line about it.
 bool XMLParser::lacksNode(void* node, const char* withoutDocument, const char* withoutNode) const {
   if (lacksDocument(withoutDocument)) return true;
   if (node == nullptr) YELM_LOG(logger, Detail, kComponent, "%s", withoutNode);

@@ -19,7 +19,7 @@ constexpr std::pair<char, const char*> kEscapes[] = {
     {'&', "&amp;"},   {'<', "&lt;"},  {'>', "&gt;"},   {'"', "&quot;"},
     {'\'', "&apos;"}, {'\t', "&#9;"}, {'\n', "&#10;"}, {'\r', "&#13;"}};
 
-// `code` is negative for bytes that are no UTF-8.
+// Whether XML allows the character. `code` is negative for bytes that aren't UTF-8.
 bool isAllowed(UChar32 code) {
   if (code < 0x20) return code == '\t' || code == '\n' || code == '\r';
   return code != 0xFFFE && code != 0xFFFF;

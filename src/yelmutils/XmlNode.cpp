@@ -9,7 +9,8 @@ namespace YELMUtils {
 
 namespace {
 
-// Elements and attributes begin alike. Most names have no prefix, and need no copy.
+// Whether an element or an attribute has this name: both records begin in the same way. Most names
+// have no prefix, and needn't be copied.
 bool hasName(const xmlNode* node, std::string_view name) {
   return node->ns && node->ns->prefix ? nameOf(node) == name : name == chars(node->name);
 }
@@ -57,7 +58,8 @@ std::string XmlNode::attribute(std::string_view name) const {
   return found ? textOf(found) : std::string();
 }
 
-// The node or the next one beside it.
+// Returns the first element with the name among the node and those after it. Null when there is
+// none.
 _xmlNode* XmlNode::matching(_xmlNode* node, std::string_view name) {
   while (node != nullptr && !XmlNode(node).is(name)) node = node->next;
   return node;
@@ -92,7 +94,8 @@ std::vector<XmlNode> XmlNode::descendants(std::string_view name) const {
   return found;
 }
 
-// False once there are enough. The parser refuses documents that nest too deep for this.
+// Appends the elements with the name, this one first, then those below it. Returns false when there
+// are enough. The recursion is safe, since the parser refuses documents that nest too deep for it.
 bool XmlNode::collect(std::string_view name, std::size_t limit, std::vector<XmlNode>& found) const {
   if (is(name)) found.push_back(*this);
   if (found.size() == limit) return false;

@@ -13,7 +13,8 @@ const xmlChar* chars(const std::string& text) {
   return reinterpret_cast<const xmlChar*>(text.c_str());
 }
 
-// xmlAddChild would merge a text into its neighbour and free the node.
+// Appends the node to the parent's children. xmlAddChild() would merge a text into its neighbour
+// and free the node.
 void linkLast(xmlNode* node, xmlNode* parent) {
   node->parent = parent;
   node->prev = parent->last;
@@ -46,7 +47,7 @@ bool isBelow(const xmlNode* node, const xmlNode* ancestor) {
 }  // namespace
 
 XmlStore::~XmlStore() {
-  // First find them all, since freeing one ends those below it.
+  // All nodes to free are found first, since freeing one also frees those below it.
   std::erase_if(detached, [](const xmlNode* node) { return node->parent != nullptr; });
   std::sort(detached.begin(), detached.end());
   detached.erase(std::unique(detached.begin(), detached.end()), detached.end());

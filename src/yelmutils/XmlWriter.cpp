@@ -9,7 +9,7 @@ namespace YELMUtils {
 namespace {
 
 constexpr char kDeclaration[] = "<?xml version=\"1.0\" encoding=\"UTF-8\"?>\n";
-constexpr int kDeepestIndent = 30;  // the library's
+constexpr int kDeepestIndent = 30;  // the same as the library's
 
 std::string textByLibrary(xmlDoc* document) {
   xmlChar* text = nullptr;
@@ -20,12 +20,12 @@ std::string textByLibrary(xmlDoc* document) {
   return copy;
 }
 
-// Knows elements, attributes and texts, of which nearly all documents consist.
+// Writes elements, attributes and texts, of which nearly all documents consist.
 class Writer {
  public:
   explicit Writer(std::string& out) : out(out) {}
 
-  // False for anything else. Then the text isn't complete.
+  // Returns false for any other node. Then the text isn't complete.
   bool write(const xmlNode* node, int level, bool isIndented) {
     if (node->type == XML_TEXT_NODE) {
       if (node->content) appendEscaped(out, chars(node->content), "&<>\r");
