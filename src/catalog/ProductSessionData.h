@@ -64,10 +64,9 @@ class ProductSessionData {
   ProductSessionData(const ProductSessionData&) = delete;
   ProductSessionData& operator=(const ProductSessionData&) = delete;
 
-  // Whether somebody works on the row's product. Any thread may ask. Whoever adds a kind of work
-  // has to decide which of these functions count it.
-
+  // Whoever adds a kind of work has to decide which of the following functions count it.
   static_assert(platform::valueCount<RowWork> == 3);
+
   // Whether somebody works on the row's product, be it an install, an update or a removal. Any
   // thread may ask.
   bool isWorkflowActive() const {

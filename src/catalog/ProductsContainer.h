@@ -184,8 +184,8 @@ class ProductsContainer {
   // row of its own.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
-  // Appends the installed versions to their sections. One row is enough for all versions of a
-  // product.
+  // Appends the installed versions to their sections. One row is enough for versions that share an
+  // installer code.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
   Rows visibleRows(bool withInternalComponents) const;

@@ -156,7 +156,8 @@ void HandleProductErrorCommand::showError(SingleProductSession* session, BaseErr
 }
 
 void HandleProductErrorCommand::leaveQueue(SingleProductSession* session) {
-  // The notification that a job is complete would end the turn of whichever job has it now.
+  // The session's job may have its turn, or still wait for it. This notification removes it in both
+  // cases.
   notify(notifications::SessionJobQueueCmds::REMOVE_JOB_FROM_SESSION_QUEUE, &session->downloadJob);
 }
 
