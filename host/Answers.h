@@ -10,10 +10,12 @@ namespace host {
 
 class Desktop;
 
-// What a companion replies to a message: a fixed text, or what a function makes of it. The function
-// runs on the plug-in's thread. It may queue messages for the plug-in, and holds no lock meanwhile.
+// A companion's reply to a message: a fixed text, or a function that makes the reply. The function
+// runs on the thread on which the plug-in sends. No lock is held meanwhile, so the function may
+// queue messages for the plug-in with `Desktop::deliver`.
 using Reply = std::variant<const char*, std::string (*)(Desktop& desktop, const Message& message)>;
 
+// What one companion replies to the messages with one name.
 struct Answer {
   const char* receiver;
   const char* message;
@@ -21,8 +23,9 @@ struct Answer {
 };
 using Answers = std::span<const Answer>;
 
-// One table for each companion of the plug-in, in the file of that name below companions/. The
-// interface layer has several.
+// The tables of answers, each in the file of its companion in companions/. The interface layer has
+// several.
+
 Answers analyticsAnswers();
 Answers commandCentreAnswers();
 Answers containerAnswers();

@@ -21,7 +21,7 @@ std::string allApplications() {
   return platform::localFolder(platform::LocalFolder::Applications, false);
 }
 
-// The name of one file, whatever a document says.
+// Makes a name from a document the name of a single file. It must not lead into another folder.
 std::string fileName(const std::string& text) {
   return StringUtils::StringFindAndReplace(text, "/", "_");
 }
@@ -37,8 +37,8 @@ std::string propertyList(const std::string& name) {
   return list.text();
 }
 
-// Leaves only what the owner of the place can't delete. His own folders may be read-only, and would
-// keep all that is in them.
+// Removes all that the owner of the place can remove. Some of his own folders may be read-only, and
+// have to be made writable before their content can be removed.
 bool removeAll(const std::string& path) {
   const platform::FileEntry entry(path);
   std::error_code error;
@@ -80,12 +80,13 @@ bool writeApplication(const std::string& application) {
 
 bool removeApplication(const std::string& application) {
   if (!FileUtils::PathExists(application)) return true;
-  // One by one only where something resists: that takes longer.
+  // Removing the files one by one takes longer. So that is done only when the application can't be
+  // removed as a whole.
   if (!FileUtils::DeleteDirectoryAtPath(application) && !removeAll(application)) return false;
   const fs::path folder = fs::path(application).parent_path();
   std::error_code ignored;
-  // Another installer may have put it right among all applications. A folder with anything else in
-  // it can't be deleted so.
+  // Another installer may have put the application directly into the folder of all applications,
+  // which has to stay. The product's own folder can be deleted only when it is empty.
   if (!fs::equivalent(folder, allApplications(), ignored)) FileUtils::DeleteFileAtPath(folder);
   return true;
 }

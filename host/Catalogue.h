@@ -6,39 +6,44 @@
 
 namespace host {
 
-// A build of a product, as the catalogue offers it.
+// One build of a product, as the catalogue offers it.
 struct Build {
-  std::string product;  // its code
+  std::string product;  // the product's code
   std::string name;
   std::string version;
   std::string language;
-  std::string installerCode;  // empty for a package
+  std::string installerCode;  // only ZORB products have one
   std::string packageCode;
   std::string bundleId;
-  std::string manifest;  // the address on the product's server
-  // Of products that mustn't be installed beside it. Only its medium tells them.
+  std::string manifest;  // its path on the maker's server
+  // Installer codes of the products that mustn't be installed beside this one. The plug-in learns
+  // them only from the build's medium.
   std::vector<std::string> excludedCodes;
-  bool isProduct = true;  // or a part that all products share, with updates of its own
+  // False for a component that all products share, and that has updates of its own.
+  bool isProduct = true;
 };
 
-// What the maker offers. The document is read once, however much is asked.
+// What the maker offers. The document is read once, by the constructor.
 class Catalogue {
  public:
-  // Each version has a channel for its updates, such as "AAAA-1.0".
+  // Builds by the channel of their version, such as "AAAA-1.0". It is the channel of the version's
+  // updates.
   using Builds = std::multimap<std::string, Build>;
 
   Catalogue(const std::string& text);
 
   const std::string& text() const { return document; }
   const Builds& builds() const { return byChannel; }
-  // Both are empty for what isn't on offer.
+  // Returns the builds of the version with this channel. Empty when the version isn't on offer.
   std::vector<Build> buildsOf(const std::string& channel) const;
+  // Returns the channel of the version that has a build with this installer code. Empty when there
+  // is none.
   std::string channelOf(const std::string& installerCode) const;
 
  private:
   std::string document;
   Builds byChannel;
-  std::map<std::string, std::string> channels;  // by the installer's code
+  std::map<std::string, std::string> channels;  // by installer code
 };
 
 }  // namespace host

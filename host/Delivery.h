@@ -9,8 +9,8 @@
 
 namespace host {
 
-// Runs tasks one after the other, on a thread of its own. They hand messages to the plug-in, which
-// so gets a result also while the host's own thread waits inside it.
+// Runs tasks one after the other, on a thread of its own. The tasks hand messages to the plug-in.
+// In this way the plug-in gets them even while the host's own thread waits inside it.
 class Delivery {
  public:
   using Task = std::function<void()>;
@@ -19,7 +19,8 @@ class Delivery {
   ~Delivery() { stop(); }
 
   void add(Task task);
-  // Drops what still waits, and all that comes later.
+  // Ends the thread when its current task is done. Tasks that still wait, or are added later, never
+  // run.
   void stop();
 
  private:

@@ -57,7 +57,7 @@ const Reply* findReply(const Message& message) {
   return nullptr;
 }
 
-// Lays out the client's folders. Empty, or why it can't.
+// Makes the client's folders. Returns why that failed, or an empty text.
 std::string layOut(const std::string& folder) {
   const std::string installer = folder + kInstallerFolder + "/Setup";
   for (const std::string& made : {folder + kPluginFolder, folder + kInstallerFolder}) {
@@ -66,7 +66,7 @@ std::string layOut(const std::string& folder) {
     }
   }
   std::error_code error;
-  std::filesystem::remove(installer, error);  // from the start before
+  std::filesystem::remove(installer, error);  // left by the last start
   if (!error) std::filesystem::create_symlink(builtFile("Setup"), installer, error);
   return error ? folder + ": " + error.message() : "";
 }
@@ -74,8 +74,8 @@ std::string layOut(const std::string& folder) {
 std::atomic<Desktop*> current;
 std::atomic<int> visits;
 
-// A call of the plug-in, which may come after the desktop is gone. Else the desktop stays while the
-// call lasts.
+// A call by the plug-in. The desktop isn't destroyed while the call lasts. When the call comes
+// after the desktop's end, `desktop` is null.
 struct Visit {
   Visit() {
     ++visits;
@@ -159,7 +159,7 @@ void Desktop::tellFeatures() {
 
 void Desktop::signOut(bool isExplicit) {
   while (isSigningIn) platform::sleepMs(10);
-  state.isUserThere = isExplicit;  // an expired session is over already
+  state.isUserThere = isExplicit;  // an expired sign-in has ended already
   state.dialog.set("");            // nobody answers it any more
   ask("SigningOut", YELMUtils::buildXml("xmlData", {{"guid", state.user().name},
                                                     {"explicit", isExplicit ? "1" : "0"}}));
@@ -202,7 +202,6 @@ void Desktop::record(const Message& message) {
   journal.push_back(message);
 }
 
-// With the command centre, or as an observer with the notification engine.
 bool Desktop::isRegistered(const std::string& type) const {
   const std::lock_guard lock(mutex);
   return std::ranges::any_of(journal, [&](const Message& message) {

@@ -12,9 +12,9 @@ std::string fullDisk(const std::string& path) {
   constexpr std::uintmax_t kLittleRoom = 1 << 20;
   const std::optional<platform::Volume> volume = platform::volumeOf(path);
   if (!volume) return "";
-  std::error_code ignored;  // there is no end of room then
+  std::error_code ignored;  // then the free space counts as unlimited
   const std::filesystem::space_info space = std::filesystem::space(volume->mountPoint, ignored);
-  // What the system makes up, such as "/proc", has no size.
+  // File systems without a disk, such as "/proc", have no size.
   const bool isFull = space.capacity > 0 && space.available < kLittleRoom;
   return isFull ? volume->name : "";
 }

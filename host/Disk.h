@@ -4,8 +4,9 @@
 
 namespace host {
 
-// Why something couldn't be written at the path: the name of its disk when that is full, else
-// empty. Little room counts as none, since a failed write gives back what it took.
+// Tells whether a full disk is why something couldn't be written at the path. Returns the disk's
+// name if so, otherwise an empty text. A disk with little space left counts as full, since a failed
+// write gives back the space that it took.
 std::string fullDisk(const std::string& path);
 
 }  // namespace host

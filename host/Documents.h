@@ -5,15 +5,17 @@
 
 namespace host {
 
-// The text of the first node at the path; empty when there is none, or no document.
+// Returns the text of the first node at the path in the document. Empty when there is no such node,
+// or when `xml` is no document.
 std::string textAt(const std::string& xml, const std::string& path);
+// Returns the texts of all nodes at the path in the document.
 std::vector<std::string> textsAt(const std::string& xml, const std::string& path);
 
-// A file of this folder, such as "Texts.txt".
+// Returns the path of a file in the folder `host/`, such as "Texts.txt".
 std::string hostFile(const std::string& name);
-// A file of this folder's samples.
+// Returns the content of a file in `host/samples/`.
 std::string sampleText(const std::string& name);
-// What was built beside this program.
+// Returns the path of a file that was built beside this program, such as "Setup".
 std::string builtFile(const std::string& name);
 
 }  // namespace host

@@ -49,13 +49,13 @@ std::string manifest(const Build& build) {
                              {"asset_type", "7z"},
                              {"asset_path", folder + kArchive},
                              {"validation_data", folder + kValidation}};
-  // A package is removed by what its description says.
+  // The plug-in needs the description to remove a product without an installer code.
   if (build.installerCode.empty()) asset.emplace_back("proxy_data", folder + kDescription);
   return "<manifest><asset_list>" + YELMUtils::buildXml("asset", asset) +
          "</asset_list></manifest>";
 }
 
-// The archive holds nothing else: the rest of the medium follows from it.
+// The archive has nothing but this text: `unpackMedium` makes the rest of the medium from it.
 std::string description(const Build& build, const std::vector<std::string>& languages) {
   XmlBuilder text("<PayloadInfo/>");
   text.addList("Languages", "Language", languages);
@@ -83,7 +83,7 @@ bool writeDatabase(const std::string& path, const Medium& medium, const std::str
   for (const std::string sql : kDatabase) {
     std::vector<std::string> values;
     if (sql.starts_with("INSERT")) values = {medium.codes.front(), medium.name, info};
-    // The engine refuses a value that a statement doesn't name.
+    // The SQL engine refuses a value for which the statement has no placeholder.
     while (!values.empty() && sql.find("?" + std::to_string(values.size())) == std::string::npos) {
       values.pop_back();
     }
@@ -120,7 +120,7 @@ bool unpackMedium(const std::string& archive, const std::string& folder) {
   const std::string payloads = folder + "/payloads";
   const platform::FileRights rights(payloads);
   std::error_code error;
-  std::filesystem::remove_all(payloads, error);  // from an install that is tried again
+  std::filesystem::remove_all(payloads, error);  // left by an install that is tried again
   return platform::createFolder(payloads) == 0 &&
          platform::replaceFile(folder + "/" + kDescription, info) == 0 &&
          platform::replaceFile(payloads + "/Setup.xml", "<Setup/>") == 0 &&

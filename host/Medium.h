@@ -9,24 +9,26 @@ namespace host {
 // How a product gets to the machine: a manifest names its files, and the archive among them is
 // unpacked into an install medium.
 
-// One of the build's files, as the manifest names them; empty when there is none of that name. A
-// medium without languages is for all.
+// Returns the content of one of the build's files on the maker's server, such as "manifest.xml".
+// Empty when there is no file with this name. Without `languages`, the medium is for all languages.
 std::string mediumFile(const Build& build, const std::vector<std::string>& languages,
                        const std::string& name);
 
-// What a medium holds, as an installer sees it.
+// What a medium contains, as an installer sees it.
 struct Medium {
-  // Of an unpacked medium, or of the file that describes it.
+  // Reads the medium that is unpacked in this folder, or that this file describes.
   explicit Medium(const std::string& path);
 
-  std::string product;
-  std::string name;                // of the application
-  std::vector<std::string> codes;  // by which it is known once it is installed
+  std::string product;             // name and version, such as "Alpha 1.0"
+  std::string name;                // the application's name
+  std::vector<std::string> codes;  // under which the product will be installed
   bool isForAllLanguages;
+  // Installer codes of the products that mustn't be installed beside this one.
   std::vector<std::string> excludedCodes;
 };
 
-// False when the file is no archive of ours, or the folder can't be written.
+// Unpacks an archive from `mediumFile` into the folder. False when the file is no such archive, or
+// when the folder can't be written.
 bool unpackMedium(const std::string& archive, const std::string& folder);
 
 }  // namespace host

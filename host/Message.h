@@ -8,8 +8,8 @@ namespace host {
 struct Message {
   std::string name;
   std::string data;
-  std::string receiver = {};  // an applet's id, else "Core", "Container" or "CmdCtr"
-  bool isAsync = false;       // the sender doesn't wait
+  std::string receiver = {};  // the id of an applet, or "Core", "Container" or "CmdCtr"
+  bool isAsync = false;       // the sender doesn't wait for the reply
 };
 
 }  // namespace host

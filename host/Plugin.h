@@ -8,16 +8,17 @@
 
 namespace host {
 
-// The plug-in as a host sees it: a shared library with three functions, null until it is loaded.
+// The plug-in as a host sees it: a shared library with three functions. They are null until it is
+// loaded.
 class Plugin {
  public:
-  // The one view of the user interface. Every message names it as its sender.
+  // The id of the panel's only window. Every message names it as its sender.
   static constexpr char VIEW[] = "1";
 
-  // Loads the library that was built beside this program, unless the functions are linked into it.
-  // Empty, or what went wrong.
+  // Loads the library that was built beside this program, unless the functions are set already.
+  // Returns what went wrong, or an empty text.
   std::string load();
-  // The plug-in's reply, which is released.
+  // Hands a message to the plug-in, and returns a copy of the reply.
   std::string send(const Message& message) const;
 
   decltype(&::initialize) initialize = nullptr;
@@ -28,7 +29,8 @@ class Plugin {
   YELMUtils::NativeLibrary library;
 };
 
-// What the plug-in sent. A job for the interface layer goes by its operation.
+// Copies a message that the plug-in has sent. A request to the interface layer gets the name of its
+// operation, such as "startDownload", as the message's name.
 Message toMessage(const MessageStruct& record);
 
 }  // namespace host

@@ -8,27 +8,28 @@
 
 namespace host {
 
-// The panel's rows, as the plug-in's documents tell them and from nowhere else.
+// The rows that the panel shows, as far as the plug-in's documents tell them.
 class ProductList {
  public:
-  // The elements of a row, such as "context", "productName", "productVersion" and "mode".
+  // A row's elements by their names, such as "context", "productName", "productVersion" and "mode".
   using Row = std::map<std::string, std::string>;
 
-  // Takes a "productsInfo" document: the whole list, or rows that changed. Answers whether it was
-  // the whole.
+  // Takes over a "productsInfo" document, which has the whole list or only rows that have changed.
+  // Returns whether it had the whole list.
   bool update(const std::string& document);
   void clear();
-  // In the order of the list.
+  // Returns the rows in the order of the list.
   std::vector<Row> rows() const;
-  // Shown in place of the list until the next one comes.
+  // Whether the panel shows a spinner, since a new list is on its way.
   bool isSpinnerShown() const;
 
  private:
-  void forget();  // under the lock
+  // Does what `clear` does. The caller holds the lock.
+  void forget();
 
   mutable std::mutex mutex;
   std::vector<Row> list;
-  std::map<std::string, std::size_t> places;  // in the list, by "context"
+  std::map<std::string, std::size_t> places;  // each row's index in `list`, by its "context"
   bool hasSpinner = false;
 };
 

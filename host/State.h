@@ -27,70 +27,90 @@ struct State {
         updated(folder + "/Updated.xml"),
         currentUser(&accounts.try_emplace("Ann", "Ann", folder).first->second) {}
 
-  // Who is signed in, or was last.
+  // Returns the user who is signed in, or who was signed in last.
   Account& user() const { return *currentUser; }
-  // Made when it is first asked for, which only the client's own thread does.
+  // Returns the user with this name, who is made when he is first asked for. Only the client's own
+  // thread may do that.
   Account& accountOf(const std::string& name) {
     return accounts.try_emplace(name, name, folder + "/Users/" + name).first->second;
   }
+  // Makes this user the one whom `user` returns.
   void changeUser(const std::string& name) { currentUser = &accountOf(name); }
-  // The catalogue that the maker has for the user.
+  // Returns the catalogue that the maker has for the user who is signed in.
   const Catalogue& offer() const { return user().catalogue ? *user().catalogue : catalogue; }
 
-  // All that only the panel's view knows.
+  // Forgets all that only the panel's window knows.
   void forgetView() {
     products.clear();
     globalError.set("");
     dialog.set("");
   }
 
-  const std::string folder;  // of the client, below the platform root
-  std::atomic<bool> isUserThere = true;
+  const std::string folder;              // the client's own, below the platform root
+  std::atomic<bool> isUserThere = true;  // whether somebody is signed in
   std::atomic<bool> isQuitEnabled = true;
   std::atomic<bool> isSignOutEnabled = true;
   Sessions sessions;
-  TextStore installed;  // the application of each installed code
-  TextStore languages;  // the one of each installed code; a code that isn't here speaks all
-  // The patch of each installed code that has one. Another installer brings it; it goes with the
-  // product, and when that is installed again.
+  // The path of the application that is installed under each code: an installer code, a package
+  // code or a bundle id.
+  TextStore installed;
+  // The language in which each code is installed. A code that isn't here is installed for all
+  // languages.
+  TextStore languages;
+  // The patch of each installed code that has one. Another program has applied it. It is lost when
+  // the product is removed or installed again.
   TextStore patched;
-  TextStore updated;  // the codes that each installed update is for
+  // For each installed update, the installer codes of the products that it is for.
+  TextStore updated;
   DeploymentLock deploymentLock;
-  // Applications that are in an installer's way, as it names them: "block:Alpha{|}warn:Beta". It
-  // waits until they are gone, or only until it is told to go on.
+  // The applications that are in the way of the interface layer's installer, as it names them:
+  // "block:Alpha{|}warn:Beta". The installer waits until this is empty or, with `isAskingOnce`,
+  // until it is told to go on.
   YELMUtils::SharedText blockingProcesses;
+  // Whether the installer ignores `blockingProcesses` once it has been told to go on.
   std::atomic<bool> isAskingOnce = false;
   YELMUtils::SharedText foundUpdates;  // what the updater found when it last looked
-  // How long each message and result takes to reach the plug-in, and how often it comes.
+  // How long each message that `Desktop::deliver` sends takes to reach the plug-in.
   std::atomic<int> latencyMs = 0;
+  // How often each message that `Desktop::deliver` sends reaches the plug-in.
   std::atomic<int> copies = 1;
-  // What each run of the interface layer's installer ends with, when it isn't 0.
+  // The exit code of the interface layer's installer. Unless it is 0, the installer changes
+  // nothing.
   std::atomic<int> installerError = 0;
-  // The network answers each download with it, until the user has signed in there.
+  // Whether the network answers each download with its own page, on which the user has to sign in
+  // first.
   std::atomic<bool> isSignInPageShown = false;
-  std::atomic<bool> isViewOpen = false;
-  std::atomic<bool> isContainerTheView = false;  // as in some launch modes
+  std::atomic<bool> isViewOpen = false;  // whether the panel's window is open
+  // Whether the container shows products and dialogs itself, as it does in some launch modes.
+  std::atomic<bool> isContainerTheView = false;
   ProductList products;
-  YELMUtils::SharedText globalError;  // what the panel shows in place of its list, as a document
-  YELMUtils::SharedText dialog;       // the last one that the panel showed, as a document
+  // The error that the panel shows instead of its list, as a document. Empty when there is none.
+  YELMUtils::SharedText globalError;
+  // The dialog that the panel shows, as a document. Empty when there is none.
+  YELMUtils::SharedText dialog;
+  // Whether the panel's preferences tab can be used.
   std::atomic<bool> arePreferencesEnabled = false;
-  std::atomic<bool> isProxyDialogShown = false;  // the container's, for the proxy's credentials
-  YELMUtils::SharedText alert;                   // the container's, without a network
+  // Whether the container's dialog for the credentials of the network proxy is open.
+  std::atomic<bool> isProxyDialogShown = false;
+  // The container's alert that there is no network, as a document. Empty when there is none.
+  YELMUtils::SharedText alert;
 
-  // What a real interface layer does: it counts a product as installed only in its own language,
-  // and its updater, told to skip the check, answers what it found last. Off where a test doesn't
-  // say so.
+  // Whether the interface layer counts a product as installed only in its own language. A real one
+  // does; here it is off unless a test needs it.
   std::atomic<bool> isLanguageHeeded = false;
+  // Whether the updater answers with the updates that it found last when it is told to skip the
+  // check. A real one does; here it is off unless a test needs it.
   std::atomic<bool> isOldCheckKept = false;
 
-  // What the maker's services offer. To be set while the panel rests.
+  // What the maker's services offer. Set these members only while the plug-in does nothing.
+
   Catalogue catalogue = sampleText("Catalogue.xml");
   std::string icons = sampleText("Icons.xml");
   std::string updates = sampleText("Updates.xml");
-  // What the medium of a product for several languages speaks, by its channel, such as "AAAA-1.0".
-  // One that isn't here speaks all.
+  // The languages of each medium that is for several, by the product's channel, such as "AAAA-1.0".
+  // A medium that isn't here is for all languages.
   std::map<std::string, std::vector<std::string>> mediumLanguages;
-  // Which processes are in the way of a product.
+  // Which processes are in the way of which product, as the maker's service tells it.
   std::string conflictingProcesses = sampleText("ConflictingProcesses.xml");
 
  private:

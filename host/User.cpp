@@ -7,7 +7,7 @@
 namespace host {
 namespace {
 
-// The boxes are the options of a dialog.
+// Tells the plug-in what the user does. `boxes` says which of a dialog's options are checked.
 void act(Desktop& desktop, const char* property, const YELMUtils::XmlFields& arguments,
          const std::vector<bool>& boxes = {}) {
   YELMUtils::XmlBuilder change("<propertyChange/>");

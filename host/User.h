@@ -9,29 +9,29 @@ class Desktop;
 
 // What a user does in the panel.
 
-// Clicks in the product's row: "download", "update", "cancel", "retry", "launchApp" or "Uninstall".
-// Without a row: "updateAll", "updateAllCurrentVersionClicked" or
-// "updateAllPreviousVersionClicked".
+// Clicks in the row with this context: "download", "update", "cancel", "retry", "launchApp" or
+// "Uninstall". Three actions are for the whole list and need no row: "updateAll",
+// "updateAllCurrentVersionClicked" and "updateAllPreviousVersionClicked".
 void click(Desktop& desktop, const std::string& row, const std::string& action);
 
 // Presses a button of the dialog that is shown: "primary", "secondary", "tertiary" or "link". The
-// last one leaves it open, and so does the one that shows its options. The options that are given
-// are the dialog's boxes, checked or not.
+// dialog stays open after "link", and after a "tertiary" that shows its options. `boxes` says which
+// of the options are checked.
 void answerDialog(Desktop& desktop, const std::string& button, const std::vector<bool>& boxes = {});
 
-// Enters the credentials that the proxy wants, or doesn't.
+// Answers the container's dialog for the credentials of the network proxy: enters them, or cancels.
 void answerProxyDialog(Desktop& desktop, bool isEntered);
 
-// Closes the container's alert, which tries again what it is about.
+// Closes the container's alert that there is no network. The panel then tries again.
 void closeAlert(Desktop& desktop);
 
-// Changes a preference, such as "removeOldVersions".
+// Changes a preference of the panel, such as "removeOldVersions".
 void setPreference(Desktop& desktop, const std::string& name, const std::string& value);
 
-// Has the panel list the products of a category alone.
+// Has the panel list only the products of this category.
 void chooseCategory(Desktop& desktop, const std::string& category);
 
-// Presses Retry on the error that the panel shows in place of its list.
+// Presses Retry on the error that the panel shows instead of its list.
 void retryPanel(Desktop& desktop);
 
 }  // namespace host

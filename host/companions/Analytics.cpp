@@ -1,6 +1,6 @@
 #include "host/Answers.h"
 
-// Collects usage events.
+// The component that collects usage events.
 namespace host {
 namespace {
 

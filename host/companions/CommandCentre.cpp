@@ -1,6 +1,6 @@
 #include "host/Answers.h"
 
-// Passes messages on to other applications.
+// The component that passes messages on to other applications.
 namespace host {
 namespace {
 

@@ -1,7 +1,7 @@
 #include "host/Desktop.h"
 #include "yelmutils/XmlBuilder.h"
 
-// The window around the panel, and the user's account.
+// The window around the panel, which also knows the user's account.
 namespace host {
 namespace {
 
@@ -33,7 +33,7 @@ std::string set(Desktop& desktop, const Message&) {
 const Answer kAnswers[] = {
     {"Container", "GetUserProfileXml", profile},
     {"Container", "getQWSClientID", "panelhost"},
-    // The catalogue is downloaded.
+    // After an empty reply, the plug-in downloads the catalogue.
     {"Container", "getDataforService", ""},
 
     {"K7Container_BL", "EnableQuit", set<&State::isQuitEnabled, true>},

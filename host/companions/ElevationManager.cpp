@@ -8,14 +8,15 @@
 #include "platform/Processes.h"
 #include "yelmutils/XmlBuilder.h"
 
-// Runs programs with administrator rights, and has power over processes.
+// The component that runs programs with administrator rights, and counts and ends processes.
 namespace host {
 namespace {
 
 constexpr char kReceiver[] = "ElevationManager_CoreExt";
 constexpr char kSuccess[] = "<output><result>success</result></output>";
 
-// A client that root runs for a user has these rights in reserve. Else the user's own must do.
+// The program gets root's rights if root has started this client for a user. Otherwise it has to do
+// with the user's own.
 std::string startProgram(Desktop&, const Message& message) {
   const std::string program = textAt(message.data, "/message/action/actionArgs/execPath");
   const bool isStarted =
@@ -26,7 +27,7 @@ std::string startProgram(Desktop&, const Message& message) {
                    : "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>";
 }
 
-// The name that a process goes by is that of its file.
+// A process goes by the name of its file.
 std::string nameOf(const platform::Process& process) {
   return std::filesystem::path(process.path).filename();
 }
@@ -43,7 +44,8 @@ std::string runningProcesses(Desktop&, const Message&) {
   return reply.text();
 }
 
-// Those of the name and, when the message tells one, the path.
+// Returns the processes with the name in the message and, if the message has a path, with that
+// path.
 std::vector<platform::Process> processesMeant(const Message& message) {
   const std::string name = textAt(message.data, "/message/procesInfo/name");
   const std::string path = textAt(message.data, "/message/procesInfo/path");

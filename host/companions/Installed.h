@@ -7,16 +7,18 @@ namespace host {
 
 class Desktop;
 
-// The application that is installed under this code. Empty when there is none, also after somebody
-// removed it by hand.
+// Returns the path of the application that is installed under this code. Empty when there is none,
+// or when somebody has removed it by hand.
 std::string installedApplication(const Desktop& desktop, const std::string& code);
 
+// Returns the codes of all installed products.
 std::vector<std::string> allInstalledCodes(const Desktop& desktop);
 
-// Removes this application, and all that is known of it. The installer's exit code.
+// Removes the application that is installed under this code, and all that is known about it.
+// Returns the installer's exit code.
 int removeInstalled(Desktop& desktop, const std::string& code);
 
-// An update goes with the last of its products.
+// Forgets the updates of which no product is installed any more.
 void forgetUpdates(Desktop& desktop);
 
 }  // namespace host

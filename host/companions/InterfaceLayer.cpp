@@ -4,7 +4,7 @@
 #include "host/Documents.h"
 #include "yelmutils/XmlBuilder.h"
 
-// The layer that downloads and installs. Each piece of work has a session.
+// The component that downloads and installs. Each piece of its work has a native session.
 namespace host {
 namespace {
 
@@ -36,7 +36,7 @@ std::string sortLanguages(Desktop&, const Message& message) {
          "</output>";
 }
 
-// Each user has a proxy of his own.
+// Each user has credentials of his own for the network proxy.
 std::string keepProxy(Desktop& desktop, const Message& message) {
   Account& user = desktop.state.user();
   user.proxyUser.set(textAt(message.data, "/dlmargs/proxyUserName"));

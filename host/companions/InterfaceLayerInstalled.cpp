@@ -14,7 +14,8 @@ namespace {
 constexpr char kReceiver[] = "AppsPanel_IL";
 constexpr char kNotInstalled[] = "<result><installed>false</installed></result>";
 
-// The product goes by one code or several, and as a package by either of two.
+// The request names the product by one or more installer codes, or by a package code and a bundle
+// id.
 std::string applicationOf(const Desktop& desktop, const Message& message) {
   for (const char* path :
        {"/dlmargs/veltoCode", "/dlmargs/productCode", "/dlmargs/additionalProductCodes/productCode",
@@ -56,7 +57,7 @@ std::string launchPath(Desktop& desktop, const Message& message) {
   return YELMUtils::buildXml("output", {{"launchPath", executableOf(application)}});
 }
 
-// Each product here is one payload, which goes by the product's code.
+// Each product here has a single payload, whose code is that of the product.
 std::string mediaSignature(Desktop& desktop, const Message& message) {
   if (applicationOf(desktop, message).empty()) return "<output/>";
   return YELMUtils::buildXml("output",

@@ -9,7 +9,8 @@
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
 
-// How the interface layer installs and removes. Only the session with the deployment lock does.
+// How the interface layer installs and removes products. The deployment lock allows it to one
+// session at a time.
 namespace host {
 namespace {
 
@@ -67,7 +68,7 @@ std::string closeLater(Desktop& desktop, const Message& job) {
   return "";
 }
 
-// --- The installer's runs ---
+// --- The installer ---
 
 std::string property(const Message& job, const std::string& name) {
   return textAt(job.data, "//Deployment/Properties/Property[@name='" + name + "']");
@@ -77,7 +78,7 @@ bool isRemoval(const Message& job) {
   return textAt(job.data, "/dlmargs/mode") == "Uninstall";
 }
 
-// A package's description stays, for its removal.
+// The plug-in has the medium's description kept for products that can't be removed without it.
 bool keepDescription(const Message& job) {
   const std::string copy = property(job, "proxyBackupPath");
   if (copy.empty()) return true;
@@ -95,7 +96,7 @@ ExitCode install(Desktop& desktop, const Message& job) {
   const std::string application =
       applicationIn(productFolder(property(job, "INSTALLDIR"), medium.product), medium.name);
   forgetUpdates(desktop);  // also those of an application that somebody removed by hand
-  // The application comes last: without it, nothing is installed.
+  // The application is written last: without it, the product doesn't count as installed.
   const bool isInstalled =
       !medium.codes.empty() && desktop.state.installed.set(medium.codes, application) &&
       recordLanguage(desktop.state, medium, property(job, "installLanguage")) &&
@@ -109,7 +110,7 @@ ExitCode install(Desktop& desktop, const Message& job) {
 int remove(Desktop& desktop, const Message& job) {
   std::vector<std::string> codes = textsAt(job.data, "//Deployment/Payloads/Payload/@veltoCode");
   if (codes.empty()) codes = Medium(property(job, "proxyFile")).codes;
-  // Another release may have taken its place, and goes by some of them.
+  // Another release may have replaced the product, and have some of its codes.
   const auto known = std::ranges::find_if(
       codes, [&](const std::string& code) { return !installedApplication(desktop, code).empty(); });
   return known == codes.end() ? ALREADY_GONE : removeInstalled(desktop, *known);
@@ -123,7 +124,8 @@ void reportEnd(Desktop& desktop, const Message& job, int code,
   report(desktop, sessionOf(job), "InstallProgress", fields);
 }
 
-// A removal may have more documents to go. After an install its updates ask for the lock.
+// A removal keeps the lock, since it may have to run the installer again for the rest. An install
+// gives it up, since its updates ask for it next.
 void endRun(Desktop& desktop, const Message& job, int code) {
   if (!isRemoval(job)) releaseLock(desktop, job);
   reportEnd(desktop, job, code);
@@ -132,11 +134,11 @@ void endRun(Desktop& desktop, const Message& job, int code) {
 void finishRun(Desktop& desktop, const Message& job) {
   const std::string blocking = obstaclesOf(desktop, sessionOf(job));
   if (!blocking.empty()) {
-    // The run is held until the plug-in resumes or aborts it.
+    // The installer waits until the plug-in resumes or aborts it.
     reportEnd(desktop, job, BLOCKED, {{"conflicting_process", blocking}});
     return;
   }
-  // It may have been aborted a moment ago.
+  // The work may have been aborted a moment ago.
   if (desktop.state.sessions.endWork(sessionOf(job)) == nullptr) return;
   int code = desktop.state.installerError;
   if (code == DONE) code = isRemoval(job) ? remove(desktop, job) : install(desktop, job);
@@ -181,7 +183,8 @@ int removeInstalled(Desktop& desktop, const std::string& code) {
   const std::string application = installedApplication(desktop, code);
   if (application.empty()) return ALREADY_GONE;
   if (!removeApplication(application)) return NO_RIGHTS;
-  // It may go by other codes too. Where they can't be removed they don't count any more.
+  // The application may be installed under other codes, too. If these can't be removed from the
+  // files, they still don't count any more, since the application is gone.
   std::vector<std::string> codes;
   for (const auto& [known, path] : desktop.state.installed.all()) {
     if (path == application) codes.push_back(known);

@@ -11,7 +11,8 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// The work that the interface layer does for a session. It reports later what came of it.
+// The downloads of the interface layer, and its work with install media. The results come later, as
+// messages to the plug-in.
 namespace host {
 namespace {
 
@@ -20,7 +21,7 @@ constexpr char kSuccess[] = "<output><result>success</result></output>";
 constexpr char kIconsTag[] = "icons-1";
 constexpr char kSignInPage[] = "<html><body>Sign in to this network</body></html>";
 
-// Of the products that the query names, and what is in the way of all.
+// Returns what is in the way of the products that the query names, and what is in the way of all.
 std::string conflictsFor(const State& state, const std::string& query) {
   std::string request = query.substr(query.find('=') + 1);
   StringUtils::GetURLDecodedString(request);
@@ -38,7 +39,7 @@ std::string conflictsFor(const State& state, const std::string& query) {
   return "<ConflictingProcessResponse>" + builds + "</ConflictingProcessResponse>";
 }
 
-// What lies at an address, which is known by the end of its path.
+// A file on the maker's servers, which is known by the end of its address.
 struct Download {
   const char* path;
   std::string (*content)(const State& state, const std::string& query);
@@ -51,7 +52,8 @@ constexpr Download kDownloads[] = {
      [](const State&, const auto&) { return sampleText("UpdateDescription.xml"); }},
 };
 
-// The client keeps the icons, and names the version that it has.
+// The plug-in keeps the icons, and its request says which version it has. If that is still the
+// current one, the server sends an empty file.
 bool isUnchanged(const State& state, const Message& job) {
   return !state.isSignInPageShown &&
          textAt(job.data, "/dlmargs/headerData/If-None-Match") == kIconsTag;
@@ -64,7 +66,7 @@ std::vector<std::string> languagesOf(const State& state, const std::string& chan
   return found == state.mediumLanguages.end() ? std::vector<std::string>() : found->second;
 }
 
-// Nothing when the maker has nothing there.
+// Returns the file at the address. Nothing when the maker has no such file.
 std::optional<std::string> contentAt(const Desktop& desktop, std::string address) {
   if (desktop.state.isSignInPageShown) return kSignInPage;
   const std::size_t end = std::min(address.find('?'), address.size());
@@ -86,7 +88,8 @@ std::optional<std::string> contentAt(const Desktop& desktop, std::string address
 
 const YELMUtils::XmlFields kNoAnswer{{"errorType", "ServerUnresponsive"}};
 
-// Empty, or why the file isn't there now.
+// Saves the file that the request asks for. Returns the fields of the error message, or none when
+// the file is there.
 YELMUtils::XmlFields download(const Desktop& desktop, const Message& job) {
   const std::optional<std::string> content =
       contentAt(desktop, textAt(job.data, "/dlmargs/serverFilePath"));
@@ -163,7 +166,7 @@ std::string extract(Desktop& desktop, const Message& job) {
   return "";
 }
 
-// Only what lies in a session's own folder goes.
+// Removes the folder only if it lies in the folder of an open session.
 std::string removeExtracted(Desktop& desktop, const Message& message) {
   const std::filesystem::path path =
       std::filesystem::path(textAt(message.data, "/dlmargs/dirPath")).lexically_normal();

@@ -7,8 +7,8 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// Which updates are for whom. A version's updates come over its channel; the interface layer knows
-// an installed product by another code.
+// The interface layer's updater. It knows an installed product by its installer code, and the
+// updates of a version by their channel.
 namespace host {
 
 using YELMUtils::XmlNode;
@@ -32,7 +32,7 @@ std::string channelOfCode(Desktop& desktop, const Message& message) {
   return channel.empty() ? "<output/>" : YELMUtils::buildXml("output", {{"ChannelID", channel}});
 }
 
-// Only products that are installed count.
+// Names the installed products that the channel's updates are for.
 std::string installedProducts(Desktop& desktop, const Message& message) {
   std::string name;
   bool isShared = false;
@@ -60,7 +60,7 @@ std::string readUpdaterPreferences(Desktop& desktop, const Message& job) {
   return "";
 }
 
-// Without those that are installed.
+// Returns the updates on offer, without those that are installed.
 std::string findUpdates(const Desktop& desktop) {
   YELMUtils::XMLParser document;
   document.initWithXMLString(desktop.state.updates);
@@ -74,7 +74,8 @@ std::string findUpdates(const Desktop& desktop) {
   return "<Updates>" + updates + "</Updates>";
 }
 
-// Without a new check, what was found last comes again, also what is installed since.
+// When the check is skipped, the answer is what was found last, including updates that were
+// installed since.
 std::string checkForUpdates(Desktop& desktop, const Message& job) {
   const bool isSkipped =
       desktop.state.isOldCheckKept && textAt(job.data, "/dlmargs/skipCFU") == "true";
@@ -92,7 +93,8 @@ void finishDownload(Desktop& desktop, const Message& job) {
          {{"result", "success"}, {"downloadComplete", "true"}});
 }
 
-// False when that can't be written.
+// Records that the update is installed, if any of its products is. False when that can't be
+// written.
 bool recordUpdate(Desktop& desktop, const std::string& update) {
   std::vector<std::string> codes;
   for (const std::string& channel :
@@ -165,7 +167,7 @@ void forgetUpdates(Desktop& desktop) {
     StringUtils::SplitStrings(codes, text, ",");
     if (!isAnyInstalled(desktop, codes)) forgotten.push_back(update);
   }
-  // What can't be written now is forgotten before the next install.
+  // If they can't be removed from the file now, the next install tries that again.
   if (!forgotten.empty()) static_cast<void>(desktop.state.updated.remove(forgotten));
 }
 

@@ -21,7 +21,7 @@ constexpr const char* kPanelTexts[] = {
 #include "localisation/UIStringTable.def"
 };
 
-// An entry is a key, "=" and its text.
+// Adds an entry to the dictionary. It consists of a key, "=" and the key's text.
 void add(Dictionary& dictionary, const std::string& entry) {
   const std::size_t end = entry.find('=');
   if (end != std::string::npos) dictionary[entry.substr(0, end)] = entry.substr(end + 1);
@@ -40,7 +40,7 @@ Dictionary readPanelTexts() {
   return dictionary;
 }
 
-// What is asked for is a key, or a key, "=" and its English text.
+// Translates a key, which may be followed by "=" and its English text.
 std::string translate(Desktop& desktop, const std::string& literal) {
   static const Dictionary dictionary = readDictionary();
   static const Dictionary panelTexts = readPanelTexts();
@@ -55,7 +55,7 @@ std::string translate(Desktop& desktop, const std::string& literal) {
   return key.substr(key.rfind('/') + 1);
 }
 
-// The plug-in finds each answer by what it asked, byte for byte.
+// The plug-in finds each translation by the text that it has asked for, byte for byte.
 std::string localize(Desktop& desktop, const Message& message) {
   std::string reply = "<localizedData>";
   for (const std::string& literal : textsAt(message.data, "/localize/localizeData/data")) {

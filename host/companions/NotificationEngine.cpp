@@ -1,6 +1,6 @@
 #include "host/Answers.h"
 
-// Shows notifications on the desktop.
+// The component that shows notifications on the desktop.
 namespace host {
 namespace {
 

@@ -22,7 +22,7 @@ void report(Desktop& desktop, const std::string& session, const char* name,
 
 std::string obstaclesOf(const Desktop& desktop, const std::string& session) {
   const std::shared_ptr<Work> work = desktop.state.sessions.find(session).work;
-  // It has come here before, and was told to go on.
+  // Work with more than 100 percent has been at its end before, and was told to go on.
   const bool isToldToGoOn = work != nullptr && work->percent > 100;
   return isToldToGoOn && desktop.state.isAskingOnce ? "" : desktop.state.blockingProcesses.get();
 }

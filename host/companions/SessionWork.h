@@ -5,28 +5,35 @@
 #include "host/Desktop.h"
 #include "yelmutils/XmlBuilder.h"
 
-// What the interface layer does for a session, and reports later.
+// Functions for the work that the interface layer does in a native session. What comes of it is
+// reported later, in messages to the plug-in.
 namespace host {
 
+// Returns the key of the native session for which the plug-in has sent the request.
 std::string sessionOf(const Message& job);
 
-// Tells the plug-in of a session.
+// Sends the plug-in a message about the native session.
 void report(Desktop& desktop, const std::string& session, const char* name,
             YELMUtils::XmlFields fields = {});
 
-// Work that takes time. Its progress is a message with the percentage, or so many for each percent.
+// A kind of work that takes time, such as a download.
 struct LongWork {
+  // The message that reports the progress.
   const char* progress;
+  // The element of that message that says how much is done.
   const char* amount;
+  // How much of that amount makes one percent.
   int unit;
-  // Ends the work, or leaves it where it is.
+  // Is called at the end of the work. It takes the work from the session, or leaves it there while
+  // the plug-in has to answer a question.
   void (*finish)(Desktop& desktop, const Message& job);
 };
 
-// What is in the way of the session's installer, at the end of its work.
+// Returns the applications that are in the way of the session's installer, in the form of
+// `State::blockingProcesses`. It is called at the end of the work.
 std::string obstaclesOf(const Desktop& desktop, const std::string& session);
 
-// Goes on in steps, between other messages, while the session has the work.
+// Has the work go on in steps, between other messages, until its end or until the session loses it.
 void goOn(Desktop& desktop, const LongWork& kind, const std::weak_ptr<Work>& work);
 
 }  // namespace host

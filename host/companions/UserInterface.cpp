@@ -2,13 +2,14 @@
 #include "host/Documents.h"
 #include "host/User.h"
 
-// The applet that draws the panel, and its neighbours.
+// The applet that draws the panel, and the other parts of the user interface.
 namespace host {
 namespace {
 
 constexpr char kReceiver[] = "AppsPanel_UI";
 
-// Whoever shows the panel from now on knows nothing of what another one was told.
+// Forgets what the panel shows when the container begins to show it instead of the applet, or the
+// other way round: the new one doesn't know what the old one was told.
 void changeView(State& state, const Message& message) {
   const bool isContainer = message.receiver != kReceiver;
   if (state.isContainerTheView.exchange(isContainer) != isContainer) state.forgetView();
@@ -36,7 +37,8 @@ std::string showDialog(Desktop& desktop, const Message& message) {
   return "";
 }
 
-// The user has answered an alert of the container: as good as a click on what it is about.
+// Takes the user's answer to an alert of the container. It does the same as a click in the row that
+// the alert is about.
 std::string takeClick(Desktop& desktop, const Message& message) {
   const std::string row = textAt(message.data, "//context");
   const std::string action = textAt(message.data, "//componentMode");
@@ -60,7 +62,8 @@ const Answer kAnswers[] = {
     {kReceiver, "CreatePrefView", ""},
     {kReceiver, "ShowingPreferences", ""},
     {kReceiver, "ChangeInstallLocationInPrefUI", ""},
-    // As the installer of one product, the client has no panel and shows the product itself.
+    // When the client installs a single product, it has no panel, and the container shows the
+    // product.
     {"Container", "UpdateUI", updateView},
     {"Container", "ShowPopup", showDialog},
     {"Container", "UpdateHeaderBar", ""},

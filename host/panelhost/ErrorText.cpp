@@ -14,7 +14,8 @@ namespace {
 
 using YELMUtils::XmlNode;
 
-// A text, or what the user interface looks up by it.
+// Returns the parameter's text. If that is the name of a text, looks it up as the user interface
+// does.
 std::string resolve(host::Desktop& desktop, XmlNode parameter) {
   const std::string text = parameter.text();
   if (parameter.attribute("type") != "zstr" || text.empty()) return text;
@@ -34,7 +35,7 @@ std::string textOf(host::Desktop& desktop, XmlNode error, const std::string& nam
   return text;
 }
 
-// Empty when the document has no error of this context.
+// Returns the document's error for this context. Empty when it has none.
 std::string errorIn(host::Desktop& desktop, const std::string& text, const std::string& context) {
   YELMUtils::XMLParser document;
   if (!document.initWithXMLString(text)) return "";

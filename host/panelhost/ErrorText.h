@@ -6,9 +6,9 @@ namespace host {
 class Desktop;
 }
 
-// What the panel tells the user of an error, as in "Installation failed: The disk is full."
+// Errors as the panel tells them to the user, such as "Installation failed: The disk is full."
 
-// Of the product's row.
+// Returns the last error in the row with this context. Empty when there was none.
 std::string productError(host::Desktop& desktop, const std::string& context);
-// Shown in place of the list. Empty when there is none.
+// Returns the error that the panel shows instead of its list. Empty when there is none.
 std::string panelError(host::Desktop& desktop);

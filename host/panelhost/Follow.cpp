@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int kPollMs = 20;
-// When nothing is done for so long, nothing will be.
+// When the panel has done nothing for so many polls, no work will begin any more.
 constexpr int kRestPolls = 100;
 
 // --- Dialogs ---
@@ -38,7 +38,7 @@ void show(const std::string& dialog) {
   std::cout << "> " << std::flush;
 }
 
-// The user may type a button's label or its name. False when there is nobody to answer.
+// Has the user type a button's label or its name. False when there is nobody to answer.
 bool answerDialog(host::Desktop& desktop, bool isUnattended) {
   const std::string dialog = desktop.state.dialog.get();
   if (isUnattended) {
@@ -84,7 +84,7 @@ bool isBusy(Row& row) {
   return row["mode"] == "progress" || row["mode"] == "installationComplete";
 }
 
-// On a busy machine the row may not show it yet.
+// Whether the panel has begun work. On a busy machine the row may not show that yet.
 bool isPanelAtWork(host::Desktop& desktop) {
   return host::textAt(desktop.ask("canQuit"), "//canQuit") != "1";
 }

@@ -6,6 +6,7 @@
 
 struct Options;
 
-// Waits until what was begun with a product has ended, while it prints the progress and puts the
-// panel's questions to the user. Empty, or why that can't be.
+// Waits until the work on a product has ended. Prints the progress meanwhile, and has the user
+// answer the panel's questions. `start` is the product's row as it was before the click. Returns
+// why the questions can't be answered, or an empty text.
 std::string follow(host::Desktop& desktop, const Row& start, const Options& options);

@@ -22,7 +22,8 @@ bool hasUpdate(Row& row) {
   return row["mode"] == "update";
 }
 
-// Its application may be gone while the folder stays: then it can only be removed.
+// True also when the application is gone while its folder is still there. Such a product can only
+// be removed.
 bool isListedAsInstalled(Row& row) {
   return !isOlder(row) && row["mode"] == "uptodate";
 }
@@ -31,7 +32,7 @@ bool contains(const std::vector<std::string>& texts, const std::string& text) {
   return std::ranges::count(texts, text) > 0;
 }
 
-// Success, and what there is to say about it.
+// Prints the text. Returns the empty text that stands for success.
 std::string say(const std::string& text) {
   std::cout << text << '\n';
   return "";
@@ -47,7 +48,8 @@ struct Choice {
         installed(installedVersions(desktop, code)),
         all(versions(allProducts(desktop))) {}
 
-  // The first row that fits, else any of the version. Empty when the list has none.
+  // Returns the first row that fits, otherwise any row of the chosen version. Empty when the list
+  // has none.
   template <typename Condition>
   Row find(Condition fits) const {
     std::vector<Row> rows = all;
@@ -62,7 +64,7 @@ struct Choice {
   }
   bool isInstalled(Row& row) const { return isListedAsInstalled(row) || canStart(row); }
   bool canStart(Row& row) const { return contains(installed, row["productVersion"]); }
-  // Why there is no such thing.
+  // Returns the message for the user when the list has no row for his choice.
   std::string explainMissing() const {
     if (all.empty()) return "There is no product " + code + ". The list shows what there is.";
     std::vector<std::string> versions;
@@ -79,7 +81,7 @@ struct Choice {
  private:
   std::vector<Row> versions(std::vector<Row> rows) const {
     std::erase_if(rows, [this](const Row& row) { return codeOf(row) != code; });
-    // The list may have an update in the place of an installed version.
+    // The list may show an update instead of an installed version.
     const std::string name = rows.empty() ? code : rows.front()["productName"];
     for (const std::string& number : installed) {
       if (std::ranges::any_of(rows, [&](Row& row) { return row["productVersion"] == number; })) {
@@ -95,18 +97,19 @@ struct Choice {
   }
 };
 
-// --- What becomes of it ---
+// --- What is done with the product ---
 
 struct Operation {
   const char* click;
-  const char* result;  // "is" it then
+  const char* result;  // as in "Alpha 1.0 is installed."
   bool isInstalledAfter;
 };
 constexpr Operation kInstall{"download", "installed", true};
 constexpr Operation kUpdate{"update", "updated", true};
 constexpr Operation kUninstall{"Uninstall", "uninstalled", false};
 
-// Waits for the end of an operation and prints what became of it. Empty, or why it failed.
+// Waits for the end of an operation, and prints the result. Returns why it failed, or an empty
+// text.
 std::string finish(host::Desktop& desktop, Row start, const Operation& operation,
                    const Options& options) {
   const std::string name = nameOf(start);
@@ -132,7 +135,8 @@ std::string operate(host::Desktop& desktop, Row row, const Operation& operation,
   return finish(desktop, row, operation, options);
 }
 
-// A click is forgotten when the client quits at once. The usage event follows the attempt.
+// Waits for the usage event that the plug-in sends once it has tried to start the application. If
+// the client quit earlier, the click would be lost.
 bool waitForLaunch(const host::Desktop& desktop) {
   constexpr int kPolls = 1500;
   constexpr int kPollMs = 20;
@@ -149,7 +153,7 @@ bool waitForLaunch(const host::Desktop& desktop) {
 
 std::string install(host::Desktop& desktop, const Options& options) {
   const Choice choice(desktop, options);
-  // An older version has to be asked for.
+  // An older version is installed only when the user names it.
   Row row = choice.find([&](Row& row) {
     return !choice.isInstalled(row) && (!choice.version.empty() || !isOlder(row));
   });

@@ -21,13 +21,14 @@ namespace {
 constexpr std::size_t kColumns = 5;
 using Line = std::array<std::string, kColumns>;
 
+// How the panel's documents say something, and how a person does.
 struct Word {
   const char* panel;
   const char* person;
 };
-// The panel has two sections of installed products: those of its maker's latest releases, and
-// others.
 constexpr char kOlder[] = "older";
+// The panel has two sections for installed products: one for current versions, one for previous
+// ones.
 constexpr Word kSections[] = {
     {"current-version", "yours"}, {"previous-version", "yours"}, {"newapp", "new"}};
 constexpr Word kStates[] = {{"install", "available"},
@@ -46,7 +47,8 @@ std::size_t widthOf(const std::string& text) {
   return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
 
-// The versions in the row's menu. The name is for those that have none of their own.
+// Returns a row for each version in the menu of this row. Versions without a name of their own get
+// the one that is given.
 std::vector<Row> olderVersions(Row row, const std::string& name) {
   std::vector<std::string> contexts, labels;  // a name and a version for each context
   StringUtils::SplitStrings(contexts, row["previousVersionsContext"], "{|}");
@@ -80,7 +82,7 @@ std::vector<Row> allProducts(const host::Desktop& desktop) {
   for (const Row& menu : menus) {
     const std::string code = codeOf(menu);
     for (Row& version : olderVersions(menu, names.emplace(code, code).first->second)) {
-      // It may have got a row of its own meanwhile.
+      // The version may have got a row of its own meanwhile.
       if (!contexts.contains(version["context"])) products.push_back(version);
     }
   }
@@ -123,7 +125,7 @@ std::vector<std::string> installedVersions(host::Desktop& desktop, const std::st
   document.initWithXMLString(answer);
   std::vector<std::string> versions;
   for (const YELMUtils::XmlNode version : YELMUtils::XmlNode(document).descendants("appInfo")) {
-    // The panel also knows those that somebody removed by hand.
+    // The panel also knows versions that somebody has removed by hand.
     if (YELMUtils::FileUtils::PathExists(version.child("appLaunchPath").text())) {
       versions.push_back(version.child("version").text());
     }

@@ -11,21 +11,23 @@ class Desktop;
 
 using Row = host::ProductList::Row;
 
-// What the panel offers: its rows, and one more for each older version in a row's menu.
+// Returns the panel's rows, and one more for each older version in a row's menu.
 std::vector<Row> allProducts(const host::Desktop& desktop);
-// The row of this context as it is now; empty when it isn't shown.
+// Returns the row with this context as it is now. Empty when it isn't shown.
 Row currentRow(const host::Desktop& desktop, const std::string& context);
 
-// Whether it is an older version on offer.
+// Whether the row is for an older version that the panel offers.
 bool isOlder(Row& row);
 
-// A row's context is the product's code, with its version when the row stands for one.
+// Returns the code of the row's product. The row's context consists of it and, in most rows, of the
+// version.
 std::string codeOf(Row row);
-// For people: "Alpha 1.0".
+// Returns the product's name and version as people say them, such as "Alpha 1.0".
 std::string nameOf(Row row);
 
-// Which versions of a product are installed. The list may show an update in the place of one.
+// Returns the versions of the product that are installed. The list may show an update instead of
+// one of them.
 std::vector<std::string> installedVersions(host::Desktop& desktop, const std::string& code);
 
-// The rows as a table for people, a line each.
+// Returns a table for people, with a line for each row.
 std::string productTable(const std::vector<Row>& rows);

@@ -32,7 +32,7 @@ constexpr char kProduct[] = "/channels/channel/products/product";
 // The plug-in writes to the standard output, too. From now on only what this program prints gets
 // there.
 void keepOutputForUs() {
-  // Never deleted: the stream uses it until the very end.
+  // The buffer is never deleted, since the stream uses it until the very end.
   static auto* const output =
       new __gnu_cxx::stdio_filebuf<char>(::dup(STDOUT_FILENO), std::ios::out);
   std::cout.rdbuf(output);
@@ -43,8 +43,8 @@ std::string systemError(const std::string& path, int error) {
   return path + ": " + std::generic_category().message(error);
 }
 
-// A file that stands for the answer of a service and has such an element; without one the sample
-// stays. Empty, or what is wrong with it.
+// Reads a file that replaces the sample answer of one of the maker's services. It must have the
+// element. Without a file, the sample stays. Returns what is wrong with the file, or an empty text.
 template <typename Document>
 std::string readDocument(const std::string& file, const std::string& element, Document& document) {
   if (file.empty()) return "";
@@ -60,14 +60,14 @@ std::string readDocument(const std::string& file, const std::string& element, Do
   return xml.nodeExistsXQuery(element) ? "" : file + " has no element " + element + ".";
 }
 
-// Documents name what lies in the folder. Empty, or why they can't.
+// The folder's name has to fit into XML documents. Returns why it doesn't, or an empty text.
 std::string checkName(const std::string& folder) {
   if (YELMUtils::xmlText(folder) == folder) return "";
   return folder + ": The folder's name must be UTF-8, without control characters.";
 }
 
-// One client at a time works in a folder: each would save what only it knows. Empty, or why that
-// can't be.
+// Waits until no other client works in this folder, since each would overwrite what the other has
+// saved. Returns why that failed, or an empty text.
 std::string waitForTurn(const std::string& folder) {
   if (const int error = platform::createFolder(folder); error != 0) {
     return systemError(folder, error);
@@ -91,13 +91,13 @@ std::string waitForList(host::Desktop& desktop) {
   return "The plug-in doesn't finish its product list.";
 }
 
-// Empty, or why it failed.
+// Starts the client, runs the command and quits. Returns what went wrong, or an empty text.
 std::string run(const Options& options, const Command& command) {
   host::Desktop desktop;
   if (options.isTracing) {
     desktop.trace = [](const std::string& line) { std::cerr << line + "\n"; };
   }
-  // The sample update comes out after the install, so that there is one to try.
+  // The sample update is on offer only after an install, so that the user can try it then.
   if (options.command == "install") desktop.state.updates = "<Updates/>";
   std::string problem = readDocument(options.catalogue, kProduct, desktop.state.catalogue);
   if (problem.empty()) problem = readDocument(options.updates, "/Updates", desktop.state.updates);
@@ -113,7 +113,7 @@ std::string run(const Options& options, const Command& command) {
   return problem;
 }
 
-// Empty, or what is wrong with what the user typed.
+// Returns what is wrong with what the user has typed, or an empty text.
 std::string check(const Options& options, const Command* command) {
   if (command == nullptr) return "There is no command " + options.command + ".";
   const std::size_t count = options.arguments.size();
@@ -133,7 +133,7 @@ int main(int count, char** texts) {
     std::cerr << problem << " ./run --help tells more.\n";
     return 2;
   }
-  // The plug-in looks there too, and so do the programs that it starts.
+  // This variable reaches both the plug-in and the programs that it starts.
   if (!options.root.empty()) {
     ::setenv("PANEL_PLATFORM_ROOT", std::filesystem::absolute(options.root).c_str(), 1);
   }
@@ -144,7 +144,7 @@ int main(int count, char** texts) {
   if (problem.empty()) problem = run(options, *command);
   if (problem.empty()) return 0;
   std::cerr << problem << '\n';
-  // The panel doesn't always know.
+  // The panel's error doesn't always say that the disk is full.
   if (const std::string disk = host::fullDisk(platform::root()); !disk.empty()) {
     std::cerr << "The disk " << disk << " is full.\n";
   }

@@ -23,7 +23,7 @@ constexpr unsigned int kConnectMs = 10000;
 constexpr int kStepMs = 20;
 constexpr int kStepPercent = 10;
 
-// There is one session for each run of the program.
+// Each process has one session, which therefore always has the same id.
 constexpr char kSessionID[] = "1";
 constexpr char kCreateSession[] = "zvpimCreateSession";
 constexpr char kUninstall[] = "zvpimUnInstallProduct";
@@ -34,7 +34,8 @@ std::string nameOf(const std::string& request) {
   return textAt(request, "/ZVSetupMsg/MsgName");
 }
 
-// The bridge leaves its pipes behind, and each start has new ones.
+// Removes the pipes at the end. The bridge leaves them behind, and each start of the program has
+// new ones.
 struct Pipes {
   ~Pipes() { CommunicationBridge::removePipes(name); }
   const std::string name;
@@ -42,6 +43,7 @@ struct Pipes {
 
 }  // namespace
 
+// A request of the plug-in, and the function that does what it asks for.
 struct Conversation::Request {
   const char* name;
   bool isAnswered;

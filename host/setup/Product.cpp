@@ -31,7 +31,7 @@ namespace {
 
 constexpr char kTransaction[] = "Setup";
 
-// As the plug-in explains them.
+// The numbers of errors that the plug-in explains to the user.
 enum Error {
   NO_ERROR = 0,
   ALREADY_COMPLETE = 130,
@@ -42,7 +42,7 @@ enum Error {
   NOT_RECORDED = 160,  // the database can't be read or written
 };
 
-// Nothing can be written to a full disk, whatever else may be wrong.
+// When the disk is full, that is the cause, whatever the error looks like.
 Error explain(Error error) {
   return fullDisk(platform::root()).empty() ? error : DISK_FULL;
 }
@@ -78,7 +78,8 @@ struct Request {
 
   const std::string folder;  // chosen by the user, or empty
   const std::string language;
-  std::vector<Product> products;  // the last one, and before it those that it needs
+  // The requested product is the last one, after those that it needs.
+  std::vector<Product> products;
 };
 
 std::string databaseFile() {
@@ -86,15 +87,18 @@ std::string databaseFile() {
          "/Velto/caps/zvpim.db";
 }
 
-// A user who has root's rights through this program could have somebody else's folder changed.
+// Whether root would work for a user in somebody else's folder. A user must not have other users'
+// folders changed because this program has root's rights.
 bool isOfAnotherUser(const std::string& folder) {
   const uid_t owner = platform::ownerAlong(folder);
   const uid_t user = platform::servedUserId();
   return platform::effectiveUserId() == 0 && owner != 0 && user != 0 && owner != user;
 }
 
-// Whoever owns the database may have named any folder there. Only in his own, in those of the user
-// who asks, and in such as this program makes, more is done than he could do himself.
+// Returns the rights for work in the product's folder. The folder's path may come from the
+// database, whose owner can write any path there. So root's rights are used only in his own
+// folders, in those of the user who has asked for the work, and in root's folders with a name that
+// this program gives. Everywhere else the database's owner has to have the rights himself.
 platform::FileRights rightsIn(const std::string& folder, const Product& product) {
   const uid_t author = platform::ownerAlong(databaseFile());
   const uid_t owner = platform::ownerAlong(folder);
@@ -114,13 +118,14 @@ bool removeFiles(const std::string& folder, const Product& product) {
   return removeApplication(applicationIn(folder, product.code));
 }
 
-// True also when there is none.
+// Moves the application. True also when there is none.
 bool moveApplication(const std::string& from, const std::string& to, const Product& product) {
   const platform::FileRights rights = rightsIn(fs::path(from).parent_path(), product);
   return !FileUtils::PathExists(from) || FileUtils::RenamePathToPath(from, to);
 }
 
-// A free place beside the application. What an earlier removal has left goes, unless it can't.
+// Returns a free path beside the application. Removes what earlier removals have left there, as far
+// as that is possible.
 std::string placeBeside(const std::string& application, const Product& product) {
   const platform::FileRights rights = rightsIn(fs::path(application).parent_path(), product);
   const std::string removed = application + ".removed";
@@ -130,13 +135,13 @@ std::string placeBeside(const std::string& application, const Product& product) 
 }
 
 // The database of installed products, open for writing. Where it belongs to a user, it is written
-// with his rights. What isn't committed is undone.
+// with his rights. Changes that aren't committed are undone at the end.
 class Database {
  public:
   Database() {
     takeOver();
     const platform::FileEntry file(path);
-    pimDbCreateSession(&session, DB_READ_WRITE);  // without a session all others fail
+    pimDbCreateSession(&session, DB_READ_WRITE);  // when this fails, so do all other functions
   }
   ~Database() {
     const platform::FileEntry file(path);
@@ -145,7 +150,7 @@ class Database {
   Database(const Database&) = delete;
   Database& operator=(const Database&) = delete;
 
-  // PIMDB_NOT_FOUND for a product that isn't installed.
+  // Finds the folder in which the product is installed. PIMDB_NOT_FOUND when it isn't installed.
   int findFolder(const Product& product, std::string& folder) const {
     const platform::FileEntry file(path);
     char* found = nullptr;
@@ -155,11 +160,11 @@ class Database {
     return result;
   }
 
-  // The version whose place this one takes: itself, or another with the same first number, which
-  // it patches. PIMDB_NOT_FOUND when there is none.
+  // Finds the installed version that this one replaces: the same version, or another one with the
+  // same first number, which it patches. PIMDB_NOT_FOUND when there is none.
   int findReplaced(const Product& product, std::string& version) const;
 
-  // Records the product, in the place of the version that it replaces.
+  // Records the product, and removes the versions that it replaces from the database.
   bool add(const Product& product, const std::string& folder, const std::string& language) const;
 
   bool remove(const Product& product) const {
@@ -174,6 +179,7 @@ class Database {
   }
 
  private:
+  // Makes the database the user's own where it lies in his folder but belongs to root.
   void takeOver() const;
   std::vector<std::string> versionsInPlaceOf(const Product& product) const;
 
@@ -181,8 +187,9 @@ class Database {
   const char* session = nullptr;
 };
 
-// An older version of this program has left it to root in a user's folder too, who couldn't write
-// it. He gets a copy, made with his own rights: he may have given that name to any file of root's.
+// An older version of this program has left such databases, and the user can't write them. He gets
+// a copy, which is made with his own rights, since he may have given the database's name to any
+// file of root's.
 void Database::takeOver() const {
   struct stat attributes;
   if (::lstat(path.c_str(), &attributes) != 0 || attributes.st_uid != 0) return;
@@ -216,7 +223,8 @@ int Database::findReplaced(const Product& product, std::string& version) const {
   return PIMDB_SUCCESS;
 }
 
-// Those that are gone count too: in the same folder they would be there again.
+// Returns the other versions of the product that this one replaces. They include versions whose
+// application is gone: it would seem to be there again when the new one lies in the same folder.
 std::vector<std::string> Database::versionsInPlaceOf(const Product& product) const {
   std::vector<std::string> versions;
   ZVProdRefStruct** products = nullptr;
@@ -275,7 +283,7 @@ Error install(const Database& database, const Product& product, const Request& r
   return explain(NOT_RECORDED);
 }
 
-// Root installs for all users, whatever its mask is.
+// Has all users able to read what root installs, whatever root's own mask is.
 class MaskForAll {
  public:
   MaskForAll() : previous(::umask(022)) {
@@ -315,7 +323,8 @@ int uninstall(const std::string& text) {
   if (isOfAnotherUser(folder)) return UNINSTALL_FAILED;
   if (result != PIMDB_SUCCESS || !database.remove(product)) return explain(NOT_RECORDED);
 
-  // Until the database has forgotten it, the application only stands aside.
+  // The application is only moved until the database has forgotten it, so that it can be moved
+  // back.
   const std::string place = applicationIn(folder, product.code);
   const std::string aside = placeBeside(place, product);
   if (!moveApplication(place, aside, product)) return explain(UNINSTALL_FAILED);

@@ -4,12 +4,15 @@
 
 namespace host::setup {
 
-// What the request says about the product and the work, as in "ProductInfo/SAPCode".
+// Returns what the request says about the product or the work. The path is one such as
+// "ProductInfo/SAPCode".
 std::string driverInfo(const std::string& request, const std::string& path);
 
-// Both do what the request says, and tell the database of installed products. They answer 0 or the
-// number of an error that the plug-in knows.
+// Installs the product that the request names, and those that it needs, and records them in the
+// database of installed products. Returns 0, or the number of an error that the plug-in knows.
 int install(const std::string& request);
+// Removes the product that the request names, also from the database of installed products. Returns
+// 0, or the number of an error that the plug-in knows.
 int uninstall(const std::string& request);
 
 }  // namespace host::setup
