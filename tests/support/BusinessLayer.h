@@ -17,7 +17,7 @@
 namespace test {
 
 // The panel with all its commands: sessions run from the click to their end, while the test plays
-// the interface layer. Nothing waits.
+// the interface layer. Waits pass at once.
 struct BusinessLayer : Panel {
   BusinessLayer() {
     manager.containerBL = &hostContainer;
@@ -37,7 +37,8 @@ struct BusinessLayer : Panel {
         velto::ProductsPanel::notifications::InitializeComponentCommand::INIT_BUSINESS_LAYER);
   }
 
-  // What the interface layer was asked to do for sessions since the last call, in order.
+  // Returns what the panel has asked the interface layer to do for sessions since the last call, in
+  // that order.
   std::vector<std::string> takeJobs() {
     std::vector<std::string> jobs;
     const auto messages = host.messages();
@@ -52,7 +53,8 @@ struct BusinessLayer : Panel {
     return jobs;
   }
 
-  // A result of the interface layer, with what it says besides the key.
+  // Hands the panel a result of the interface layer for this native session. `content` is what it
+  // says besides the session's key.
   static void deliver(const std::string& sessionKey, const std::string& name,
                       const std::string& content = "") {
     const velto::ProductsPanel::NotificationDataVO result{
@@ -62,18 +64,20 @@ struct BusinessLayer : Panel {
             HANDLE_PRODUCT_SESSION_NATIVE_DATA_COMMAND,
         &result);
   }
+  // Tells the panel that the interface layer's installer has ended with this exit code.
   static void endRun(const std::string& sessionKey, int exitCode) {
     deliver(sessionKey, "InstallProgress",
             "<isComplete>true</isComplete><errorType>DECode</errorType><exitCode>" +
                 std::to_string(exitCode) + "</exitCode>");
   }
 
-  // The one that is shown, or null.
+  // Returns the dialog that is shown, or null.
   const velto::ProductsPanel::PopupVo* dialog() const {
     const auto& dialogs = session.globalSessionData.popupsByContext;
     return dialogs.empty() ? nullptr : dialogs.begin()->second;
   }
-  // Clicks one of its buttons, if there is a dialog. The options are markup.
+  // Clicks a button of the dialog, if one is shown. `options` is the markup of the dialog's
+  // options.
   void answerDialog(const std::string& button, const std::string& options = "") const {
     const auto& dialogs = session.globalSessionData.popupsByContext;
     if (dialogs.empty()) return;
@@ -85,11 +89,12 @@ struct BusinessLayer : Panel {
         velto::ProductsPanel::notifications::PopupManager::RECEIVE_POPUP_EVENT_FROM_UI, &answer);
   }
 
+  // Returns the session that has this native session. Null when there is none.
   velto::ProductsPanel::SingleProductSession* find(const std::string& sessionKey) const {
     return productSessions.getAppropriateSessionProxyForSessId(sessionKey);
   }
 
-  int sessionCount = 0;  // the key of the last one
+  int sessionCount = 0;  // also the key of the last native session
 
  private:
   const platform::Replaceable<void(double)>::Replacement clock =

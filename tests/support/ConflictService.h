@@ -11,8 +11,8 @@
 
 namespace test {
 
-// The service that knows which processes are in the way, and the machine on which they run. To it
-// "draw" is in the way of everybody.
+// The maker's service that knows which processes are in the way, and the machine on which they run.
+// It names "draw" for the first product of each check.
 class ConflictService {
  public:
   explicit ConflictService(ScriptedHost& host) {
@@ -28,7 +28,7 @@ class ConflictService {
   }
 
   bool isDrawRunning = false;
-  // Of the last check.
+  // The products of the last check.
   std::vector<velto::ProductsPanel::ConflictingProcessVO::_singleAppData> apps;
 
  private:

@@ -9,7 +9,8 @@
 
 namespace test {
 
-// A process that the service names. It has a window, and belongs to somebody else.
+// Returns a process as the maker's service describes it. It has a window, and isn't one of the
+// maker's own.
 inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData conflict(
     const std::string& pattern, const std::string& displayName = "",
     const std::string& relativePath = "") {
@@ -20,7 +21,7 @@ inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData confl
   return process;
 }
 
-// One that runs in the background.
+// Returns a process that runs in the background, as the maker's service describes it.
 inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData headlessConflict(
     const std::string& pattern, const std::string& displayName, const std::string& parentPattern,
     const std::string& parentDisplayName, const std::string& relativePath = "") {
@@ -31,7 +32,8 @@ inline velto::ProductsPanel::ConflictingProcessVO::_conflictingProcessData headl
   return process;
 }
 
-// The request of an install that is to go on, or to be cancelled, by these notifications.
+// Checks that an install has made this request. One notification has the install go on, the other
+// one cancels it.
 inline void expectInstallRequest(const velto::ProductsPanel::ConflictingProcessVO& check,
                                  const velto::ProductsPanel::SingleProductSession* session,
                                  const std::string& success, const std::string& cancel) {

@@ -15,7 +15,8 @@ class Database {
  public:
   explicit Database(const std::string& path) { connection.open(path, dbcore::kOpenOrCreate, 0); }
 
-  // The rows, with "|" between the columns; what fails gives one row with the engine's code.
+  // Returns the rows, with "|" between the columns. A statement that fails returns a single row
+  // with the SQL engine's code.
   std::vector<std::string> run(const std::string& sql) {
     std::vector<std::string> rows;
     dbcore::Statement statement(connection, sql);
@@ -46,8 +47,8 @@ inline void damagePages(const std::string& path, const std::string& condition) {
   }
 }
 
-// Gives the table a tree without an end: on the way to its rows lie pages that each lead to the
-// next one hundreds of times.
+// Damages the table so that a search in it practically never ends: on the way to its rows lie pages
+// that each lead to the next one hundreds of times.
 inline void makeEndless(const std::string& path, const std::string& table) {
   constexpr std::size_t kPageSize = 4096, kFileHeader = 100, kPageCount = 28;
   constexpr int kWays = 600, kLevels = 8;
@@ -69,7 +70,7 @@ inline void makeEndless(const std::string& path, const std::string& table) {
   const std::size_t start = root == 0 ? kFileHeader : 0;
   std::string content = contentOf(path);
   std::string rows = content.substr(root * kPageSize, kPageSize);
-  rows.erase(0, start).insert(kPageSize / 2, start, '\0');  // none may move
+  rows.erase(0, start).insert(kPageSize / 2, start, '\0');  // no row may move
 
   std::size_t pageCount = content.size() / kPageSize;
   std::string entrance = crossing(pageCount + 1);

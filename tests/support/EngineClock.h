@@ -6,8 +6,8 @@ struct sqlite3_vfs;
 
 namespace test {
 
-// While it lives, the SQL engine's waits for a lock pass at once. They are added up, and when they
-// reach a given time, something can happen, such as the end of the lock.
+// As long as this object exists, the SQL engine's waits for a lock pass at once. Their times are
+// added up. When they reach a given time, something can happen, such as the end of the lock.
 class EngineClock {
  public:
   EngineClock();
@@ -15,7 +15,9 @@ class EngineClock {
   EngineClock(const EngineClock&) = delete;
   EngineClock& operator=(const EngineClock&) = delete;
 
+  // Returns how long the SQL engine believes it has waited.
   int waitedMs() const { return waitedMicroseconds / 1000; }
+  // Runs the action once, when the SQL engine has waited that long.
   void at(int milliseconds, std::function<void()> action);
 
  private:

@@ -4,7 +4,8 @@
 
 namespace test {
 
-// While it lives, the action happens just before the SQL engine next opens a file, once.
+// Runs the action once, just before the SQL engine opens the next file. Does so only as long as
+// this object exists.
 class EngineOpen {
  public:
   explicit EngineOpen(std::function<void()> action);

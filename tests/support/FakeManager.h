@@ -13,22 +13,22 @@
 
 namespace test {
 
-// Stands in for the business-logic manager while it lives: answers what the test has set, and keeps
-// what it was given.
+// Replaces the business-logic manager as long as it exists. It answers what the test has set, and
+// keeps what it is told.
 class FakeManager : public velto::ProductsPanel::ManagerServices {
  public:
-  using Message = std::pair<std::string, std::string>;  // name, payload
+  using Message = std::pair<std::string, std::string>;  // the name and the data
 
   std::vector<Message> messagesToUI;
   std::vector<Message> propertyChanges;
   std::vector<std::string> filterChanges;
-  int proxyErrors = 0;
+  int proxyErrors = 0;  // how often the error about the network proxy was shown
   int errorDialogs = 0;
   std::string preferences;
   bool arePreferencesEnabled = false;
   velto::ProductsPanel::LocalizationManager localizationManager{nullptr};
   velto::ProductsPanel::AppsPanelUIStrings texts;
-  // By their keys. A key without a text stands for itself.
+  // Localised texts by their keys. A key that isn't here stands for itself.
   std::map<std::string, std::string> localizedTexts;
 
   velto::ProductsPanel::ContainerClientWrapper* containerBL = nullptr;
@@ -53,7 +53,7 @@ class FakeManager : public velto::ProductsPanel::ManagerServices {
                                    const velto::ProductsPanel::ViewSubject&, bool) override {
     propertyChanges.emplace_back(propertyID, data.text());
   }
-  // How often the panel-wide error was shown.
+  // Returns how often the error for the whole panel was shown.
   int globalErrors() const {
     return static_cast<int>(
         std::ranges::count(propertyChanges, "productsAppErrorGlobal", &Message::first));

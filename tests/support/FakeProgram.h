@@ -13,8 +13,8 @@
 
 namespace test {
 
-// A program that does nothing until the object ends, or for a minute. It is a binary, as the
-// process of a script would carry the interpreter's path.
+// A running program that does nothing. It ends with this object, or after a minute. It is a copy of
+// a binary, since the process of a script would have the interpreter's path.
 class FakeProgram {
  public:
   explicit FakeProgram(const std::string& path, const std::optional<platform::User>& user = {})
@@ -28,7 +28,7 @@ class FakeProgram {
   }
   ~FakeProgram() {
     if (isRunning()) ::kill(id, SIGKILL);
-    // Whoever looks for it next must not find it.
+    // The next one who looks for the process must not find it.
     while (isRunning()) ::usleep(1000);
   }
   FakeProgram(const FakeProgram&) = delete;
@@ -40,7 +40,7 @@ class FakeProgram {
     return std::filesystem::read_symlink(link, ignored).string().starts_with(path);
   }
 
-  // Its entry in the process table.
+  // Returns the program's entry in the process table.
   platform::Process process() const {
     return {id, ::geteuid(), path, std::filesystem::path(path).filename()};
   }

@@ -7,14 +7,15 @@
 
 namespace test {
 
-// The full name begins with "com.velto.yelm.".
+// What the maker's server says about a feature. `name` lacks the beginning that all names have,
+// "com.velto.yelm.".
 struct Feature {
   std::string name;
   std::string state;
   std::string data{};
 };
 
-// What the service switches on and off, in place of what it did before.
+// Tells the panel these features of the maker's server. They replace what the server said before.
 inline void setFeatures(velto::ProductsPanel::GlobalDataProxy& proxy,
                         const std::vector<Feature>& features) {
   std::string response;

@@ -6,7 +6,8 @@
 
 namespace test {
 
-// While it lives, no file of this process grows past the size: writing fails as on a full disk.
+// As long as this object exists, no file of the process grows beyond the size: writing fails as on
+// a full disk.
 class FileSizeLimit {
  public:
   explicit FileSizeLimit(rlim_t size) : previousHandler(std::signal(SIGXFSZ, SIG_IGN)) {

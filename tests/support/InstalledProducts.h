@@ -14,7 +14,7 @@ namespace test {
 
 constexpr ZVProcessorFamily k64 = ZV_PROCESSOR_64BIT;
 
-// An open session of the database of installed products, closed with the object.
+// An open session of the database of installed products. It closes with this object.
 class Session {
  public:
   explicit Session(DBOpenMode mode = DB_READ_WRITE) {
@@ -32,6 +32,7 @@ class Session {
 
 using MetaInfo = std::vector<std::pair<ProductMetaInfoKey, std::string>>;
 
+// Adds these entries to what the database knows about the installed version.
 inline void addMetaInfo(const std::string& code, const std::string& version,
                         const MetaInfo& entries) {
   const Session session;
@@ -42,8 +43,8 @@ inline void addMetaInfo(const std::string& code, const std::string& version,
   }
 }
 
-// Records the product as installed in a new folder, which is returned. It stays until its folder is
-// gone.
+// Records the version as installed in a new folder, and returns the folder. The version counts as
+// installed as long as the folder exists.
 inline std::string installProduct(const Machine& machine, const std::string& code,
                                   const std::string& version, const MetaInfo& entries = {}) {
   const std::string folder = machine / ("Applications/" + code + " " + version);

@@ -16,7 +16,8 @@
 
 namespace velto::ProductsPanel {
 
-// The panel beside an interface layer that does its work and reports later what became of it.
+// The panel beside an interface layer that does its work. Its results wait until the test calls
+// deliverResult().
 class InstallingPanel : public testing::Test {
  protected:
   InstallingPanel() {
@@ -31,6 +32,7 @@ class InstallingPanel : public testing::Test {
     FacadeWrapper::getInstance()->registerCommand("EXECUTE_WORKFLOW", &updatesRun);
   }
 
+  // Does what a request asks the interface layer for, and returns the reply.
   std::string doJob(const std::string& document) {
     JobReply job(document);
     EXPECT_TRUE(job.isXml()) << document;
@@ -53,12 +55,13 @@ class InstallingPanel : public testing::Test {
     }
     return operation == "fetchMediaInformation" ? mediaInformation : "";
   }
+  // Adds a result to those that wait.
   void report(const std::string& key, const std::string& name, const std::string& elements) {
     results.push_back(
         {name, "<output><SessionKey>" + key + "</SessionKey>" + elements + "</output>"});
   }
 
-  // False when nothing is reported any more.
+  // Hands the panel the next result that waits. False when there is none.
   bool deliverResult() {
     if (results.empty()) return false;
     const NotificationDataVO result = results.front();
@@ -69,6 +72,7 @@ class InstallingPanel : public testing::Test {
     return true;
   }
 
+  // Adds a product that can be installed.
   ProductSessionData* addProduct(const std::string& sapCode, const std::string& version,
                                  DeploymentType packageType = DeploymentType::APPLICATION) {
     ProductSessionData* row = panel.addRow(sapCode, version, packageType);
@@ -81,21 +85,22 @@ class InstallingPanel : public testing::Test {
   }
 
   test::BusinessLayer panel;
+  // Replaces the updates run after an install, and ends at once.
   test::Command updatesRun{[](const auto& notification) {
     const auto* run = test::bodyAs<const GlobalStateMachineVo>(notification);
     notify(run->completion);
   }};
   const int& sessionCount = panel.sessionCount;
   std::set<std::string> installedCodes;
-  // What the server has, by name. Any other file is empty.
+  // The files on the maker's server, by name. Any other file is empty.
   std::map<std::string, std::string> files = {
       {"manifest.xml",
        "<manifest><asset_list><asset><asset_path>https://server/a.zip</asset_path>"
        "<asset_type>zip</asset_type></asset></asset_list></manifest>"}};
-  // The reply about an extracted medium.
+  // What the interface layer replies when it is asked about an extracted medium.
   std::string mediaInformation;
   std::deque<NotificationDataVO> results;
-  std::vector<std::string> closed;
+  std::vector<std::string> closed;  // the keys of all native sessions that were closed
 };
 
 }  // namespace velto::ProductsPanel

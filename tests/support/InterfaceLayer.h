@@ -8,10 +8,11 @@
 
 namespace test {
 
-// What the interface layer says of a product that is there.
+// What the interface layer says about a product that is installed.
 constexpr char kInstalled[] = "<result><installed>true</installed></result>";
 
-// What it reports when it has done a job for a session, besides the session's key.
+// The message with which the interface layer reports that it has done an operation for a session.
+// `elements` is what the message says besides the session's key.
 struct DoneJob {
   const char* operation;
   const char* result;
@@ -31,13 +32,14 @@ inline constexpr DoneJob kDoneJobs[] = {
      "<result>success</result><installComplete>true</installComplete>"},
 };
 
-// Whether the text is all that one of the message's elements holds.
+// Whether one of the message's elements contains exactly this text.
 inline bool asksAbout(const velto::ProductsPanel::MessageObject& message, const std::string& text) {
   return message.xmlData.find(">" + text + "<") != std::string::npos;
 }
 
-// From now on the interface layer finds the products with these codes: installer codes, and the
-// package codes of other installers. The set may change.
+// From now on, the interface layer says that the products with these codes are installed. They are
+// installer codes or, for products that aren't ZORB, package codes. The set isn't copied: it may
+// change later.
 inline void answerInstalled(ScriptedHost& host, const std::set<std::string>& codes) {
   for (const char* question :
        {"getIfProdInstalledInLang", "getIfProdInstalled", "getIfNonZorbProdInstalled"}) {

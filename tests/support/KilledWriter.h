@@ -4,8 +4,9 @@
 
 namespace test {
 
-// Runs the work in a process of its own, which is killed just before the SQL engine changes a file
-// for the given time (counted from 0). False when the work ended before that.
+// Runs the work in a process of its own, and kills the process just before the SQL engine changes a
+// file. `change` is the number of changes that succeed before. False when the work ended without
+// being killed.
 //
 //   for (int change = 0; killAtChange(change, write); ++change) ... is the file whole?
 bool killAtChange(int change, const std::function<void()>& work);

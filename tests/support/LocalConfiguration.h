@@ -11,8 +11,8 @@
 
 namespace test {
 
-// What the panel loads when the host's local configuration holds these elements. No other
-// ScriptedHost may live at that time.
+// Returns what the panel loads when the host's local configuration has these elements. No other
+// ScriptedHost may exist during the call.
 inline velto::ProductsPanel::PrefsManagerWrapper localConfiguration(const std::string& content) {
   const TemporaryFolder folder;
   const std::string file = folder.write("config.xml", "<K7Config>" + content + "</K7Config>");
@@ -24,7 +24,7 @@ inline velto::ProductsPanel::PrefsManagerWrapper localConfiguration(const std::s
   return configuration;
 }
 
-// One that has requests to the first server go to the second.
+// Returns a local configuration that sends requests for one server to another one.
 inline velto::ProductsPanel::PrefsManagerWrapper redirection(const std::string& from,
                                                              const std::string& to) {
   return localConfiguration("<redirections><hostRedirections><link><from>" + from + "</from><to>" +

@@ -18,7 +18,7 @@ LogCapture::LogCapture() {
   kLogMessageFnPtr = &log;
 }
 
-// The function stays where it is: another thread may be about to call it.
+// `log` stays the plug-in's logger, since another thread may be about to call it.
 LogCapture::~LogCapture() {
   const std::lock_guard lock(mutex);
   current = nullptr;

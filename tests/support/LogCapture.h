@@ -8,7 +8,7 @@
 
 namespace test {
 
-// Collects what the plug-in logs, from both modules, while it lives.
+// Collects all lines that the plug-in logs as long as this object exists.
 class LogCapture {
  public:
   struct Line {
@@ -16,7 +16,7 @@ class LogCapture {
     std::string module;
     std::string component;
     std::string text;
-    std::string function;  // most lines name none
+    std::string function;  // empty in most lines
   };
 
   LogCapture();
@@ -25,7 +25,7 @@ class LogCapture {
   LogCapture& operator=(const LogCapture&) = delete;
 
   std::vector<Line> lines() const;
-  // The lines' texts, without level, module and component.
+  // Returns the lines' texts, without level, module and component.
   std::vector<std::string> texts() const;
   bool has(int level, const std::string& text) const;
 
@@ -33,7 +33,7 @@ class LogCapture {
   static void log(int level, const char* module, const char* component, const char*,
                   const char* function, const char* format, ...);
 
-  static std::mutex mutex;  // guards what follows
+  static std::mutex mutex;  // guards `current` and `collected`
   static LogCapture* current;
   std::vector<Line> collected;
 };

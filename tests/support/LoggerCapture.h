@@ -8,8 +8,8 @@
 
 namespace test {
 
-// A logger as callers supply it. Each line stands behind the name of the operation that wrote it,
-// as in "logInfo: PIM Database is Up To Date".
+// A logger such as other programs pass to the library. Each line that it keeps begins with the name
+// of the function that was called, as in "logInfo: PIM Database is Up To Date".
 class LoggerCapture : public YELMUtils::YELMLogger {
  public:
   void log(int level, const char* module, const char* component, const char* format, ...) override;

@@ -8,8 +8,8 @@
 
 namespace test {
 
-// A machine of its own for one test, and for the processes that it starts: all well-known folders
-// lie in this one.
+// A folder that stands for the whole machine, for one test and the processes that it starts: all
+// well-known folders lie in it.
 class Machine : public TemporaryFolder {
  public:
   Machine() {

@@ -8,8 +8,8 @@
 
 namespace test {
 
-// A document without its declaration and indentation, so that a test can compare it with a literal.
-// What isn't XML stays as it is.
+// Returns the document without its declaration and indentation, so that a test can compare it with
+// a literal. Returns a text that isn't XML as it is.
 inline std::string markup(const std::string& xml) {
   YELMUtils::XMLParser parser;
   void* root = nullptr;

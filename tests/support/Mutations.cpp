@@ -11,7 +11,7 @@
 
 #include "tests/support/Patience.h"
 
-// There only with a sanitizer.
+// This function exists only where a sanitizer is in use.
 #pragma weak __sanitizer_set_death_callback
 
 namespace test {
@@ -60,7 +60,7 @@ class Mutator {
         &Mutator::removeElement, &Mutator::doubleElement, &Mutator::changeByte,
         &Mutator::cutOff,
     };
-    // Here everything has its place in the file.
+    // Binary data has everything at a fixed place, so most kinds of damage keep that.
     static constexpr Kind kInBinary[] = {&Mutator::changeByte, &Mutator::changeByte,
                                          &Mutator::overwrite, &Mutator::cutOff};
     const bool isBinary = text.find('\0') != std::string::npos;
@@ -93,7 +93,7 @@ class Mutator {
     const auto [begin, length] = element(text);
     text.insert(begin, text.substr(begin, length));
   }
-  // Without markup it is any part.
+  // Returns the begin and the length of any element. In a text without markup, it is any part.
   std::pair<std::size_t, std::size_t> element(const std::string& text) {
     const std::size_t start = below(text.size());
     const std::size_t begin = text.find('<', start);

@@ -11,16 +11,17 @@
 
 namespace test {
 
-// Calls `use` with that many damaged copies of a valid document, the same ones in each run. In
-// markup most stay well-formed: a value becomes a strange one, an element is gone or comes twice.
-// What holds a NUL is no text, and most copies keep its length.
-// The copy at work is printed when it ends the process. `./test --long` has ten times as many.
+// Calls `use` with damaged copies of a valid document: with `count` of them, or with ten times as
+// many in `./test --long`. They are the same ones in each run. Most copies of an XML document stay
+// well-formed: a value is replaced by a strange one, or an element is missing or stands there
+// twice. A document with a NUL in it counts as binary, and most of its copies keep its length. If a
+// copy ends the process, a sanitizer's build prints it.
 //
 //   forEachMutation(kCatalogue, 1000, [&](const std::string& damaged) { ... does it still work? });
 void forEachMutation(const std::string& document, int count,
                      const std::function<void(const std::string& damaged)>& use);
 
-// Empties the list of what was sent, and answers what of it nobody can read.
+// Empties the list of sent messages, and returns the data of those that aren't well-formed XML.
 inline std::vector<std::string> takeUnreadable(
     std::vector<std::pair<std::string, std::string>>& sent) {
   std::vector<std::string> unreadable;
@@ -31,8 +32,8 @@ inline std::vector<std::string> takeUnreadable(
   return unreadable;
 }
 
-// Hands out a copy of the document for each of its elements and attributes, with the text in the
-// place of what that one holds.
+// Calls `receive` once for each element and attribute of the document, with a copy in which the
+// text replaces the content of that one.
 template <typename Receiver>
 void damageEachNode(const std::string& xml, const std::string& text, Receiver receive) {
   for (const char* nodes : {"(//*)[", "(//@*)["}) {

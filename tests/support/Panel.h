@@ -13,21 +13,22 @@
 
 namespace test {
 
-// What the panel runs in: a machine, a host and a manager of the test's own.
+// What surrounds the panel: a machine, a host and a manager of the test's own.
 struct Surroundings {
   Surroundings() { manager.containerBL = &container; }
 
   const Machine machine;
   ScriptedHost host;
   FakeManager manager;
-  velto::ProductsPanel::ExternalGatewayBase nobody;
+  velto::ProductsPanel::ExternalGatewayBase nobody;  // has no host, so it drops all messages
   velto::ProductsPanel::ContainerClientWrapper container{{}, &nobody};
 };
 
-// The panel's state, with all that commands reach. One for each process.
+// The panel's state, with all that its commands use. Only one may exist at a time.
 struct Panel : Surroundings, PanelState {};
 
-// The names of the notifications that are sent while it lives, whether or not somebody answers.
+// Collects the names of the notifications that are sent as long as it exists, whether or not
+// anybody answers them.
 class SentNotifications {
  public:
   std::vector<std::string> names() const {
@@ -37,7 +38,7 @@ class SentNotifications {
     }
     return names;
   }
-  // Those that the first one led to.
+  // Returns the names without the first one, whose notification has led to all others.
   std::vector<std::string> followers() const {
     std::vector<std::string> followers = names();
     followers.erase(followers.begin());

@@ -17,7 +17,7 @@
 
 namespace test {
 
-// A proxy that commands find while it lives.
+// A proxy that commands can find as long as it exists.
 template <typename Proxy>
 class Registered : public Proxy {
  public:
@@ -27,15 +27,14 @@ class Registered : public Proxy {
   }
 };
 
-// Somebody works on the row, and never ends.
+// Keeps the row busy with this work up to the end of the process.
 inline void keepBusy(const velto::ProductsPanel::ProductSessionData& row,
                      velto::ProductsPanel::RowWork work = velto::ProductsPanel::RowWork::INSTALL) {
   static std::list<velto::ProductsPanel::RowClaim> claims;
   claims.emplace_back(row.workers, work);
 }
 
-// The panel's state as commands find it, and the rows of its model. For a whole surrounding see
-// Panel.h.
+// The panel's state as commands find it, and its rows. `Panel` also has what surrounds the panel.
 struct PanelState {
   Registered<velto::ProductsPanel::GlobalDataProxy> data;
   Registered<velto::ProductsPanel::GlobalSessionProxy> session;
@@ -45,7 +44,8 @@ struct PanelState {
   Registered<velto::ProductsPanel::AllUpdateSessionsProxy> updateSessions;
   Registered<velto::ProductsPanel::AllSessionsDataProxy> allSessions;
 
-  // An installed row without a view. Its product's one language set serves "en_US".
+  // Adds the row of an installed version, which isn't drawn yet. Its product has one language set,
+  // for "en_US".
   velto::ProductsPanel::ProductSessionData* addRow(
       const std::string& sapCode, const std::string& version,
       velto::ProductsPanel::DeploymentType packageType =
@@ -74,7 +74,7 @@ struct PanelState {
     return added;
   }
 
-  // One that has neither a language set nor preferences, as an update that belongs to no product.
+  // Adds a row as stand-alone updates have it, without a language set and preferences.
   velto::ProductsPanel::ProductSessionData* addStandAloneRow(const std::string& sapCode,
                                                              const std::string& version) {
     velto::ProductsPanel::ProductSessionData* row = addRow(sapCode, version);

@@ -14,19 +14,19 @@ namespace test {
 
 using Handler = std::function<void(const PanelMVC::Interfaces::INotification&)>;
 
-// Sends by the text of the name, and whatever body: for tables of names, and for what no signal
-// allows.
+// Sends a notification by its name, with any body. This is for tables of names, and for bodies that
+// the notification's type forbids.
 inline void send(const std::string& name, const void* body = nullptr) {
   velto::ProductsPanel::FacadeWrapper::getInstance()->sendNotification(name, body, "");
 }
 
-// What came with a notification. The test knows its type.
+// Returns the notification's body. The test has to know its type.
 template <typename Body>
 Body* bodyAs(const PanelMVC::Interfaces::INotification& notification) {
   return static_cast<Body*>(const_cast<void*>(notification.getBody()));
 }
 
-// Commands and mediators whose work is a lambda of the test.
+// A command that calls a function of the test.
 class Command : public PanelMVC::Patterns::SimpleCommand {
  public:
   explicit Command(Handler handler) : handler(std::move(handler)) {}
@@ -38,6 +38,7 @@ class Command : public PanelMVC::Patterns::SimpleCommand {
   const Handler handler;
 };
 
+// A mediator that calls a function of the test.
 class Mediator : public PanelMVC::Patterns::Mediator {
  public:
   Mediator(const std::string& name, std::list<std::string> interests, Handler handler)
@@ -54,7 +55,7 @@ class Mediator : public PanelMVC::Patterns::Mediator {
   void onRegister() override { ++registrations; }
   void onRemove() override { --registrations; }
 
-  int registrations = 0;
+  int registrations = 0;  // how often it is registered at the moment
 
  private:
   const std::list<std::string> interests;

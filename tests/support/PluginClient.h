@@ -1,7 +1,7 @@
 #pragma once
 
-// For programs in plain C that use the plug-in as other programs do: they know nothing of it but a
-// header, and find the functions at run time. Such a program ends with the first wrong answer.
+// For programs in plain C that use the plug-in as other programs do: they include only its header,
+// and find its functions at run time. Such a program ends at the first wrong answer.
 
 #include <dlfcn.h>
 #include <stdbool.h>

@@ -13,7 +13,8 @@ PowerCut* PowerCut::current = nullptr;
 void PowerCut::keepContent(int file) {
   struct stat attributes;
   if (current == nullptr || ::fstat(file, &attributes) != 0 || !S_ISREG(attributes.st_mode)) return;
-  // Through the same descriptor: closing another one would drop the SQL engine's locks.
+  // The content is read through the same descriptor: closing another one would drop the SQL
+  // engine's locks.
   std::string content(static_cast<std::size_t>(attributes.st_size), '\0');
   if (::pread(file, content.data(), content.size(), 0) == attributes.st_size) {
     current->contents[attributes.st_ino] = content;
@@ -31,7 +32,7 @@ void PowerCut::happenIn(const std::string& folder) const {
 
 }  // namespace test
 
-// In place of the system's, for the SQL engine too.
+// These functions replace those of the system, also for the SQL engine.
 extern "C" int fsync(int file) {
   test::PowerCut::keepContent(file);
   return 0;

@@ -5,8 +5,8 @@
 
 namespace test {
 
-// While it lives, it knows what of each file this process has on the disk for sure: what was there
-// when somebody last waited for the disk.
+// Plays a power cut. As long as this object exists, it remembers what the disk has of each file for
+// sure: the content at the time when this process last waited for the disk.
 class PowerCut {
  public:
   PowerCut() { current = this; }
@@ -14,14 +14,15 @@ class PowerCut {
   PowerCut(const PowerCut&) = delete;
   PowerCut& operator=(const PowerCut&) = delete;
 
-  // Leaves only that in the files of the folder, and of those below it.
+  // Leaves in the files of the folder, and of those below it, only what the disk had for sure.
   void happenIn(const std::string& folder) const;
 
+  // Remembers the file's content, for which the process has just waited. `file` is a descriptor.
   static void keepContent(int file);
 
  private:
   static PowerCut* current;
-  std::map<unsigned long, std::string> contents;  // by the file's number
+  std::map<unsigned long, std::string> contents;  // by inode number
 };
 
 }  // namespace test

@@ -4,7 +4,7 @@
 
 namespace test {
 
-// The container's answer about a user, with every field.
+// Returns the container's answer about a user, with all its elements.
 inline std::string profile(const std::string& userId, const std::string& token) {
   return "<reply><profileData><Name>A &amp; B</Name><Email>a@b.test</Email><UserID>" + userId +
          "</UserID><FirstName>A</FirstName><LastName>B</LastName><CountryCode>US</CountryCode>"

@@ -54,7 +54,7 @@ std::string ScriptedHost::lastDocument() const {
   return markup(messages().back().xmlData);
 }
 
-// The reply is the plug-in's to release: the address sanitizer finds one that it forgot.
+// The plug-in has to release the reply. When it forgets that, the address sanitizer finds it.
 const char* ScriptedHost::receive(const MessageStruct* record, ReleaseFn* release) {
   const MessageObject message(*record);
   Answer answer;

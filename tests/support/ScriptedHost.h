@@ -11,8 +11,8 @@
 
 namespace test {
 
-// The host as the plug-in sees it: keeps every message it gets, and answers by the message's name.
-// The process-wide manager sends to it while it lives.
+// The host as the plug-in sees it. As long as this object exists, it gets the messages of the
+// process-wide manager, keeps them, and answers each by its name.
 class ScriptedHost {
  public:
   using MessageObject = velto::ProductsPanel::MessageObject;
@@ -23,18 +23,20 @@ class ScriptedHost {
   ScriptedHost(const ScriptedHost&) = delete;
   ScriptedHost& operator=(const ScriptedHost&) = delete;
 
-  // What messages of that name get from now on. Without an answer there is no reply.
+  // Sets how messages with this name are answered from now on. A message without an answer gets no
+  // reply.
   void answer(const std::string& name, Answer answer);
+  // Sets the reply to all messages with this name from now on.
   void answer(const std::string& name, const std::string& reply);
 
   std::vector<MessageObject> messages() const;
-  // Those since the last call. They are forgotten.
+  // Returns the messages that have come since the last call, and forgets them.
   std::vector<MessageObject> takeMessages();
   std::vector<std::string> messageNames() const;
-  // What the last message says, without indentation.
+  // Returns the data of the last message, without indentation.
   std::string lastDocument() const;
 
-  // For a manager that the test starts itself.
+  // The host's functions, for a manager that the test starts itself.
   InitializationStructure record{};
 
  private:

@@ -10,8 +10,10 @@
 
 namespace test {
 
-// Open sessions of a product "DRAW", each with a row of its own; the version is their key.
+// Functions that open sessions for a product "DRAW".
 
+// Opens a session for this version, with a row of its own. The version is also the key of the
+// native session.
 inline velto::ProductsPanel::SingleProductSession* openSession(
     PanelState& panel, const std::string& version,
     velto::ProductsPanel::DeploymentType packageType = velto::ProductsPanel::DeploymentType::ZORB,
@@ -23,6 +25,8 @@ inline velto::ProductsPanel::SingleProductSession* openSession(
   return panel.productSessions.addProductSessionAndProductProxy(version, std::move(session));
 }
 
+// Opens an update session for this version, with a row of its own. The version is also the key of
+// the native session.
 inline velto::ProductsPanel::SingleUpdateSession* openUpdateSession(PanelState& panel,
                                                                     const std::string& version) {
   using namespace velto::ProductsPanel;

@@ -12,8 +12,8 @@
 
 namespace test {
 
-// "Setup" as sessions reach it while this lives: the host starts it, and it takes requests without
-// a word of its own.
+// "Setup" as sessions reach it as long as this object exists. The host starts it when it is asked
+// to. It takes requests, and says only what the test has it say.
 class SilentSetup {
  public:
   explicit SilentSetup(ScriptedHost& host) {
@@ -30,7 +30,8 @@ class SilentSetup {
   }
   ~SilentSetup() { leave(); }
 
-  // Without indentation. Waits for it; empty once the channel has ended.
+  // Waits for the next request, and returns it without indentation. Empty once the connection has
+  // ended.
   std::string nextRequest() {
     if (connecting.joinable()) connecting.join();
     CommunicationBridge::CBPacket packet;
@@ -40,12 +41,14 @@ class SilentSetup {
     }
     return result == CommunicationBridge::Done ? markup(packet.data) : "";
   }
+  // Sends the plug-in this message.
   void say(const std::string& message) {
     if (connecting.joinable()) connecting.join();
     bridge.CBWritePacket({10, 65535, 0, message});
   }
 
  private:
+  // Ends the connection.
   void leave() {
     if (connecting.joinable()) connecting.join();
     bridge.closeBridge();

@@ -10,7 +10,7 @@
 
 namespace test {
 
-// A disk of two megabytes. Only root gets one.
+// A disk of two megabytes. Only root can make one; otherwise it is an ordinary folder.
 class SmallDisk : public TemporaryFolder {
  public:
   SmallDisk() : isMounted(::mount("tmpfs", path.c_str(), "tmpfs", 0, "size=2m") == 0) {}
@@ -18,7 +18,7 @@ class SmallDisk : public TemporaryFolder {
     if (isMounted) ::umount2(path.c_str(), MNT_DETACH);
   }
 
-  // Leaves so much room.
+  // Fills the disk up to this number of free bytes.
   void fill(std::size_t room) const {
     write("filling", std::string(std::filesystem::space(path).available - room, '.'));
   }

@@ -8,14 +8,14 @@
 
 namespace test {
 
-// Another user of the machine, whom only root can play.
+// The id of another user of the machine. Only root can act for him.
 constexpr uid_t kStranger = 4321;
 
 inline void giveToStranger(const std::string& path) {
   if (::lchown(path.c_str(), kStranger, kStranger) != 0) ::perror(path.c_str());
 }
 
-// He puts a link there, in the place of whatever it is.
+// Puts a link of the other user's there, instead of what is there.
 inline void linkByStranger(const std::string& target, const std::string& path) {
   std::filesystem::remove_all(path);
   std::filesystem::create_symlink(target, path);

@@ -22,7 +22,7 @@ class TemporaryFolder {
   TemporaryFolder(const TemporaryFolder&) = delete;
   TemporaryFolder& operator=(const TemporaryFolder&) = delete;
 
-  // The path of something in the folder.
+  // Returns the path of something in the folder.
   std::string operator/(const std::string& name) const { return path + "/" + name; }
 
   // Writes a file, with the folders above it, and returns its path.

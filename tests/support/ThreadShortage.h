@@ -6,7 +6,8 @@
 
 namespace test {
 
-// While it lives no thread can be started: its stack would be larger than the address space.
+// As long as this object exists, no thread can be started: its stack would be larger than the
+// address space.
 class ThreadShortage {
  public:
   ThreadShortage() {

@@ -11,7 +11,8 @@
 
 namespace test {
 
-// One entry of the updater's document, named by its id, with the channels that recommend it.
+// Returns an entry of the updater's document. The update is named after its id, and has these
+// channels.
 inline std::string update(const std::string& refID, const std::vector<std::string>& channelIDs,
                           const std::string& elements = "") {
   std::string recommendations;
@@ -23,8 +24,8 @@ inline std::string update(const std::string& refID, const std::vector<std::strin
          elements + "<RecommendationList>" + recommendations + "</RecommendationList></UpdateRef>";
 }
 
-// What the interface layer says of a channel that is for one product. With the payload type "STI"
-// its updates have a row of their own.
+// Returns what the interface layer says about a channel that is for one product. With the payload
+// type "STI", its updates have a row of their own.
 inline std::string channelReply(const std::string& productCode,
                                 const std::string& payloadType = "") {
   return "<output><hasLEIDorIcon>true</hasLEIDorIcon><topLevelVeltoCodes><veltoCode>" +
@@ -32,7 +33,7 @@ inline std::string channelReply(const std::string& productCode,
          "</payloadDisplayName><payloadType>" + payloadType + "</payloadType></output>";
 }
 
-// Adds the entries to the updates that are offered.
+// Adds these entries to the updates on offer.
 inline void offerUpdates(PanelState& panel, const std::string& entries) {
   YELMUtils::XMLParser document;
   ASSERT_TRUE(document.initWithXMLString("<Updates>" + entries + "</Updates>"));
@@ -41,14 +42,14 @@ inline void offerUpdates(PanelState& panel, const std::string& entries) {
   }
 }
 
-// Offers one that is for the row.
+// Adds an update for this row to those on offer.
 inline void offerUpdate(PanelState& panel, velto::ProductsPanel::ProductSessionData& row,
                         const std::string& refID, const std::string& elements = "") {
   offerUpdates(panel, update(refID, {}, elements));
   row.updateData.applicableRefIDs.insert(refID);
 }
 
-// Takes the entries in the place of the earlier ones, as an updates run does.
+// Replaces the updates on offer by these entries, as an updates run does.
 inline void replaceUpdates(PanelState& panel, const std::string& entries) {
   panel.session.updatesContainer->resetUpdatesData();
   offerUpdates(panel, entries);

@@ -33,7 +33,7 @@ WhenMade::~WhenMade() {
 
 }  // namespace test
 
-// In the place of the system library's.
+// These functions replace those of the system library.
 int mkdir(const char* path, mode_t mode) noexcept {
   return test::callAndTell("mkdir", path, path, mode);
 }

@@ -5,8 +5,9 @@
 
 namespace test {
 
-// While it lives, the action happens at the moment when this process has made a folder of that path
-// or renamed something to it, once. So a test can play a stranger who is as fast as can be.
+// Runs the action once, as soon as this process has made a folder with this path, or renamed
+// something to it. So a test can play another user who is as fast as can be. Does so only as long
+// as this object exists.
 class WhenMade {
  public:
   WhenMade(const std::string& path, std::function<void()> action);
