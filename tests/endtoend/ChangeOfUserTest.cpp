@@ -30,7 +30,7 @@ class ChangeOfUser : public test::UsedPanel {
     desktop.signIn(user);
     ASSERT_TRUE(waitForRuns(runs + 1)) << story();
   }
-  // All that the panel sent since the last user went.
+  // Returns all that the panel has sent since the last user signed out.
   std::vector<std::string> sent() const {
     std::vector<std::string> texts;
     for (const host::Message& message : desktop.received()) texts.push_back(message.data);
@@ -72,7 +72,7 @@ TEST_F(ChangeOfUser, TellsNobodyOfTheOneBefore) {
   EXPECT_THAT(sent(), Each(Not(HasSubstr("Ann"))));
 }
 
-// What her run waits for fails after she has gone.
+// Ann's refresh waits for an answer, which is a failure and comes after she has signed out.
 TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
   std::promise<std::string> asker;
   desktop.replaceAnswer("getPreferences", [&](const host::Message& job) {
@@ -91,7 +91,7 @@ TEST_F(ChangeOfUser, ShowsHimNoErrorOfHerRun) {
 constexpr char kAskForFolder[] =
     "<data><UserAction>ChangeInstallLocation</UserAction><Value/></data>";
 
-// The dialog stays open when she goes.
+// The folder dialog that Ann has asked for is still open when she signs out.
 TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
   tell("HandlePrefMessagesFromUI", kAskForFolder);
   change("Ben");
@@ -102,13 +102,14 @@ TEST_F(ChangeOfUser, TakesAFolderOnlyFromHimWhoAskedForTheDialog) {
   EXPECT_THAT(storedFor(ben), HasSubstr(machine.path));
 }
 
-// Nobody has asked for it in the panel.
+// The client may tell a folder for which nobody has asked in the panel.
 TEST_F(ChangeOfUser, TakesAFolderThatTheClientTellsByItself) {
   change("Ben");
   EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", "/His"), "Success");
   EXPECT_THAT(storedFor(ben), HasSubstr("/His"));
 
-  // He closes dialogs without a choice, of which nobody tells. So the last may still be open.
+  // The client doesn't say when a folder dialog is closed without a choice. So Ben's last dialog
+  // may still be open when Ann has signed in. Its folder isn't hers.
   for (int i = 0; i < 2; ++i) tell("HandlePrefMessagesFromUI", kAskForFolder);
   change("Ann");
   desktop.ask("ShowFileOpenDialog_Response", "/His");
@@ -182,7 +183,8 @@ TEST_F(ChangeOfUser, LetsARequestWaitForHimWhoHasGone) {
   }
 }
 
-// The client tells her whole id when she goes, and may tell only its first part when she comes.
+// The client tells Ann's whole id when she signs out, and may tell only the first part of it when
+// she signs in.
 TEST_F(ChangeOfUser, KnowsHerAgainByEitherFormOfHerId) {
   for (const auto& [id, product] : {std::pair{"Ann@user", "AAAA"}, {"Ann", "BBBB"}}) {
     desktop.replaceAnswer("GetUserProfileXml", [id, this](const host::Message&) {
@@ -203,8 +205,8 @@ TEST_F(ChangeOfUser, KnowsHerAgainByEitherFormOfHerId) {
   }
 }
 
-// The client signs her in from its cache while the panel starts, and finds out at once that her
-// session has expired: during that request of the panel's.
+// The client signs Ann in from its cache while the panel starts. It finds out that her sign-in has
+// expired during the request that the parameter names.
 class ExpiredAtTheStart : public ChangeOfUser, public testing::WithParamInterface<const char*> {
  protected:
   void SetUp() override {
@@ -225,7 +227,7 @@ class ExpiredAtTheStart : public ChangeOfUser, public testing::WithParamInterfac
   }
 };
 
-// Also when the maker has news before he comes.
+// The maker announces a new version before Ben signs in.
 TEST_P(ExpiredAtTheStart, LeavesTheNextUserAListOfHisOwn) {
   ben.catalogue = "<channels>" + test::channel("qzm", test::product("FILM", "1.0")) + "</channels>";
   tell("SignedOut", "<data/>");

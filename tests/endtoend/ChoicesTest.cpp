@@ -6,8 +6,8 @@
 #include "yelmutils/StringUtils.h"
 #include "yelmutils/XmlBuilder.h"
 
-// What the user has said about an install holds to its end, and nothing that he wasn't asked about
-// is removed.
+// What the user has chosen for an install counts until the install has ended, and nothing is
+// removed that he wasn't asked about.
 namespace {
 
 using testing::ElementsAre;
@@ -18,13 +18,13 @@ constexpr char kSetup[] = "zvPackage";
 constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
 constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
 
-// 2.0 stands beside 1.0, or takes its place: the user is asked.
+// DRAW 2.0 can be installed beside 1.0, or replace it: the user is asked.
 class Choices : public test::TroubledPanel, public testing::WithParamInterface<const char*> {
  protected:
   void SetUp() override {
     desktop.state.catalogue = catalogue();
-    // The dialog about older versions, and the older build for a product that "Setup" can't
-    // install.
+    // The first feature brings the dialog about older versions. The second one has a retry install
+    // the ZORB build of a product that "Setup" can't install.
     desktop.state.user().features = {
         {"dxv.v1.apps.QZ2015UpdateWorkflow", {}},
         {"dxv.v1.apps.zvErrorCodes",
@@ -40,7 +40,7 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
            "<products>" +
            products + "</products></channel></channels>";
   }
-  // One for each of the installers that the parameter names.
+  // Returns builds for each of the installers that the test's parameter names.
   static std::string builds(const std::string& code, const std::string& number) {
     const std::string id = code + "-" + number;
     const std::string urls = "<urls><manifestURL>/" + id + "/manifest.xml</manifestURL></urls>";
@@ -63,7 +63,7 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
     return test::product(code, number, entries, test::platform("OSX10-64", builds(code, number)),
                          "<groups>2015</groups>" + elements);
   }
-  // The medium of 2.0 removes 1.0.
+  // Returns a catalogue in which the medium of DRAW 2.0 removes 1.0.
   static std::string upgrade() {
     std::string newVersion = version("DRAW", "2.0");
     for (const auto& [text, more] :
@@ -76,7 +76,7 @@ class Choices : public test::TroubledPanel, public testing::WithParamInterface<c
     return products(version("DRAW", "1.0") + newVersion);
   }
 
-  // Such as "DRAW 1.0".
+  // Returns all installed versions, such as "DRAW 1.0".
   std::set<std::string> installed() const {
     std::set<std::string> names;
     for (const auto& folder : std::filesystem::directory_iterator(machine / "Applications")) {
@@ -107,7 +107,7 @@ TEST_P(Choices, VersionsThatTheUserInstallsStay) {
 
 INSTANTIATE_TEST_SUITE_P(, Choices, testing::Values(kDownloadManager, kSetup), kNameOfInstaller);
 
-// DRAW brings NOTE 2.0 along.
+// An install of DRAW 2.0 also installs NOTE 2.0.
 class ReferringProduct : public Choices {
  protected:
   std::string catalogue() const override {
@@ -140,7 +140,7 @@ TEST_P(ReferringProduct, HandsOnWhatTheUserChose) {
 INSTANTIATE_TEST_SUITE_P(, ReferringProduct, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
-// --- An older version that takes the place of another one ---
+// --- An older version that replaces another one ---
 
 // 10.0 replaces 9.0, and 9.0 replaces 8.0.
 class OlderReplacement : public Choices {
@@ -166,7 +166,7 @@ class OlderReplacement : public Choices {
 };
 
 TEST_P(OlderReplacement, RemovesWhatTheUserWantsToGo) {
-  // The next version's row stands for an installed one.
+  // The row of the next version offers itself as an update of the installed one.
   click("DRAW_8.0", "download");
   ASSERT_TRUE(waitForMode("DRAW_9.0", "update")) << story();
   ASSERT_TRUE(waitForRest());
@@ -207,7 +207,7 @@ TEST_P(RequestedVersion, RemovesWhatTheUserWantsToGo) {
 INSTANTIATE_TEST_SUITE_P(, RequestedVersion, testing::Values(kDownloadManager, kSetup),
                          kNameOfInstaller);
 
-// --- Another installer has been here, and the panel can't remove the older version ---
+// --- Another program has installed the older version, and the panel can't remove it ---
 
 class ForeignVersion : public Choices {
  protected:
@@ -236,7 +236,7 @@ class UpgradingVersion : public Choices {
   std::string catalogue() const override { return upgrade(); }
 };
 
-// So the user has no choice, and others hear of it, also when nothing comes into its place.
+// So the user has no choice, and other programs are told of the removal.
 TEST_P(UpgradingVersion, TellsThatTheOlderOneGoes) {
   install("DRAW_1.0");
   click("DRAW_2.0", "update");
@@ -254,7 +254,7 @@ TEST_P(UpgradingVersion, TellsThatTheOlderOneGoes) {
 
 INSTANTIATE_TEST_SUITE_P(, UpgradingVersion, testing::Values(kDownloadManager), kNameOfInstaller);
 
-// 1.0 is there in English, and the user takes 2.0 in German.
+// 1.0 is installed in English, and the user installs 2.0 in German.
 class UpgradeInAnotherLanguage : public Choices {
  protected:
   std::string catalogue() const override {
@@ -302,7 +302,7 @@ TEST_P(UpgradeInAnotherLanguage, TellsThatTheOlderOneGoes) {
 INSTANTIATE_TEST_SUITE_P(, UpgradeInAnotherLanguage, testing::Values(kDownloadManager),
                          kNameOfInstaller);
 
-// --- While the update waits, the user turns to another language ---
+// --- While the update waits, the user chooses another language ---
 
 class WaitingUpdate : public Choices {
  protected:
@@ -346,7 +346,8 @@ class FailedUpdate : public Choices {
  protected:
   FailedUpdate() { desktop.state.updates = test::updates({"DRAW/1.1"}); }
 
-  // Each installer has its own updates: one a document, and one a newer build.
+  // Offers an update of DRAW 1.0: to the download manager in the updater's document, to "Setup" as
+  // a newer build in the catalogue.
   void offerUpdate() {
     desktop.state.catalogue =
         StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "'1.0.1'", "'1.0.2'");
@@ -408,7 +409,7 @@ INSTANTIATE_TEST_SUITE_P(, FailedUpdateBeforeAnUpgrade, testing::Values(kDownloa
 
 class ChoicesAfterAFailure : public Choices {
  protected:
-  // Another program wants these actions done after the install.
+  // Another program asks for an install, with actions to be done after it.
   void request(const std::string& actionList) {
     const std::string file = machine.write(
         "request.xml", YELMUtils::buildXml("productInfo", {{"SAPCode", "DRAW"},
@@ -461,7 +462,8 @@ TEST_P(ChoicesAfterAFailure, ServeAllThatHaveAsked) {
 INSTANTIATE_TEST_SUITE_P(, ChoicesAfterAFailure, testing::Values(kSetup, "zvPackage ZORB"),
                          kNameOfInstaller);
 
-// --- Another program asks for a product that is on its way out ---
+// --- Another program asks for a product while its removal, or a cancelled install, hasn't ended
+// ---
 
 class CrossingRequest : public Choices {
  protected:

@@ -9,15 +9,16 @@ namespace {
 
 using Rows = std::vector<host::ProductList::Row>;
 
-// The panel goes on while nobody looks.
+// The panel goes on with its work while its window is closed.
 class ClosedWindow : public test::UpdatablePanel {
  protected:
   void close() {
     desktop.closeView();
-    EXPECT_TRUE(waitForRest());  // it cancels what it finds
+    EXPECT_TRUE(waitForRest());  // closing the window cancels all work
     closedAt = desktop.received().size();
   }
-  // What the panel has sent by that name since then.
+  // Returns the data of all messages with this name that the panel has sent since the window was
+  // closed.
   std::vector<std::string> sentSince(const std::string& name) const {
     std::vector<std::string> documents;
     const std::vector<host::Message> messages = desktop.received();
@@ -26,7 +27,8 @@ class ClosedWindow : public test::UpdatablePanel {
     }
     return documents;
   }
-  // The client's core is told of everything at once, the window when it opens.
+  // Returns the rows that messages with this name tell. "PropertyChange" goes to the client's core
+  // at once, "UpdateUI" to the window when it opens.
   Rows rowsFrom(const std::string& name) const {
     host::ProductList list;
     for (const std::string& document : sentSince(name)) list.update(document);
@@ -64,7 +66,7 @@ class ClosedWindow : public test::UpdatablePanel {
       return std::ranges::any_of(rows, isDone);
     })) << story();
   }
-  // The next question for them, which waits for its answer.
+  // Has the next search for updates wait. The test gets the request, and has to answer it.
   std::future<host::Message> holdBackUpdates() {
     const auto question = std::make_shared<std::promise<host::Message>>();
     desktop.replaceAnswer("checkForUpdates", [this, question](const host::Message& job) {
@@ -74,7 +76,8 @@ class ClosedWindow : public test::UpdatablePanel {
     });
     return question->get_future();
   }
-  // The list that ends the refresh leaves out what is busy.
+  // Has the row's update fail during a refresh of the updates. The list at the refresh's end leaves
+  // out rows that were busy.
   void failDuringRefresh(const std::string& row) {
     std::future<host::Message> question = holdBackUpdates();
     cause({"", row, "downloadUpdates", "", "UpdateDownloadError", {{"errorType", "Other"}}});
@@ -104,12 +107,12 @@ TEST_F(ClosedWindow, ShowsTheSameAsOneThatStayedOpen) {
     EXPECT_THAT(rowsFrom("UpdateUI"), testing::IsEmpty());
     desktop.openView();
     EXPECT_EQ(rowsFrom("UpdateUI"), rowsFrom("PropertyChange"));
-    // It is said once after each sign-in.
+    // This element comes once after each sign-in.
     EXPECT_EQ(count("showFilterVersion", "UpdateUI"), count("showFilterVersion", "PropertyChange"));
   }
 }
 
-// Nobody says any of this twice.
+// The panel says none of this again by itself.
 TEST_F(ClosedWindow, LearnsWhatWasToldToTheOneBefore) {
   const std::string modes = shownModes();
   const auto reopen = [this] {
@@ -126,7 +129,7 @@ TEST_F(ClosedWindow, LearnsWhatWasToldToTheOneBefore) {
   desktop.answer(job);
   ASSERT_TRUE(waitForRest());
 
-  // When the list can't be had.
+  // When the list can't be loaded.
   const test::Fault failure{
       "", "", "downloadCompleteFile", "", "DownloadError", {{"errorType", "ServerUnresponsive"}}};
   cause(failure);
@@ -142,7 +145,8 @@ TEST_F(ClosedWindow, LearnsWhatWasToldToTheOneBefore) {
   EXPECT_EQ(desktop.state.globalError.get(), "");
   EXPECT_EQ(shownModes(), modes);
 
-  // At rest, also when a window that comes to the front doesn't ask for the list.
+  // When nothing is going on. Without this feature, the list isn't refreshed when a window comes to
+  // the front.
   desktop.ask("UserContextData",
               "<feature-response><feature-entry id=\"com.velto.yelm.dxv.v1.appsLocalRefresh\" "
               "state=\"OFF\"/></feature-response>");
@@ -162,7 +166,7 @@ TEST_F(ClosedWindow, IsAskedAgainWhenItOnlyLoadsAnew) {
   desktop.openView();
   EXPECT_EQ(desktop.state.dialog.get(), "");
 
-  // Once its process has died, questions wait for the next.
+  // When the window's process has died, questions wait for the next window.
   desktop.killView();
   desktop.deliver("ProcessCommandLine",
                   "<args relaunch=\"true\"><appMode>Uninstall</appMode><sapCode>FILM</sapCode>"

@@ -25,11 +25,11 @@ class Companions : public testing::Test {
 
 TEST_F(Companions, TranslateByDictionaryAndLiteral) {
   constexpr std::pair<const char*, const char*> kTexts[] = {
-      {"$$$/VORQ/AppsPanel/MenuRefresh", "Refresh"},                // the dictionary's
-      {"$$$/VORQ/AppsPanel/OKButton=Yes", "OK"},                    // it comes first
-      {"$$$/VORQ/AppsPanel/PIITitle=Notice", ""},                   // also when it has no text
-      {"$$$/VORQ/AppsPanel/Own=a = &quot;b&quot; ", "a = \"b\" "},  // the literal's own
-      {"$$$/VORQ/AppsPanel/UpToDate", "Up to date"},                // the panel's own
+      {"$$$/VORQ/AppsPanel/MenuRefresh", "Refresh"},                // from the dictionary
+      {"$$$/VORQ/AppsPanel/OKButton=Yes", "OK"},                    // the dictionary comes first
+      {"$$$/VORQ/AppsPanel/PIITitle=Notice", ""},                   // even when it is empty
+      {"$$$/VORQ/AppsPanel/Own=a = &quot;b&quot; ", "a = \"b\" "},  // from the request
+      {"$$$/VORQ/AppsPanel/UpToDate", "Up to date"},                // one of the panel's own texts
       {"$$$/VORQ/AppsPanel/A/B", "B"},
       {"$$$/VORQ/AppsPanel/Subheading_year", "{0}"},
   };
@@ -83,7 +83,7 @@ TEST_F(Companions, RememberWhatIsInstalled) {
               testing::ElementsAre(testing::Pair("Alpha", applications + "Alpha/Alpha.app")));
 }
 
-// Each product is asked about, and there may be thousands.
+// The plug-in asks about each product, and there may be thousands.
 TEST_F(Companions, ReadTheCatalogueOnce) {
   std::string products;
   for (int i = 0; i < 100; ++i) products += test::product("DRAW", std::to_string(i));
@@ -162,7 +162,7 @@ TEST_F(Companions, StartTheInstallerThatLiesFourFoldersAboveThePlugin) {
       driver.initialize(desktop.state.folder + path, velto::ProductsPanel::newSessionNumber()), 0);
 }
 
-// What panelhost prints comes from here.
+// This is the list that panelhost prints.
 TEST_F(Companions, ReadTheProductListFromTheDocumentsOfThePlugin) {
   const auto update = [this](const std::string& action, const std::string& rows) {
     ask("AppsPanel_UI", "UpdateUI",

@@ -21,7 +21,7 @@ using enum ZVProgressType;
 
 constexpr char kUpdateAll[] = "updateAllCurrentVersionClicked";
 
-// The older version goes, and nobody is asked.
+// The new version replaces the older one, and the user isn't asked.
 const YELMUtils::XmlFields kReplacement{
     {"updateVersion", "1.0-"},
     {"uninstallVersions", "1.0,true"},
@@ -72,7 +72,8 @@ class Conflicts : public test::TroubledPanel {
         "<custom-data><custom-entry key='showNotice'><value>true</value></custom-entry>");
   }
 
-  // DRAW 1.0 and FILM 1.0 are there, and the maker has something newer.
+  // Installs DRAW 1.0 and FILM 1.0. Then the maker offers these versions of both or, if there is
+  // only one, updates.
   void installAndOffer(const std::string& packageType, const std::vector<std::string>& versions) {
     install("DRAW_1.0");
     install("FILM_1.0");
@@ -89,16 +90,16 @@ class Conflicts : public test::TroubledPanel {
         [&](const auto& folder) { return folder.path().filename().string().starts_with(version); });
   }
 
-  // The names of the processes that run, with blanks between them. Each version has an application,
-  // such as "DRAW-1.0", and "DRAW-1.0-Agent", which the panel may end. Neither runs before its
-  // version is there.
+  // The names of the running processes, with blanks between them. Each version has an application,
+  // such as "DRAW-1.0", and a background process, such as "DRAW-1.0-Agent", which the panel may
+  // end. Neither runs unless its version is installed.
   YELMUtils::SharedText running;
-  // The service says which version it means.
+  // Whether the maker's service says for which version a process is in the way.
   bool namesVersions = true;
-  // Each install begins with a notice about privacy.
+  // Whether each install begins with a notice about privacy.
   bool asksFirst = false;
 
-  // The elevation manager's answer.
+  // Returns the elevation manager's reply about the running processes.
   std::string runningProcesses() const {
     std::vector<std::string> names;
     StringUtils::SplitStrings(names, running.get(), " ");
@@ -116,7 +117,7 @@ class Conflicts : public test::TroubledPanel {
   }
 
  private:
-  // The service's answer, to exactly the versions that it is asked about.
+  // Returns the reply of the maker's service. It is about exactly the versions in the request.
   std::string conflictsOf(std::string address) const {
     StringUtils::GetURLDecodedString(address);
     YELMUtils::XMLParser question;
@@ -141,9 +142,9 @@ class Conflicts : public test::TroubledPanel {
   }
 };
 
-// --- A new version is there, and the one before has to go ---
+// --- A new version is installed, and the one before has to be removed ---
 
-// Something that isn't in the way of that.
+// A running process that isn't in the way of the removal.
 struct Bystander {
   const char* name;
   const char* action;
@@ -186,7 +187,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Bystander{"AgentThatNoVersionIsNamedFor", "update", "FILM-2.0-Agent", false}),
     [](const auto& info) { return std::string(info.param.name); });
 
-// --- A question comes first, and the user turns to the application meanwhile ---
+// --- The user is asked something else first, and starts the application meanwhile ---
 
 class AskedRun : public Conflicts, public testing::WithParamInterface<const char*> {
  protected:
@@ -206,7 +207,8 @@ TEST_P(AskedRun, ReplacesNothingThatIsInUse) {
   EXPECT_TRUE(isInstalled("FILM 1.0"));
 }
 
-// The system asks for a password before it starts the first of them, and tells nobody.
+// The system asks for a password before it starts the first installer, and tells the panel nothing.
+// Meanwhile the user starts the applications.
 TEST_P(AskedRun, LooksAgainAfterAPrompt) {
   const std::string start =
       std::string(GetParam()) == "ZORB" ? "LaunchLumoraHelper" : "ElevatedTaskRequest";
@@ -264,7 +266,7 @@ TEST_F(Untranslated, ConflictsAreToldInEnglish) {
   EXPECT_TRUE(waitForRest());
 }
 
-// --- Tried again ---
+// --- Retries ---
 
 // How an update fails that an "update all" has begun.
 struct Failure : test::Fault {
@@ -297,10 +299,10 @@ class FailedRun : public Conflicts, public testing::WithParamInterface<Failure> 
   FailedRun() { offer(GetParam().packageType, {"1.0"}); }
 };
 
-// The user has turned to the applications meanwhile.
+// The user has started the applications meanwhile.
 TEST_P(FailedRun, AsksOnRetryForWhatIsInTheWayNow) {
   installAndOffer(GetParam().packageType, GetParam().versions);
-  // The run itself has what it needs.
+  // The failure comes after the "update all" has looked for processes.
   desktop.replaceAnswer("GetRunningProcessesRequest", [this](const host::Message&) {
     cause(GetParam());
     return runningProcesses();

@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// Of DRAW there are two versions, and a patch of the first.
+// DRAW has the versions 1.0 and 2.0, and 1.1 is a patch for 1.0.
 constexpr char kOld[] = "DRAW_1.0";
 constexpr char kPatch[] = "DRAW_1.1";
 
@@ -51,7 +51,8 @@ class DeploymentNews : public test::TroubledPanel {
                                               version + "</productVersion></args>");
   }
 
-  // The list has left the patch out by the time of the click.
+  // Another program asks for the version's removal. Before the user agrees to that, he clicks on
+  // the update to the patch, which comes too late.
   void removeDuringUpdateClick(const std::string& version, const std::string& patch) {
     request("Uninstall", version);
     ASSERT_EQ(waitForDialog(), "UninstallPreferences") << story();
@@ -62,7 +63,8 @@ class DeploymentNews : public test::TroubledPanel {
     EXPECT_THAT(news(), ElementsAre("Uninstall DRAW " + version, "now: "));
   }
 
-  // Since the last call: "Install DRAW 1.0", and after each event what is installed by then.
+  // Returns what other programs were told since the last call, such as "Install DRAW 1.0", and
+  // after each event what was installed by then.
   std::vector<std::string> news() {
     std::vector<std::string> news;
     const std::vector<host::Message> messages = desktop.received();
@@ -102,7 +104,7 @@ TEST_F(DeploymentNews, OfAPatchAndOfTheWayBack) {
   EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0"));
 }
 
-// The menu of older versions has it then.
+// The patch then is in the menu of older versions.
 TEST_F(DeploymentNews, OfAPatchWhoseVersionIsntTheNewest) {
   install(kOld);
   publish(versionOf("1.0", "1.0") + versionOf("1.1", "1.0") + versionOf("2.0", "2.0"));
@@ -121,7 +123,7 @@ TEST_F(DeploymentNews, OfAPatchWhoseVersionIsntTheNewest) {
   EXPECT_THAT(kinds, ElementsAre("APP_INSTALL_NOTIFICATIONS"));
 }
 
-// The patch's row stands for the version that is there.
+// The patch's row also stands for the installed version.
 TEST_F(DeploymentNews, OfTheRemovalOfAVersionThatHasAPatch) {
   install(kOld);
   for (const std::string& offered : {versionOf("1.0", "1.0"), std::string()}) {
@@ -182,7 +184,7 @@ TEST_F(DeploymentNews, OfWhatAnotherProgramWantsToGo) {
 
 class LateCancel : public DeploymentNews {
  protected:
-  // The download manager's installer has done its work, and hasn't said so.
+  // The interface layer's installer does its work without reporting that. Then `next` happens.
   void installWith(const std::function<void()>& next) {
     publish(versionOf("1.0", "1.0", "ZORB"));
     news();
@@ -197,7 +199,7 @@ class LateCancel : public DeploymentNews {
   }
 };
 
-// Which goes on with its work.
+// "Setup" goes on with its work all the same.
 TEST_F(LateCancel, OfAnInstallThroughSetup) {
   cause({.name = "", .row = "", .request = "zvpimControlProgress"});
   click(kOld, "download");
@@ -212,7 +214,8 @@ TEST_F(LateCancel, OfAnInstallThroughTheDownloadManager) {
   installWith([this] { click(kOld, "cancel"); });
   EXPECT_TRUE(waitForMode(kOld, "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
-  // Its updates are looked for afterwards, and each run ends with what is there.
+  // The panel looks for updates after the install, and tells at the end of that, too, what is
+  // installed.
   EXPECT_THAT(news(), ElementsAre("Install DRAW 1.0", "now: 1.0", "now: 1.0"));
 }
 

@@ -3,10 +3,10 @@
 
 namespace {
 
-// What the client's own windows show of the panel.
+// What the panel says in the client's own windows.
 class Dialogs : public test::LoadedPlugin {
  protected:
-  // A text of the first message of that name.
+  // Returns a text from the first message with this name.
   std::string shown(const std::string& message, const std::string& query) const {
     for (const host::Message& received : desktop.received()) {
       if (received.name == message) return host::textAt(received.data, query);

@@ -7,7 +7,7 @@
 // A companion of the plug-in falls silent, and answers only while the host's process exits.
 namespace {
 
-constexpr int kStatus = 7;  // the host's own, and no sanitizer's
+constexpr int kStatus = 7;  // the host's own; no sanitizer uses it
 
 std::binary_semaphore isAsked(0);
 std::binary_semaphore isExiting(0);
@@ -16,11 +16,12 @@ std::binary_semaphore never(0);
 
 struct Silence {
   const char* request;
-  bool finalizes;  // without patience, once the panel has read its configuration
+  // The host ends the plug-in before it exits. The configuration has the plug-in wait for nothing.
+  bool finalizes;
 };
 
-// Runs when all that the plug-in might destroy is gone, since it was loaded later. The worker then
-// does the rest of its start-up run.
+// Runs during the exit, after everything that the plug-in might destroy: the plug-in was loaded
+// after this function was registered. The worker then does the rest of its start-up run.
 void answerAtLast() {
   isExiting.release();
   if (!isRunOver.try_acquire_for(std::chrono::minutes(1))) std::_Exit(1);
@@ -28,7 +29,7 @@ void answerAtLast() {
 
 [[noreturn]] void exitDuring(const Silence& silence, const std::string& configuration) {
   std::atexit(answerAtLast);
-  auto& desktop = *new host::Desktop;  // answers to the end
+  auto& desktop = *new host::Desktop;  // never deleted, since it answers to the end
   desktop.replaceAnswer("GetLocalConfigXmlPath", [&](const host::Message&) {
     return "<output>" + configuration + "</output>";
   });
@@ -38,7 +39,8 @@ void answerAtLast() {
     desktop.replaceAnswer(silence.request, {});
     return desktop.answer(message);
   });
-  // The last request of the run. The worker stays in it, and leaves the rest of the exit alone.
+  // This is the last request of the run. The worker stays in it, so that it doesn't disturb the
+  // rest of the exit.
   desktop.replaceAnswer("closeUpdaterCore", [](const host::Message&) {
     isRunOver.release();
     never.acquire();

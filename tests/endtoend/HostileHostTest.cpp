@@ -43,7 +43,7 @@ TEST_F(HostileHost, RefuseARecordWithoutItsTexts) {
   expectReply(&record, kCanQuit);
 }
 
-// The reply then lasts until the thread's next call.
+// Without one, the reply is valid until the thread's next call.
 TEST_F(HostileHost, NeedNoReleaseFunction) {
   const MessageStruct record = recordOf("GetMenuList", "");
   const std::string expected = desktop.ask("GetMenuList");

@@ -8,7 +8,7 @@
 
 namespace {
 
-// What the program prints.
+// Runs the program, and returns what it prints.
 std::string run(const char* program, const std::vector<std::string>& arguments) {
   const test::Machine machine;
   std::string output;

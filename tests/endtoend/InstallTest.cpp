@@ -123,7 +123,8 @@ TEST_F(Install, TakesItsTurn) {
   ASSERT_TRUE(waitForRest());
   EXPECT_EQ(announcements(), installs);
 
-  // Whose work the interface layer did, each time that it changed. BBBB isn't among them.
+  // The native sessions in the order of their work. BBBB isn't among them, since "Setup" installs
+  // it.
   std::vector<std::string> sessions;
   for (const host::Message& message : sentTo("AppsPanel_IL")) {
     if (message.name != "startDownload" && message.name != "startInstallation") continue;
@@ -139,7 +140,7 @@ struct Refresh {
   const char* name;
   const char* message;
   const char* data;
-  const char* state;  // in which the panel asks for the news
+  const char* state;  // of the run, in which the panel asks for what is new
 
   friend void PrintTo(const Refresh& refresh, std::ostream* output) { *output << refresh.name; }
 };

@@ -4,7 +4,7 @@
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
 
-// What is installed stays within the user's reach, whatever the maker publishes.
+// The user can still start and remove what is installed, whatever the maker publishes.
 namespace {
 
 constexpr auto FAILED = velto::ProductsPanel::ZVProgressType::FAILED;
@@ -53,7 +53,7 @@ const Succession kSuccessions[] = {
 
 class OutdatedVersion : public InstalledVersion, public testing::WithParamInterface<Succession> {};
 
-// Others are listed in its place only while they are listed themselves.
+// A newer version is listed instead of an installed one only if it has a row itself.
 TEST_P(OutdatedVersion, CanBeLaunchedAndRemoved) {
   const std::string installed = version(GetParam().installed, GetParam().installed);
   const std::string row = std::string("DRAW_") + GetParam().installed;
@@ -72,7 +72,7 @@ TEST_P(OutdatedVersion, CanBeLaunchedAndRemoved) {
 INSTANTIATE_TEST_SUITE_P(, OutdatedVersion, testing::ValuesIn(kSuccessions),
                          [](const auto& test) { return test.param.name; });
 
-// The maker has released it anew since.
+// The maker has released the version again since, under another code.
 TEST_F(InstalledVersion, IsKnownByItsFormerCode) {
   test::addInstalled(desktop, "{FORMER}", "DRAW");
   publish(test::product(
@@ -94,7 +94,7 @@ TEST_F(InstalledVersion, IsThereInEachLanguageThatItSpeaks) {
   EXPECT_EQ(shown("DRAW_1.1", "isLaunchable"), "True");
 }
 
-// The same for the download manager, whose installer remembers the language.
+// The interface layer's installer remembers the language in which a product was installed.
 TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   desktop.state.isLanguageHeeded = true;
   std::string products;
@@ -116,7 +116,7 @@ TEST_F(InstalledVersion, IsNotThereInALanguageThatItLacks) {
   EXPECT_TRUE(waitForMode("DRAW_1.0", "uptodate")) << testing::PrintToString(rows());
 }
 
-// Its medium has no German.
+// The product is offered for all languages, but its medium has no German.
 TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
   desktop.state.isLanguageHeeded = true;
   desktop.state.mediumLanguages["FILM-1.0"] = {"en_US"};
@@ -135,7 +135,8 @@ TEST_F(InstalledVersion, IsToldInTheLanguageThatWasInstalled) {
                                                testing::HasSubstr("<productLanguage>en_US<")))));
 }
 
-// The patch of 9.0 would take the place of 7.0, but can tell about neither.
+// The patch for 9.0 would also replace 7.0. While its row shows an error, both installed versions
+// need rows of their own.
 TEST_F(InstalledVersion, IsThereWhileAPatchHasFailed) {
   const std::string installed = version("7.0", "7.0") + version("9.0", "9.0");
   publish(installed);

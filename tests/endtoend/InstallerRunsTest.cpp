@@ -6,7 +6,7 @@
 
 namespace {
 
-// What the interface layer does to the machine, and tells the plug-in of it.
+// What the interface layer's installer changes on the machine, and tells the plug-in about it.
 class InstallerRuns : public testing::Test {
  protected:
   InstallerRuns() {
@@ -28,7 +28,7 @@ class InstallerRuns : public testing::Test {
   static bool isTold(const std::string& session, const std::string& result) {
     return told.get().find(session + " " + result) != std::string::npos;
   }
-  // False when it doesn't come within a minute.
+  // Waits until the plug-in is told this result. False when that takes more than a minute.
   static bool waitFor(const std::string& session, const std::string& result) {
     for (int poll = 0; poll < 6000 && !isTold(session, result); ++poll) platform::sleepMs(10);
     return isTold(session, result);
@@ -49,7 +49,7 @@ TEST_F(InstallerRuns, FreeTheLockWhenAnInstallEnds) {
   } kCases[] = {
       {"Install", 30, "", "30", true},
       {"Install", 0, "block:Painter", "24", true},
-      // There is nothing to remove. A removal may have more to do.
+      // There is nothing to remove. A removal keeps the lock, since it may run the installer again.
       {"Uninstall", 0, "", "33", false},
   };
   for (const auto& [mode, installerError, blockingProcesses, exitCode, isLockFree] : kCases) {
@@ -83,7 +83,7 @@ TEST_F(InstallerRuns, RememberAnUpdateUntilItsVersionIsRemoved) {
   ASSERT_TRUE(waitFor(session, "UpdateInstallProgress true")) << told.get();
   ASSERT_EQ(desktop.state.updated.all().size(), 1u);
 
-  // Whatever the maker offers meanwhile.
+  // This doesn't depend on what the maker offers by then.
   desktop.state.catalogue = test::channel("qzm", "");
   EXPECT_EQ(host::removeInstalled(desktop, "{FILM-1.0}"), 0);
   EXPECT_EQ(desktop.state.updated.all().size(), 1u);

@@ -6,8 +6,8 @@
 
 namespace {
 
-// Other programs have the host start the panel with a product to install, or tell the running panel
-// so.
+// Another program asks for an install or a removal. The host starts the panel with that request, or
+// hands it to the running panel.
 class LaunchRequest : public test::UsedPanel {
  protected:
   std::string requestFile(const std::string& product) const {
@@ -52,7 +52,7 @@ TEST_F(LaunchRequest, WaitsUntilThePanelIsFree) {
   EXPECT_TRUE(waitForRest());
 }
 
-// The client updates itself, and goes on with what waits.
+// The client updates itself. The updated client takes over the requests that wait.
 TEST_F(LaunchRequest, IsHandedOverToTheNextClient) {
   desktop.deliver("ProcessCommandLine", "<args relaunch=\"true\"><inputXmlPath>" +
                                             requestFile("DDDD") + "</inputXmlPath></args>");
@@ -81,7 +81,7 @@ TEST_F(LaunchRequest, IsHandedOverToTheNextClient) {
   EXPECT_EQ(shown("CCCC_1.0", "mode"), "install") << "only one client does it";
 }
 
-// The maker has brought it out since the panel got its list.
+// The maker has brought the product out since the panel loaded its list.
 class NewProductRequest : public LaunchRequest {
  protected:
   void SetUp() override {
@@ -98,7 +98,7 @@ TEST_F(NewProductRequest, IsTriedAgainWithANewList) {
   EXPECT_TRUE(waitForRest());
 }
 
-// Other requests don't wait for that list.
+// Requests for other products don't wait for the new list.
 TEST_F(NewProductRequest, IsTriedAgainAfterAnInstall) {
   desktop.replaceAnswer("startDownload", [this](const host::Message& request) {
     desktop.replaceAnswer("startDownload", {});
@@ -124,7 +124,7 @@ TEST_F(NewProductRequest, TakesNoOtherWithIt) {
   EXPECT_TRUE(waitForRest());
 }
 
-// The client starts with the request.
+// The client is started with the request.
 class FirstLaunch : public LaunchRequest {
  protected:
   void SetUp() override {}
@@ -141,7 +141,7 @@ class FirstLaunch : public LaunchRequest {
   }
 };
 
-// Start-up hands in arguments too, which are empty.
+// The plug-in also gets arguments when it starts, but these have no request.
 TEST_F(FirstLaunch, InstallsTheProductOnceTheListIsThere) {
   start("DDDD", "");
   ASSERT_TRUE(waitForMode("DDDD_1.0", "uptodate")) << story();

@@ -12,14 +12,16 @@
 
 namespace test {
 
-// An installer has been here: the application of this name goes by the code.
+// Installs an application with this name, as another program would do it. The interface layer knows
+// it by the code.
 inline void addInstalled(host::Desktop& desktop, const std::string& code, const std::string& name) {
   const std::string application = host::applicationIn(host::productFolder("", name), name);
   ASSERT_TRUE(host::writeApplication(application));
   ASSERT_TRUE(desktop.state.installed.set(code, application));
 }
 
-// The plug-in as its host loads it, on a machine of its own.
+// The plug-in as its host loads it, with a machine of its own. The test fails if the client has
+// complaints at the end.
 class LoadedPlugin : public testing::Test {
  protected:
   void SetUp() override { ASSERT_EQ(desktop.start(), ""); }
@@ -34,7 +36,7 @@ class LoadedPlugin : public testing::Test {
     return names;
   }
 
-  // What one of the plug-in's companions got.
+  // Returns the messages that the plug-in has sent to this companion.
   std::vector<host::Message> sentTo(const std::string& receiver) const {
     std::vector<host::Message> messages;
     for (const host::Message& message : desktop.received()) {

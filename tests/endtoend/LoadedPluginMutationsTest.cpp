@@ -27,7 +27,7 @@ TEST_F(LoadedPluginMutations, LeaveTheProductsInOrder) {
                           [&](const std::string& damaged) { desktop.ask(name, damaged); });
   }
 
-  // The installer tells nonsense while it works.
+  // The installer reports nonsense while it works.
   desktop.replaceAnswer("startInstallation", [this](const host::Message& job) {
     const std::string progress = "<output><SessionKey>" + host::sessionOf(job) +
                                  "</SessionKey><installationPercent>40</installationPercent>"

@@ -7,8 +7,8 @@ constexpr char kDatabase[] = "Library/Application Support/Velto/caps/zvpim.db";
 
 using LostDatabase = test::UsedPanel;
 
-// The panel offers to install what it can't find there, but nobody knows what "Setup" would
-// replace.
+// The panel offers to install the product, since it can't find it in the damaged database. But
+// nobody knows what "Setup" would replace.
 TEST_F(LostDatabase, TakesNoApplicationAway) {
   install(kBeta);
   const std::string kept = test::contentOf(machine / kDatabase);

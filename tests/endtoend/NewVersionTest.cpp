@@ -8,19 +8,19 @@
 
 namespace {
 
-// How a new version takes the place of installed ones. There are 1.0 and 2.0, each from another
+// How a new version replaces installed ones. These are 1.0 and 2.0, and each comes from another
 // installer.
 struct Replacement {
   const char* name;
   const char* packageType;
-  const char* group;  // in which the panel lists it; 2015 is the current one
+  const char* group;  // the new version's group; 2015 is that of the current versions
   const char* dialog;
   std::set<std::string> remaining;
-  YELMUtils::XmlFields entries;  // of the catalogue: the older versions of the new one
-  test::Fault fault = {};        // from when the installed ones are there
+  YELMUtils::XmlFields entries;  // of the catalogue, about the older versions
+  test::Fault fault = {};        // begins when the older versions are installed
   const char* action = "update";
-  const char* channelDialog = "";  // what the catalogue says of the dialog for all products
-  bool isFeatureOn = true;         // with which the user is asked about all older versions
+  const char* channelDialog = "";  // the catalogue's settings for the dialogs of all products
+  bool isFeatureOn = true;         // with the feature, the user is asked about all older versions
 
   friend void PrintTo(const Replacement& replacement, std::ostream* output) {
     *output << replacement.name;
@@ -80,7 +80,7 @@ const Replacement kReplacements[] = {
      {"2.0", "3.0"},
      {{"updateVersion", "1.0-"}},
      {"", "", test::refusal("zvpimUnInstallProduct")}},
-    // Where nobody is asked the catalogue decides.
+    // Where the user isn't asked, the catalogue decides.
     {"AllUnaskedWhenTheProductHasNoDialog",
      "ZORB",
      "2015",
@@ -197,7 +197,7 @@ TEST_P(NewVersion, Removes) {
   ASSERT_TRUE(waitForRest());
   EXPECT_EQ(installedVersions(), replacement.remaining);
   EXPECT_EQ(listedVersions(), replacement.remaining) << story();
-  // What goes isn't updated before.
+  // A version isn't updated before it is removed.
   const bool isUpdated = isForAll && replacement.remaining.contains("2.0");
   EXPECT_EQ(std::ranges::count(announcements(), "Update DRAW"), isUpdated ? 1 : 0);
 }

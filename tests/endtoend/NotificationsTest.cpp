@@ -7,10 +7,10 @@ using testing::UnorderedElementsAre;
 
 constexpr char kNewDraw[] = "DRAW_2.0";
 
-// What the desktop hears of updates and new versions.
+// The desktop notifications about updates and new versions.
 class Notifications : public test::UpdatablePanel {
  protected:
-  // Since the last call: "NEW DRAW_1.0".
+  // Returns what the desktop was told since the last call, such as "NEW DRAW_1.0".
   std::vector<std::string> told() {
     std::vector<std::string> told;
     const std::vector<host::Message> messages = desktop.received();
@@ -50,7 +50,7 @@ TEST_F(Notifications, AreForOneUser) {
   EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
 }
 
-// Nobody knows what is on offer, until the user tries again.
+// After the failure, nobody knows what is on offer until the user tries again.
 TEST_F(Notifications, OutliveARefreshThatFails) {
   told();
   desktop.replaceAnswer("checkForUpdates", [this](const host::Message& job) {
@@ -66,7 +66,7 @@ TEST_F(Notifications, OutliveARefreshThatFails) {
   EXPECT_THAT(told(), UnorderedElementsAre("NEW DRAW_1.0", "NEW FILM_1.0", "NEW NOTE_1.0"));
 }
 
-// The old version has an update of its own, and goes when the user installs the new one.
+// The old version has an update of its own. It is removed when the user installs the new one.
 class NotificationsOfAnOldVersion : public Notifications {
  protected:
   NotificationsOfAnOldVersion() {

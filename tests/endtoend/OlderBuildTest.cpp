@@ -3,8 +3,8 @@
 #include "tests/catalog/Catalogue.h"
 #include "tests/endtoend/TroubledPanel.h"
 
-// "Setup" fails for good. With some errors the service wants Retry to take the product's build for
-// the older installer, if there is one.
+// "Setup" fails for good. After some errors, which the maker's server lists, Retry installs the
+// product's ZORB build instead, if there is one.
 namespace {
 
 using test::languageSet;
@@ -12,7 +12,7 @@ using testing::ElementsAre;
 
 constexpr char kOther[] = "PLAY_1.0";
 
-// Versions of FILM. Both patch 1.0.
+// A version of FILM. Those after 1.0 are patches for it.
 struct Version {
   const char* number;
   bool hasOlderBuild;
@@ -21,9 +21,9 @@ struct Version {
 struct Retry {
   const char* name;
   std::vector<Version> versions;
-  const char* before;     // is installed already; empty for none
-  const char* tried;      // fails
-  const char* installed;  // by the retry
+  const char* before;     // the version that is installed already, or empty
+  const char* tried;      // the version whose install fails
+  const char* installed;  // the version that the retry installs
   bool isOlderBuild;
 
   friend void PrintTo(const Retry& retry, std::ostream* output) { *output << retry.name; }
@@ -97,7 +97,7 @@ class OlderBuild : public test::TroubledPanel, public testing::WithParamInterfac
     ASSERT_TRUE(waitForMode(row, "error")) << story();
     repair(fault);
   }
-  // The end of another install resolves all products anew.
+  // Has all rows resolved again, which happens at the end of another install.
   void resolveAll() {
     click(kOther, "download");
     ASSERT_TRUE(waitForMode(kOther, "progress")) << story();
@@ -128,7 +128,7 @@ TEST_P(OlderBuild, IsTakenByARetryIfThereIsOne) {
 INSTANTIATE_TEST_SUITE_P(, OlderBuild, testing::ValuesIn(kRetries),
                          [](const auto& test) { return test.param.name; });
 
-// The row goes back to the build for "Setup", with all that this needs.
+// The row then has the build for "Setup" again, with all the products that this build needs.
 using CancelledOlderBuild = OlderBuild;
 TEST_P(CancelledOlderBuild, LeavesNothingBehind) {
   const Retry& retry = GetParam();
@@ -148,7 +148,8 @@ TEST_P(CancelledOlderBuild, LeavesNothingBehind) {
 INSTANTIATE_TEST_SUITE_P(, CancelledOlderBuild, testing::Values(kRetries[1], kRetries[3]),
                          [](const auto& test) { return test.param.name; });
 
-// An earlier run of the client has installed it, and nothing is installed through "Setup".
+// The older build was installed when the client ran before. By now nothing is installed through
+// "Setup".
 class StandingOlderBuild : public test::UsedPanel {
  protected:
   void SetUp() override {

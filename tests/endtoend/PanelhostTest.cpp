@@ -19,11 +19,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// What the program prints, and its exit status.
+// Runs panelhost. `output` gets what it prints.
 platform::RunResult run(const std::vector<std::string>& arguments, std::string& output) {
   return platform::run(host::builtFile("panelhost"), arguments, {.output = &output});
 }
-// The same for a line of a shell, which knows the program as $0 and the folder as $1.
+// Runs a line in a shell, where $0 is panelhost and $1 the folder. `output` gets what is printed.
 platform::RunResult runInShell(const std::string& line, const std::string& folder,
                                std::string& output) {
   return platform::run("/bin/sh", {"-c", line, host::builtFile("panelhost"), folder},
@@ -84,7 +84,7 @@ TEST(Panelhost, TellsWrongUsageFromFailure) {
 // Each command is a client of its own, which finds what the one before has done.
 class PanelhostWith : public testing::TestWithParam<std::string> {
  protected:
-  // The last line of the output, after the progress.
+  // Runs the command, and returns the last line of the output, which comes after the progress.
   std::string lastLineOf(const std::string& command) {
     std::string output;
     EXPECT_EQ(run({"--root", folder.path, "--yes", command, GetParam()}, output).exitStatus, 0);
@@ -129,7 +129,7 @@ TEST_P(PanelhostWith, ProductThatIsGoneInstallsItAgain) {
   EXPECT_THAT(lastLineOf("uninstall"), testing::EndsWith(" 1.0 is uninstalled."));
 }
 
-// The list goes by the folder, which is still there.
+// The list says that the product is installed as long as its folder is there.
 TEST(Panelhost, RemovesWhatHasLostItsApplication) {
   const test::TemporaryFolder folder;
   std::string output;
@@ -146,7 +146,7 @@ TEST(Panelhost, RemovesWhatHasLostItsApplication) {
   }
 }
 
-// Whatever can't be written any more, it is told as it is.
+// The user learns that the disk is full, whatever couldn't be written.
 TEST_P(PanelhostWith, FullDiskSaysSo) {
   const test::SmallDisk disk;
   if (!disk.isMounted) GTEST_SKIP() << "only root gets a disk of its own";
@@ -207,7 +207,7 @@ TEST(Panelhost, UpdatesAllToNewVersions) {
   EXPECT_THAT(output, testing::EndsWith("\nFILM 2.0 2.0 is updated.\n"));
 }
 
-// What is installed stays so, whatever the maker says meanwhile.
+// What is installed stays installed, whatever the catalogue says.
 TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
   const test::TemporaryFolder folder;
   std::string output;
@@ -233,8 +233,8 @@ TEST(Panelhost, ReadsTheCatalogueAnewEachTime) {
   }
 }
 
-// Whatever the list shows can be installed, started and removed. Who names no version means the
-// newest.
+// All that the list shows can be installed, started and removed. Without a version, the newest is
+// meant.
 TEST(Panelhost, ServesEachVersion) {
   const struct {
     std::string code;
@@ -283,7 +283,7 @@ TEST(Panelhost, ServesEachVersion) {
   }
 }
 
-// Each would save what only it knows.
+// Each client would overwrite what the other one has saved.
 TEST(Panelhost, LetsCommandsTakeTurns) {
   const test::TemporaryFolder folder;
   std::string output;

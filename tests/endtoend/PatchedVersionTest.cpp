@@ -2,7 +2,7 @@
 #include "tests/endtoend/TroubledPanel.h"
 #include "yelmutils/XmlBuilder.h"
 
-// DRAW 1.0 is there with a patch, which the panel's menu of previous versions can undo.
+// DRAW 1.0 is installed with a patch, which the panel's menu of previous versions can undo.
 namespace {
 
 using testing::Contains;
@@ -41,7 +41,7 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
                          test::platform("OSX10-64", test::languageSet(build, "en_US", urls)),
                          "<groups>2015</groups>");
   }
-  // For the download manager a patch is no version.
+  // Returns the catalogue. The patch is a version of its own only for "Setup".
   static std::string catalogue(const std::string& newVersion) {
     return "<channels><channel name='qzm'><latestVersionGroup>2015</latestVersionGroup><products>" +
            version("DRAW", "1.0", "1.0") + (isOfSetup() ? version("DRAW", "1.1", "1.0") : "") +
@@ -49,7 +49,8 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
   }
   static bool isOfSetup() { return GetParam() == std::string(kSetup); }
 
-  // Another program wants the version, or any without one, and the actions of a list.
+  // Another program asks for this version, or for any if `number` is empty, and for the actions of
+  // a list.
   void request(const std::string& number, const std::string& actionList) {
     desktop.replaceAnswer("GetActionsForId", [](const host::Message& message) {
       return host::textAt(message.data, "//phase") == "PostInstall" &&
@@ -69,7 +70,7 @@ class PatchedVersion : public test::TroubledPanel, public testing::WithParamInte
     click(kBase, "download");
     ASSERT_EQ(waitForDialog(), "PrevVersionConfirmation") << story();
   }
-  // As the maker's service was told last, such as "DRAW 1.0".
+  // Returns what the maker's service was told last to be installed, such as "DRAW 1.0".
   std::vector<std::string> uploaded() const {
     std::vector<std::string> products;
     for (const host::Message& message : sentTo("K7Container_BL")) {

@@ -22,7 +22,7 @@ using testing::IsEmpty;
 using testing::Not;
 using testing::Values;
 
-// The maker has each product in English and in German, but for one in either.
+// The maker offers some products in English and in German, and others in one of the two.
 class ChosenLanguage : public test::TroubledPanel {
  protected:
   ChosenLanguage() {
@@ -80,7 +80,8 @@ TEST_F(ChosenLanguage, CountsWhileAnotherProductIsInstalled) {
   EXPECT_TRUE(waitForRest());
 }
 
-// He chooses it in the client's own window, while the panel is busy, and clicks at once.
+// The user chooses the language in the client's own window while the panel is busy, and clicks at
+// once.
 TEST_F(ChosenLanguage, CountsForTheClickThatFollows) {
   desktop.replaceAnswer("GetValue", [this](const host::Message& request) {
     desktop.replaceAnswer("GetValue", {});
@@ -145,7 +146,7 @@ TEST_F(ChosenLanguage, CountsForTheRetryOfAnInstallThroughSetup) {
   }
 }
 
-// Others hear of the install all the same.
+// Other programs are told of the install all the same.
 TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
   for (const std::string code : {"DRAW", "FILM", "PLAN", "SHOW"}) {
     const std::string row = code + "_1.0";
@@ -160,7 +161,7 @@ TEST_F(ChosenLanguage, MayBeAnotherBeforeTheInstallHasEnded) {
               ElementsAre("Install DRAW", "Install FILM", "Install PLAN", "Install SHOW"));
 }
 
-// Only in German there is PLAN.
+// PLAN is on offer only in German.
 TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
   chooseGerman();
   ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
@@ -180,7 +181,7 @@ TEST_F(ChosenLanguage, StaysWhenTheStoreFallsSilentButNotForTheNextUser) {
   EXPECT_TRUE(waitForRest());
 }
 
-// Only in German there is PLAN.
+// PLAN is on offer only in German.
 TEST_F(ChosenLanguage, IsThatOfTheUser) {
   chooseGerman();
   ASSERT_TRUE(waitForMode("PLAN_1.0", "install")) << story();
@@ -194,7 +195,7 @@ TEST_F(ChosenLanguage, IsThatOfTheUser) {
   }
 }
 
-// Only in German there is PLAN.
+// PLAN is on offer only in German.
 TEST_F(ChosenLanguage, CountsThoughTheStoreRefusesIt) {
   desktop.replaceAnswer("SetValue", [](const host::Message&) { return "Failure"; });
   chooseGerman();
@@ -229,7 +230,7 @@ TEST_F(ChosenLanguage, CanBeSavedAtTheSecondTry) {
   EXPECT_EQ(desktop.state.globalError.get(), "") << story();
 }
 
-// The user has a German system, and chooses something before the panel has read his preferences.
+// What a new user chooses before the panel has read his preferences. His system is German.
 struct FirstChoice {
   const char* name;
   void (*make)(host::Desktop& desktop);
@@ -271,7 +272,7 @@ INSTANTIATE_TEST_SUITE_P(, LanguageOfANewUser,
 class ChosenFolder : public test::TroubledPanel {
  protected:
   void choose() { EXPECT_EQ(desktop.ask("ShowFileOpenDialog_Response", folder()), "Success"); }
-  // An empty one, until a product is installed there.
+  // Returns a folder. It is empty until a product is installed there.
   std::string folder() const {
     const std::string path = machine / "Large";
     std::filesystem::create_directories(path);
@@ -284,10 +285,11 @@ class ChosenFolder : public test::TroubledPanel {
   }
 };
 
-// By the message that the store gets meanwhile.
+// The user chooses something while the preference store handles the message that the parameter
+// names.
 class BusyStore : public ChosenFolder, public testing::WithParamInterface<const char*> {
  protected:
-  // The user changes his mind about the first.
+  // The user changes his mind about the first choice.
   static constexpr std::pair<const char*, const char*> kChoices[] = {
       {"selectedLanguage", "de_DE"}, {"selectedLanguage", "fr_FR"}, {"removeOldVersions", "true"},
       {"showOSNotification", "0"},   {"showOnTimeLine", "0"},
@@ -308,7 +310,7 @@ TEST_P(BusyStore, LosesNoFolder) {
   refresh();
   ASSERT_TRUE(dialog.valid());
   dialog.wait();
-  // It is known, and it is stored.
+  // The panel knows the chosen folder, and it is stored.
   install(kAlpha);
   refresh();
   install("CCCC_1.0");
@@ -338,7 +340,7 @@ TEST_P(BusyStore, LosesNoOtherChoice) {
 INSTANTIATE_TEST_SUITE_P(, BusyStore, Values("GetValue", "SetValue"),
                          [](const auto& info) { return std::string(info.param); });
 
-// The user reads: select another install location, and try again.
+// The error tells the user to select another install location, and to try again.
 class FullFolder : public ChosenFolder, public testing::WithParamInterface<Fault> {};
 
 TEST_P(FullFolder, IsReplacedByTheOneThatIsChosenBeforeTheRetry) {
@@ -364,7 +366,7 @@ INSTANTIATE_TEST_SUITE_P(
                  failure("zvpimInstallProduct", ZVProgressType::FAILED, 133)}),
     test::kNameOfFault);
 
-// He chooses it in the client's own window.
+// The last choice before the client quits. The user makes it in the client's own window.
 struct LastChoice {
   const char* name;
   const char* message;
@@ -399,7 +401,7 @@ INSTANTIATE_TEST_SUITE_P(
                       "<installLocation>/Large<"}),
     test::kNameOfFault);
 
-// The panel's part of the client's preferences.
+// The panel's tab in the client's preferences.
 class PreferencesTab : public test::UsedPanel {
  protected:
   PreferencesTab() {
@@ -407,7 +409,8 @@ class PreferencesTab : public test::UsedPanel {
     desktop.replaceAnswer("LocalizeData", [](const host::Message&) { return ""; });
   }
 
-  // What it showed each time that the user was allowed to change something, and shows now.
+  // Returns what the tab showed each time that the user was allowed to change something, and what
+  // it shows now.
   std::vector<std::string> choices() const {
     std::vector<std::string> languages, choices;
     std::string language, folder;
@@ -432,7 +435,7 @@ class PreferencesTab : public test::UsedPanel {
   }
 };
 
-// The user opens it while the panel loads, at this request.
+// The user opens the tab while the panel loads, during the request that the parameter names.
 class EarlyTab : public PreferencesTab, public testing::WithParamInterface<const char*> {
  protected:
   EarlyTab() {
@@ -445,7 +448,7 @@ class EarlyTab : public PreferencesTab, public testing::WithParamInterface<const
       desktop.ask("CreatePrefsView");
       return desktop.answer(request);
     });
-    // He turns to another tab, and back.
+    // The user turns to another tab, and back.
     desktop.replaceAnswer("checkForUpdates", [this](const host::Message& request) {
       desktop.replaceAnswer("checkForUpdates", {});
       desktop.ask("ShowingPreferences");
@@ -463,7 +466,7 @@ TEST_P(EarlyTab, ShowsWhatIsStoredOnceItCanBeChanged) {
 INSTANTIATE_TEST_SUITE_P(, EarlyTab, Values("getSystemStatistics", "getPreferences"),
                          [](const auto& info) { return std::string(info.param); });
 
-// He has it before him while the panel loads its list anew.
+// The tab is open while the panel loads its list again.
 class OpenTab : public PreferencesTab {
  protected:
   void SetUp() override {
@@ -475,7 +478,7 @@ class OpenTab : public PreferencesTab {
     tell("HandlePrefMessagesFromUI",
          YELMUtils::buildXml("data", {{"UserAction", action}, {"Value", value}}));
   }
-  // How often it was drawn, once the list is there again.
+  // Has the list loaded again, and returns how often the tab has been drawn by then.
   std::size_t drawingsAfterRun(int number) {
     desktop.deliver("DoFullRefresh", "Manual");
     EXPECT_TRUE(waitForRuns(number)) << story();
@@ -489,14 +492,14 @@ TEST_F(OpenTab, IsDrawnAgainOnlyForWhatWasChosenElsewhere) {
   choose("appsShowOSNotifications", "0");
   choose("appsShowTimelineEvents", "0");
   desktop.ask("ShowFileOpenDialog_Response", machine.path);
-  host::setPreference(desktop, "removeOldVersions", "true");  // which it doesn't show
+  host::setPreference(desktop, "removeOldVersions", "true");  // the tab doesn't show this one
   EXPECT_EQ(drawingsAfterRun(2), 1U);
   host::setPreference(desktop, "selectedLanguage", "en_US");
   EXPECT_EQ(drawingsAfterRun(3), 2U);
   EXPECT_EQ(drawingsAfterRun(4), 2U);
 }
 
-// He turns to another tab, and back, while his choice waits for the busy panel.
+// The user turns to another tab, and back, while his choice waits for the busy panel.
 TEST_F(OpenTab, ShowsAChoiceThatIsTakenLate) {
   desktop.replaceAnswer("LaunchLumoraHelper", [this](const host::Message& request) {
     desktop.replaceAnswer("LaunchLumoraHelper", {});

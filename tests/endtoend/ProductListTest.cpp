@@ -12,8 +12,8 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-// In seconds: what a quit waits for a silent service, unless it is told otherwise. It takes less,
-// also on a busy machine.
+// How many seconds a quit waits for a silent service, unless the configuration says otherwise. Each
+// quit here has to take less, also on a busy machine.
 constexpr int kLongestWait = 60;
 
 const std::vector<std::string> kStatesWithoutUser = {
@@ -50,7 +50,7 @@ class ProductList : public test::RunningPanel {
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(runs)) << story();
   }
-  // Those that came after so many others.
+  // Returns the states without the first ones, of which there are `count`.
   std::vector<std::string> statesAfter(std::size_t count) const {
     std::vector<std::string> later = states();
     later.erase(later.begin(), later.begin() + count);
@@ -103,12 +103,12 @@ TEST_F(ProductList, ComesBackForTheNextUser) {
   EXPECT_EQ(rows().size(), 4u);
 }
 
-// What the panel asks for and gets no good answer to, or none.
+// A request of the panel that gets a bad answer, or none.
 struct Failure {
   const char* name;
   const char* request;
-  const char* reply;             // at once
-  const char* result = nullptr;  // later: the message's name
+  const char* reply;             // the reply to the request
+  const char* result = nullptr;  // the name of the message with the result, which comes later
   const char* resultFields = nullptr;
 };
 
@@ -128,7 +128,7 @@ class ProductListAfter : public ProductList, public testing::WithParamInterface<
   }
 };
 
-// The user reads about it, and tries again once the service works.
+// The user reads about the error, and tries again once the service works.
 TEST_P(ProductListAfter, AnErrorAndARetry) {
   desktop.openView();
   desktop.signIn();
@@ -172,9 +172,9 @@ TEST_F(GuardedNetwork, LetsARetryFetchTheIconsToo) {
               testing::StartsWith("data:image/png"));
 }
 
-// The container asks the user, and the run goes on with what it is told.
+// The container asks the user for the credentials, and the run goes on with them.
 TEST_F(ProductList, NeedsTheProxysCredentials) {
-  // The icons have come.
+  // By now the icons are downloaded.
   ASSERT_TRUE(waitUntil([this] { return !logged("!globalDataProxy->isSignedIn").empty(); }));
   desktop.replaceAnswer("downloadCompleteFile", [this](const host::Message& job) {
     desktop.replaceAnswer("downloadCompleteFile", {});
@@ -197,7 +197,8 @@ TEST_F(ProductList, NeedsTheProxysCredentials) {
                   testing::Field(&host::Message::data, HasSubstr("<password>p</password>")))));
 }
 
-// The interface layer can't tell at first which system this is, so nobody knows what runs on it.
+// At first the interface layer can't tell which system this is, so the panel doesn't know which
+// products run on it.
 class UnknownSystem : public ProductList {
  protected:
   void SetUp() override {
@@ -229,7 +230,7 @@ TEST_F(UnknownSystem, IsAskedAboutAgainByARetry) {
   expectList();
 }
 
-// A service that never answers.
+// A service never answers the request that the parameter names.
 class ProductListWithout : public ProductList, public testing::WithParamInterface<const char*> {
  protected:
   void SetUp() override {
@@ -276,7 +277,7 @@ INSTANTIATE_TEST_SUITE_P(, ProductListWithout,
                                          "checkForUpdates"),
                          [](const auto& info) { return std::string(info.param); });
 
-// The client quits as soon as a run has reached a state.
+// The client quits as soon as a run has reached the state that the parameter names.
 class ProductListQuit : public ProductList, public testing::WithParamInterface<std::string> {};
 
 TEST_P(ProductListQuit, AtAnyMoment) {

@@ -20,12 +20,12 @@ constexpr char kConflict[] = "ConflictingProcess";
 
 // What a user wants, and what comes of it.
 struct Wish {
-  const char* installed;  // the version that is there already, if any
+  const char* installed;  // the version that is installed already, if any
   const char* asked;      // the version that the user clicks on
-  const char* offer;      // what its row shows before
+  const char* offer;      // the mode of that version's row before the click
   const char* action;
-  std::vector<std::string> changes;  // on the machine
-  const char* firstQuestion = "";    // the dialog that always comes
+  std::vector<std::string> changes;  // what is installed, updated and removed then
+  const char* firstQuestion = "";    // a dialog that always comes first
 };
 const Wish kInstall{"", "2.0", "install", "download", {"Install 2.0"}};
 const Wish kNewVersion{"1.0", "2.0", "update", "update", {"Uninstall 1.0", "Install 2.0"}};
@@ -34,18 +34,20 @@ const Wish kAllNewVersions{
     kOptions};
 const Wish kUpdate{"2.0", "2.0", "update", "update", {"Update 2.0"}};
 const Wish kRemoval{"2.0", "2.0", "uptodate", "Uninstall", {"Uninstall 2.0"}, kPreferences};
-// The version without its patch. For the download manager a patch is no version.
+// The user goes back to the version without its patch. For the download manager, a patch is no
+// version of its own.
 const Wish kReturn{"1.0", "1.0", "uptodate", "download", {"Install 1.0"}};
 const Wish kReturnOfSetup{"1.1", "1.0", "no row", "download", {"Install 1.0"}};
 
 enum class Installer { DOWNLOAD_MANAGER, SETUP };
 using enum Installer;
 
-// An application that must not run meanwhile: the panel finds it, or the installer tells of it.
+// Who finds an application that must not run during the work: the panel, or the installer, which
+// reports it.
 enum class Obstacle { NONE, FOUND, REPORTED };
 using enum Obstacle;
 
-// A dialog that stands before it.
+// A dialog that the user has to answer before his wish is granted.
 struct Question {
   const char* style;
   Installer installer;
@@ -96,7 +98,7 @@ void PrintTo(const Question& question, std::ostream* out) {
 
 // --- The catalogue ---
 
-// What it says of a version, so that the dialog is shown.
+// Returns what the catalogue says about a version, so that the dialog is shown.
 YELMUtils::XmlFields entriesOf(const Question& question, const std::string& version) {
   YELMUtils::XmlFields entries;
   if (question.style == std::string("PII")) entries.emplace_back("showNotice", "true");
@@ -139,7 +141,7 @@ std::string said(const std::string& name, const std::string& data) {
          "</MsgData></ZVSetupMsg>\n";
 }
 
-// It finds the application in its way.
+// Returns a script by which "Setup" finds an application in its way when this request comes.
 std::string conflictAfter(const std::string& request) {
   return request + said(request + "Response", "<status>success</status>") + request +
          said("zvpimProgressCallback",
@@ -155,7 +157,7 @@ class AskingPanel : public test::UsedPanel {
     tell("UserContextData", desktop.state.user().featureDocument());
   }
 
-  // A process that the service names, by a part of its path.
+  // Returns a process that the maker's service names, with a part of the process's path.
   static std::string conflict(const std::string& name, const std::string& path,
                               const std::string& attributes = "") {
     return "<ConflictingProcess " + attributes + "><RegularExpression>^" + name +
@@ -187,13 +189,14 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     if (GetParam().obstacle != NONE) startPainter();
   }
 
-  // By another installer.
+  // Another installer has applied a patch.
   void patch() {
     ASSERT_TRUE(desktop.state.patched.set("{DRAW-1.0}", "1.0.1"));
     tell("vorq.localapps.panel.refresh.deployment", "");
   }
 
-  // Each installer has its own updates: one a document, and one a newer build.
+  // Offers an update: to the download manager in the updater's document, to "Setup" as a newer
+  // build in the catalogue.
   void offerUpdate() {
     desktop.state.updates = test::updates({"DRAW/2.0.1"});
     desktop.state.catalogue =
@@ -219,7 +222,7 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     std::filesystem::remove(machine / kScript);
   }
 
-  // Clicks, and waits for the dialog.
+  // Clicks, and waits for the question's dialog.
   void ask() {
     ASSERT_TRUE(waitForMode(row, wish.offer)) << testing::PrintToString(rows());
     click(row, wish.action);
@@ -230,7 +233,7 @@ class Questions : public AskingPanel, public testing::WithParamInterface<Questio
     ASSERT_EQ(waitForDialog(), GetParam().style) << story();
   }
 
-  // It has to wait for the answer.
+  // Asks for a refresh, which has to wait for the user's answer.
   void refresh() {
     const std::size_t before = handled("DoFullRefresh");
     desktop.deliver("DoFullRefresh", "Manual");
@@ -267,7 +270,7 @@ TEST_P(Questions, AreAskedAgainUntilTheAnswerIsYes) {
   EXPECT_TRUE(waitForRest());
 }
 
-// Nobody can answer any more.
+// A question that nobody can answer any more ends the work.
 TEST_P(Questions, EndWithTheView) {
   const std::vector<std::string> before = changes();
   ask();
@@ -305,7 +308,7 @@ TEST_P(UpdateOptions, KeepTheOlderVersion) {
   host::answerDialog(desktop, "primary", {true, false});
   ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
   EXPECT_TRUE(waitForRest());
-  // The others hear of it last.
+  // Other programs are told of the install last.
   const std::vector<std::string> expected = {"Install 1.0", "Install 2.0"};
   EXPECT_TRUE(waitUntil([&] { return changes() == expected; }))
       << testing::PrintToString(changes());
@@ -314,7 +317,7 @@ TEST_P(UpdateOptions, KeepTheOlderVersion) {
 INSTANTIATE_TEST_SUITE_P(, UpdateOptions, testing::Values(kQuestions[4], kQuestions[5]),
                          kNameOfQuestion);
 
-// The installed application is older than the new version can stand.
+// The new version needs a newer build of the installed one.
 class BlockedUpdate : public Questions {
  protected:
   BlockedUpdate()
@@ -365,7 +368,7 @@ TEST_F(AskingPanel, RemovesPreferencesWhenTold) {
 TEST_F(AskingPanel, AsksAgainWhileTheCancelledRemovalStillCloses) {
   install("AAAA_1.0");
 
-  // The interface layer takes its time.
+  // The interface layer doesn't close the native session yet.
   desktop.replaceAnswer("closeSessionAsync", [](const host::Message&) { return ""; });
   click("AAAA_1.0", "Uninstall");
   ASSERT_EQ(waitForDialog(), kPreferences);
@@ -401,7 +404,7 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   EXPECT_EQ(waitForDialog(), kPreferences);
   const std::string second = desktop.state.dialog.get();
 
-  // Nobody is asked when the view goes.
+  // The question that still waits isn't asked when the window has closed.
   ASSERT_TRUE(waitForMode("AAAA_1.0", "uptodate"));
   click("AAAA_1.0", "Uninstall");
   ASSERT_TRUE(waitForQuestions(3));
@@ -414,7 +417,7 @@ TEST_F(AskingPanel, AsksOneThingAtATime) {
   EXPECT_TRUE(waitForMode("BBBB_1.0", "uptodate"));
 }
 
-// The user closes the window while somebody else has to answer first, and opens it again.
+// The user closes the window while the panel waits for administrator rights, and opens it again.
 TEST_F(AskingPanel, AsksNothingInTheNameOfAClosedWindow) {
   install("AAAA_1.0");
   for (const bool isOpenedAtOnce : {false, true}) {
@@ -433,8 +436,8 @@ TEST_F(AskingPanel, AsksNothingInTheNameOfAClosedWindow) {
   }
 }
 
-// The client shows its window for a question, but the user closes it, or signs out, before the
-// panel is there.
+// The client shows its window for a question. But the user closes the window, or signs out, before
+// the panel shows in it.
 TEST_F(AskingPanel, ForgetsTheQuestionThatNoWindowHasShown) {
   install("AAAA_1.0");
   const auto closeWindow = [this] {
@@ -477,7 +480,7 @@ TEST_F(Helpers, EndWithoutAQuestionWhereTheServiceNamesThem) {
   const test::FakeProgram stubborn(machine / "Helpers/Stubborn");
   const test::FakeProgram neighbour(machine / "Helpers/Neighbour");
   const test::FakeProgram namesake(machine / "Others/Worker");
-  ::kill(stubborn.id, SIGSTOP);  // it won't hear that it has to quit
+  ::kill(stubborn.id, SIGSTOP);  // then it doesn't react to the request to quit
 
   install("AAAA_1.0");
   EXPECT_FALSE(worker.isRunning());

@@ -16,7 +16,7 @@ using test::failure;
 using test::Fault;
 using enum velto::ProductsPanel::ZVProgressType;
 
-// The install of an update is not among those that fall silent: it can't be cancelled.
+// An update's installer never falls silent here, since its work can't be cancelled.
 const Fault kFaults[] = {
     {"", "", "createSession",
      "<output><result>failed</result><errorType>pathUnavailable</errorType></output>"},
@@ -45,8 +45,8 @@ const Fault kFaults[] = {
     {"", "", failure("zvpimUnInstallProduct", FAILED, 104)},
 };
 
-// Somebody clicks about while this and that fails. When all works again and the panel has come to
-// rest, it must tell the truth, and everything can be installed.
+// The user clicks at random while one thing or another fails. When everything works again and the
+// panel has finished its work, its rows must be right, and everything can be installed.
 class RandomUse : public test::TroubledPanel, public testing::WithParamInterface<int> {
  protected:
   using Step = void (RandomUse::*)();
@@ -87,8 +87,8 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     }
   }
 
-  // Whatever still waits for an answer that will never come is cancelled. False when the panel
-  // doesn't come to rest, or then says what isn't true.
+  // Ends all faults, and cancels whatever still waits for an answer that will never come. False
+  // when the panel doesn't finish its work, or when its rows are wrong then.
   bool comeToRest() {
     clearDisk();
     unlockDatabase();
@@ -107,7 +107,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     return false;
   }
 
-  // Each row says whether its product is on the machine.
+  // Whether each row is right about its product being installed.
   bool tellsTheTruth() {
     return std::ranges::all_of(desktop.state.products.rows(), [](host::ProductList::Row row) {
       const bool isInstalled =
@@ -119,7 +119,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
   }
 
  private:
-  // An empty one in a window that has none yet.
+  // Returns any row. It is empty when the window has no rows yet.
   host::ProductList::Row anyRow() {
     const std::vector<host::ProductList::Row> rows = desktop.state.products.rows();
     return rows.empty() ? host::ProductList::Row() : any(rows);
@@ -136,7 +136,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     const auto actions = kActions.find(row["mode"]);
     if (actions != kActions.end()) click(row["context"], any(actions->second));
   }
-  // The row may have changed under the mouse.
+  // Does something that the row may not offer: it may have changed just before the click.
   void clickAnything() {
     constexpr const char* kActions[] = {"download", "update",    "cancel",
                                         "retry",    "launchApp", "Uninstall"};
@@ -147,7 +147,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
     constexpr const char* kButtons[] = {"primary", "primary", "secondary", "tertiary"};
     if (!desktop.state.dialog.get().empty()) host::answerDialog(desktop, any(kButtons));
   }
-  // Nothing is in progress any more, or it takes too long.
+  // Waits until no row shows progress, or until that takes too long.
   void watch() {
     for (int i = 0; i < 100; ++i) {
       platform::sleepMs(20);
@@ -160,7 +160,7 @@ class RandomUse : public test::TroubledPanel, public testing::WithParamInterface
 
   void breakSomething() { cause(any(kFaults)); }
   void repairSomething() { repair(any(kFaults)); }
-  // The panel would wait long for one that never says a word.
+  // Kills "Setup", unless it is just starting: the panel would wait long for its first message.
   void killSetup() {
     const std::vector<pid_t> running = setups();
     const std::vector<std::string> states = sessionStates();

@@ -7,8 +7,8 @@ using test::kAlpha;
 using test::kDraw;
 using test::kFilm;
 
-// The maker brings out DDDD while the panel runs. The host has a copy of the catalogue, and keeps
-// the old one.
+// The maker brings out DDDD while the panel runs. The host has a copy of the old catalogue, and
+// keeps it.
 class Refresh : public test::TroubledPanel {
  protected:
   void SetUp() override {
@@ -54,7 +54,7 @@ TEST_F(Refresh, ForANewVersionCanBeRetried) {
   EXPECT_TRUE(waitForRest());
 }
 
-// The updates that are on offer change while the panel runs.
+// The updates on offer change while the panel runs.
 class RefreshOfUpdates : public test::UpdatablePanel {
  protected:
   void refresh(const char* message = "vorq.localapps.panel.refresh.updates") {

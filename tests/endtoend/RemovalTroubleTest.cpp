@@ -1,6 +1,7 @@
 #include "tests/endtoend/TroubledPanel.h"
 
-// A removal gets into trouble. Until it is done the product stays, and nobody is told otherwise.
+// A removal gets into trouble. Until it is done, the product stays installed, and nobody is told
+// otherwise.
 namespace {
 
 using namespace velto::ProductsPanel;
@@ -45,7 +46,8 @@ class SilentRemoval : public RemovalTrouble {
   void removeUntilSilence() {
     install(GetParam().row);
     cause(GetParam());
-    // What the fault is about has happened once, for the install.
+    // The request that isn't answered has been sent before, for the install. So the test can't wait
+    // for it.
     click(GetParam().row, "Uninstall");
     answerQuestion();
     ASSERT_TRUE(waitForMode(GetParam().row, "progress")) << story();
@@ -86,7 +88,7 @@ class FailingRemoval : public RemovalTrouble {
 TEST_P(FailingRemoval, IsTriedAgain) {
   removeUntilFailure();
   click(GetParam().row, "retry");
-  // Some begin anew, and ask again.
+  // Some removals begin again from the start, and ask the user again.
   EXPECT_TRUE(waitUntil([this] {
     if (!desktop.state.dialog.get().empty()) host::answerDialog(desktop, "primary");
     return shown(GetParam().row, "mode") == "install";
@@ -115,7 +117,8 @@ INSTANTIATE_TEST_SUITE_P(
            Fault{"SetupFails", kBeta, failure("zvpimUnInstallProduct", FAILED_RETRYABLE, 135)}),
     kNameOfFault);
 
-// While one product installs, another's removal waits. Giving it up frees no place.
+// While one product is installed, the removal of another one waits. When the user cancels the
+// removal, the others keep their places in the queue.
 class WaitingRemoval : public RemovalTrouble {};
 
 TEST_P(WaitingRemoval, LeavesTheOthersTheirPlaces) {

@@ -11,7 +11,7 @@
 
 namespace test {
 
-// The plug-in with its log, from which a test learns how far it is.
+// The loaded plug-in with its log, from which a test learns how far the plug-in has got.
 class RunningPanel : public LoadedPlugin {
  protected:
   RunningPanel() {
@@ -25,13 +25,13 @@ class RunningPanel : public LoadedPlugin {
     const std::lock_guard lock(mutex);
     return lines;
   }
-  // All of it, to explain a failure.
+  // Returns the whole log as one text, to explain a failure.
   std::string story() const {
     std::string text;
     for (const std::string& line : log()) text += line + '\n';
     return text;
   }
-  // What follows the text, for each line that has it.
+  // Finds the lines with this text, and returns what follows the text in each of them.
   std::vector<std::string> logged(const std::string& text) const {
     std::vector<std::string> rests;
     for (const std::string& line : log()) {
@@ -40,13 +40,14 @@ class RunningPanel : public LoadedPlugin {
     }
     return rests;
   }
-  // The states whose work was done, of all runs.
+  // Returns the states of all runs so far whose work has been done.
   std::vector<std::string> states() const {
     return logged("Global Workflow Manager: Global State Machine: Current state is : ");
   }
 
-  // False when it doesn't happen within a minute. Throws what the client complains of: then it may
-  // never happen, and the log would hide why.
+  // Waits until the condition is true. False when that takes more than a minute. Throws what the
+  // client complains of, if anything: then the condition may never become true, and the log would
+  // hide why.
   template <typename Condition>
   bool waitUntil(Condition condition) const {
     for (int poll = 0; poll < 6000; ++poll) {
@@ -57,13 +58,14 @@ class RunningPanel : public LoadedPlugin {
     }
     return false;
   }
+  // Waits until this number of runs has ended, and the list is complete.
   bool waitForRuns(std::size_t count) {
     return waitUntil([&] { return logged("Apps Loaded.").size() >= count; }) && waitUntil([&] {
              return host::textAt(desktop.ask("GetMenuList"), "//menuitem/enabled") == "true";
            });
   }
 
-  // "AAAA_1.0 install", for each row.
+  // Returns each row's context and mode, such as "AAAA_1.0 install".
   std::vector<std::string> rows() const {
     std::vector<std::string> rows;
     for (host::ProductList::Row& row : desktop.state.products.rows()) {

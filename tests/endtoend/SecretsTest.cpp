@@ -7,7 +7,7 @@ using testing::Each;
 using testing::HasSubstr;
 using testing::Not;
 
-// The client's trace and the plug-in's log are what people send along with a question.
+// People send the client's trace and the plug-in's log to others when they ask for help.
 class Secrets : public test::RunningPanel {
  protected:
   void SetUp() override {

@@ -66,7 +66,7 @@ TEST_F(PanelAtRest, UsesNoProcessorTime) {
     ::getrusage(RUSAGE_SELF, &usage);
     return usage.ru_nvcsw;
   };
-  // The start-up waits for a user.
+  // The start-up run has stopped, and waits for a user.
   ASSERT_TRUE(waitUntil([this] { return !logged("!globalDataProxy->isSignedIn").empty(); }));
   long fewest = LONG_MAX;  // a busy machine is still at the start-up
   for (int round = 0; round < 20 && fewest > 2; ++round) {
@@ -77,11 +77,12 @@ TEST_F(PanelAtRest, UsesNoProcessorTime) {
   EXPECT_LE(fewest, 2) << "one is this test's own";
 }
 
-// Several threads of the host ask and tell, from the plug-in's first question to the end.
+// Several threads of the host send messages at the same time, from the plug-in's first request to
+// its end.
 TEST(StartAndStopThreads, AnswerWhoeverAsksMeanwhile) {
   struct Question {
     const char* name;
-    const char* answer;  // matches
+    const char* answer;  // a regular expression
   };
   constexpr Question kQuestions[] = {
       {"drovelLaunched", "<response><drovelLaunched>0</drovelLaunched></response>"},
@@ -109,7 +110,7 @@ TEST(StartAndStopThreads, AnswerWhoeverAsksMeanwhile) {
   isOver = true;
 }
 
-// Each in a process of its own, whose exit status tells of a leak or an error that a sanitizer
+// Each start has a process of its own. Its exit status tells of a leak or an error that a sanitizer
 // finds.
 class StartAndStopThreadsLong : public testing::TestWithParam<int> {};
 

@@ -31,10 +31,10 @@ class Trouble : public test::TroubledPanel {
   }
 };
 
-// --- A peer falls silent ---
+// --- A companion falls silent ---
 
 struct Silence : Fault {
-  std::string state;  // in which the install then stands still
+  std::string state;  // in which the install then stays
 
   Silence(const char* name, const char* row, const std::string& request, std::string state)
       : Fault{name, row, request}, state(std::move(state)) {}
@@ -101,7 +101,7 @@ INSTANTIATE_TEST_SUITE_P(, LateResult,
                                 "acquireDeployementLock", "startInstallation"),
                          [](const auto& info) { return std::string(info.param); });
 
-// --- A peer fails ---
+// --- A companion fails ---
 
 class FailingPeer : public Trouble, public testing::WithParamInterface<Fault> {
  protected:
@@ -184,7 +184,7 @@ INSTANTIATE_TEST_SUITE_P(
     Setup, FailingPeer,
     Values(Fault{"IsDamaged", kBeta, "ElevatedTaskRequest",
                  "<output><result>failed</result><errorType>RUVCorrupt</errorType></output>"},
-           // Whoever has never said a word is missed later.
+           // This one says something first: the plug-in waits longer for a "Setup" that never does.
            Fault{"DiesAtOnce", kBeta, "zvpimCreateSession <Hello/>\nzvpimCreateSession exit"},
            Fault{"DiesBeforeTheInstall", kBeta, "zvpimInstallProduct exit"},
            Fault{"DiesInstalling", kBeta,
@@ -331,7 +331,7 @@ TEST_F(Trouble, WithTheProxyEndsForAllWhoMetIt) {
         [&] { return host::textAt(desktop.ask("canSelfUpdate"), "//canSelfUpdate") == answer; }));
   }
   for (const Fault& fault : faults) repair(fault);
-  desktop.deliver("DoFullRefresh", "Manual");  // it waits for the user too
+  desktop.deliver("DoFullRefresh", "Manual");  // the refresh waits for the user, too
   desktop.deliver("proxyCredentialsUpdated",
                   "<proxy-preferences><proxy-user>user</proxy-user>"
                   "<proxy-password>secret</proxy-password></proxy-preferences>");

@@ -17,7 +17,7 @@ uid_t ownerOf(const std::string& path) {
   return ::stat(path.c_str(), &attributes) == 0 ? attributes.st_uid : -1;
 }
 
-// The process belongs to an ordinary user, and keeps root's rights in reserve.
+// The process runs as an ordinary user, and can become root again.
 class OrdinaryUser {
  protected:
   OrdinaryUser() {
@@ -33,12 +33,13 @@ class OrdinaryUser {
   }
 
   bool isRoot = ::geteuid() == 0;
-  // Whoever works on the project can read its samples.
+  // The owner of the project's files, since he can read its samples.
   const uid_t id =
       ownerOf(host::hostFile("samples")) != 0 ? ownerOf(host::hostFile("samples")) : 1234;
 };
 
-// The panel runs as one user, and "Setup" as root. The machine's folders are the user's or root's.
+// The panel runs as one user, and "Setup" as root. The machine's folders belong to root if the
+// parameter is true, otherwise to the user.
 class TwoUsers : protected OrdinaryUser,
                  public test::UsedPanel,
                  public testing::WithParamInterface<bool> {
@@ -55,7 +56,7 @@ class TwoUsers : protected OrdinaryUser,
     becomeRoot();  // and remove all that is left
   }
 
-  // The user keeps his home, and the client its folder.
+  // Gives the machine's folders to root, but for the user's home and the client's folder.
   void giveMachineToRoot() {
     for (const char* folder : {"Users", "Client"}) fs::create_directory(machine / folder);
     ASSERT_EQ(::seteuid(0), 0);
@@ -87,8 +88,8 @@ TEST_P(TwoUsers, InstallUpdateAndRemove) {
 }
 INSTANTIATE_TEST_SUITE_P(, TwoUsers, testing::Bool(), testing::PrintToStringParamName());
 
-// All may write into the machine's folder, but root has its applications. So all else is the user's
-// who opens the panel first.
+// All users may write into the machine's folder, but its folder for applications belongs to root.
+// Everything else belongs to the user who opens the panel first.
 class SharedMachine : public TwoUsers {
  protected:
   void SetUp() override {

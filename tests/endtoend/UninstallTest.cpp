@@ -42,7 +42,7 @@ class Uninstall : public test::UsedPanel {
     EXPECT_THAT(activities, Contains("Uninstall"));
   }
 
-  // What the container was told to be installed.
+  // Returns what the container was told last to be installed.
   std::string lastSnapshot() const {
     std::string last;
     for (const host::Message& message : desktop.received()) {

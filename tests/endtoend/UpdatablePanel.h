@@ -12,7 +12,8 @@ inline constexpr char kDraw[] = "DRAW_1.0";
 inline constexpr char kFilm[] = "FILM_1.0";
 inline constexpr char kNote[] = "NOTE_1.0";
 
-// The updates on offer. An id is such as "DRAW/1.2", which is for 1.0.
+// Returns the updater's document with these updates. An id such as "DRAW/1.2" stands for an update
+// of DRAW 1.0.
 inline std::string updates(const std::vector<std::string>& ids) {
   std::string markup;
   for (const std::string& id : ids) {
@@ -51,26 +52,29 @@ class UpdatablePanel : public TroubledPanel {
     sentBefore = desktop.received().size();
   }
 
+  // Updates the row's product.
   void update(const std::string& row) {
     click(row, "update");
     EXPECT_TRUE(waitForMode(row, "uptodate")) << story();
   }
 
-  // What the panel sent since then, by its name.
+  // Returns how many messages with this name the panel has sent since the test began.
   int count(const std::string& name) const {
     return static_cast<int>(std::ranges::count(sent(), name, &host::Message::name));
   }
+  // Waits until the panel has sent a message with this name since the test began.
   bool waitForRequest(const std::string& name) {
     return waitUntil([&] { return count(name) > 0; });
   }
+  // Returns all messages that the panel has sent since the test began.
   std::vector<host::Message> sent() const {
     std::vector<host::Message> messages = desktop.received();
     messages.erase(messages.begin(), messages.begin() + static_cast<std::ptrdiff_t>(sentBefore));
     return messages;
   }
 
-  std::string group = "2015";  // the current products are those of 2015
-  std::string moreProducts;    // of the catalogue
+  std::string group = "2015";  // of the three products; 2015 is that of the current versions
+  std::string moreProducts;    // markup for the catalogue
 
  private:
   std::size_t sentBefore = 0;

@@ -14,10 +14,11 @@ constexpr char kCurrentVersions[] = "updateAllCurrentVersionClicked";
 constexpr char kPreviousVersions[] = "updateAllPreviousVersionClicked";
 constexpr char kOptions[] = "FullAppUpdateConfirmationWithAdvancedOptions";
 
-// 1.0 of each product is there already.
+// 1.0 of each product is installed already.
 class UpdatesOfAll : public test::TroubledPanel {
  protected:
-  // With the dialogs about older versions, or without.
+  // Starts the panel with these products on offer. The feature brings the dialogs about older
+  // versions.
   void start(const std::string& products, const std::string& components = "",
              bool isFeatureOn = true) {
     desktop.state.catalogue =
@@ -46,7 +47,7 @@ class UpdatesOfAll : public test::TroubledPanel {
                                                          "/manifest.xml</manifestURL></urls>")),
         elements);
   }
-  // There, and the new version of it on offer.
+  // Installs 1.0 of the product. Returns the markup that offers it together with 2.0.
   std::string versions(const std::string& code, YELMUtils::XmlFields entries = {},
                        const std::string& installer = "ZORB") {
     test::addInstalled(desktop, "{" + code + "-1.0}", code + " 1.0");
@@ -54,7 +55,7 @@ class UpdatesOfAll : public test::TroubledPanel {
     return version(code, "1.0") + version(code, "2.0", entries, "<groups>2015</groups>", installer);
   }
 
-  // Such as "DRAW 1.0".
+  // Returns all installed versions, such as "DRAW 1.0".
   std::set<std::string> installed() const {
     std::set<std::string> names;
     for (const auto& [code, application] : desktop.state.installed.all()) {
@@ -73,8 +74,8 @@ class UpdatesOfAll : public test::TroubledPanel {
   }
 };
 
-// BOOK 2.0 stands beside 1.0. DRAW 2.0 replaces it, FILM 2.0 leaves the user no choice, and the
-// medium of PLAY 2.0 removes it.
+// BOOK 2.0 can be installed beside 1.0. DRAW 2.0 replaces 1.0, FILM 2.0 leaves the user no choice,
+// and the medium of PLAY 2.0 removes 1.0.
 TEST_F(UpdatesOfAll, RemovesNoOlderVersionThatTheUserKeeps) {
   std::string upgrading = versions("PLAY");
   for (const auto& [text, more] :
@@ -94,7 +95,7 @@ TEST_F(UpdatesOfAll, RemovesNoOlderVersionThatTheUserKeeps) {
   ASSERT_TRUE(waitForMode("BOOK_2.0", "uptodate")) << story();
   ASSERT_TRUE(waitForRest());
   EXPECT_THAT(installed(), ElementsAre("BOOK 1.0", "BOOK 2.0", "DRAW 1.0", "FILM 1.0", "PLAY 1.0"));
-  // Their own updates ask.
+  // The updates of these products ask the user themselves.
   for (const char* row : {"DRAW_2.0", "FILM_2.0", "PLAY_2.0"}) {
     EXPECT_EQ(shown(row, "mode"), "update") << row;
     click(row, "update");
@@ -114,7 +115,7 @@ TEST_F(UpdatesOfAll, AsksForEachPreviousVersionThatIsToGo) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "DRAW 2.0"));
 }
 
-// The removal goes on while the run waits for its answer.
+// The removal goes on while the "update all" waits for the user's answer.
 TEST_F(UpdatesOfAll, InstallsNothingInPlaceOfWhatTheUserHasRemoved) {
   start(versions("DRAW") + versions("FILM"));
   click("DRAW_1.0", "Uninstall");
@@ -128,7 +129,7 @@ TEST_F(UpdatesOfAll, InstallsNothingInPlaceOfWhatTheUserHasRemoved) {
   EXPECT_THAT(installed(), ElementsAre("FILM 2.0"));
 }
 
-// Nobody could see how it fares, or try it again.
+// Without a row, the user can't see the progress or try again.
 TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   test::addInstalled(desktop, "{CORE-1.0}", "CORE 1.0");
   const std::string invisible = "<dependencyType>invisible</dependencyType>";
@@ -142,7 +143,7 @@ TEST_F(UpdatesOfAll, LeavesAloneWhatHasNoRow) {
   EXPECT_THAT(installed(), ElementsAre("CORE 1.0"));
 }
 
-// The applications that are there are older than a new version can stand.
+// The new version needs a newer build of the installed one.
 class IncompatibleVersions : public UpdatesOfAll {
  protected:
   const YELMUtils::XmlFields kIncompatible{
@@ -172,7 +173,7 @@ TEST_F(IncompatibleVersions, EndARunWhenTheUserGoesBack) {
   EXPECT_THAT(installed(), ElementsAre("DRAW 1.0", "FILM 1.0"));
 }
 
-// Each installer's products wait for their turn, and so do updates.
+// The products of each installer wait for their turn, and so do updates.
 TEST_F(UpdatesOfAll, CanBeCancelledForEachProductThatWaits) {
   const test::Fault silence{"", "", "startDownload"};
   desktop.state.updates = test::updates({"NOTE/1.1"});

@@ -12,7 +12,7 @@ using testing::Values;
 
 class Update : public test::UpdatablePanel {
  protected:
-  // Does something when the panel asks for this the next time, before it is answered.
+  // Calls `act` when the panel sends this message the next time, before the message is answered.
   void whenAsked(const std::string& message, const std::function<void()>& act) {
     desktop.replaceAnswer(message, [=, this](const host::Message& request) {
       desktop.replaceAnswer(message, {});
@@ -21,7 +21,8 @@ class Update : public test::UpdatablePanel {
     });
   }
 
-  // What updates take, in order: "installUpdates DRAW/1.9".
+  // Returns what the panel has asked for to install updates, in that order, such as "installUpdates
+  // DRAW/1.9".
   std::vector<std::string> jobs() const {
     constexpr const char* kJobs[] = {"LaunchLumoraHelper",     "downloadUpdates",
                                      "acquireDeployementLock", "installUpdates",
@@ -116,7 +117,7 @@ INSTANTIATE_TEST_SUITE_P(, UpdateAll,
 
 // --- Cancelling ---
 
-// The user cancels while this is asked for.
+// The user cancels during the request that the parameter names.
 class CancelledUpdate : public Update, public testing::WithParamInterface<const char*> {};
 
 TEST_P(CancelledUpdate, MakesRoomForTheNext) {
@@ -156,7 +157,7 @@ TEST_F(Update, LeavesTheQueueWhenItIsCancelled) {
 
 // --- An application is in the way ---
 
-// The installer tells of it, and waits.
+// The installer reports the application, and waits.
 class HeldUpdate : public Update {
  protected:
   void SetUp() override {

@@ -1,6 +1,6 @@
 #include "tests/endtoend/UpdatablePanel.h"
 
-// An update of an installed product gets into trouble. The others get their turns.
+// An update of an installed product gets into trouble. The other products still get their turns.
 namespace {
 
 using test::Fault;
@@ -145,7 +145,7 @@ INSTANTIATE_TEST_SUITE_P(
 
 // --- One of an "update all" ---
 
-// New versions are among them. Another product isn't installed yet.
+// An "update all" also installs new versions. TEXT isn't installed yet.
 class FailureAmongAll : public UpdateTrouble {
  protected:
   void SetUp() override {
@@ -167,7 +167,7 @@ class FailureAmongAll : public UpdateTrouble {
     })) << story();
     repair(GetParam());
   }
-  // While another product installs.
+  // Retries the update while another product is installed. It has to wait for its turn.
   void expectRetryInTurn() {
     const std::string row = GetParam().row;
     const Fault silence{"", "TEXT_1.0", "startDownload"};
@@ -222,7 +222,7 @@ INSTANTIATE_TEST_SUITE_P(, FailureAmongAll,
                                                     104)}),
                          kNameOfFault);
 
-// "Setup" cancels, and begins anew.
+// "Setup" cancels its work, and begins again.
 class FullFolderAmongAll : public FailureAmongAll {};
 
 TEST_P(FullFolderAmongAll, WaitsWhenAnotherIsChosen) {

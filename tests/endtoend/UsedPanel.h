@@ -22,48 +22,52 @@ class UsedPanel : public RunningPanel {
     desktop.signIn();
     ASSERT_TRUE(waitForRuns(1)) << story();
   }
-  // Whatever happened.
+  // Quits in any case, however the test has gone.
   void TearDown() override {
     expectQuit();
     RunningPanel::TearDown();
   }
 
-  // The client quits, and leaves no session open.
+  // Quits the client, and checks that no session is left open.
   void expectQuit() {
     desktop.quit();
     std::vector<std::string> givenUp = logged("Gave up waiting until ");
-    // The client's first answer doesn't wait for a busy worker, or for a busy machine.
+    // This line is no failure: the plug-in doesn't wait for a busy worker before it answers that
+    // the client may shut down.
     std::erase(givenUp, "the sessions are asked to quit");
     EXPECT_THAT(givenUp, testing::IsEmpty());
     EXPECT_THAT(desktop.state.sessions.all(), testing::IsEmpty());
   }
 
+  // Clicks in the row with this context.
   void click(const std::string& row, const std::string& action) {
     host::click(desktop, row, action);
   }
-  // An element of the product's row.
+  // Returns an element of the row with this context, or "no row".
   std::string shown(const std::string& row, const std::string& element) const {
     for (host::ProductList::Row& shownRow : desktop.state.products.rows()) {
       if (shownRow["context"] == row) return shownRow[element];
     }
     return "no row";
   }
-  // The row's "mode", once it is this one.
+  // Waits until the row has this mode. False when that takes too long.
   bool waitForMode(const std::string& row, const std::string& mode) {
     return waitUntil([&] { return shown(row, "mode") == mode; });
   }
-  // The style of the dialog that is shown next.
+  // Waits until a dialog is shown, and returns its style.
   std::string waitForDialog() {
     waitUntil([&] { return !desktop.state.dialog.get().empty(); });
     return host::textAt(desktop.state.dialog.get(), "//style");
   }
-  // Nothing is done any more: quitting is allowed, and each session is closed.
+  // Whether the panel has finished its work: quitting is allowed, and each session is closed.
   bool isAtRest() {
     return host::textAt(desktop.ask("canQuit"), "//canQuit") == "1" &&
            desktop.state.isQuitEnabled && desktop.state.sessions.all().size() <= kGlobalSessions;
   }
+  // Waits until the panel has finished its work and sends no more messages. False when that takes
+  // too long.
   bool waitForRest() {
-    // What follows the end of a session is told a moment later.
+    // Some messages come a moment after the end of a session.
     constexpr int kQuietPolls = 8;
     std::size_t messages = 0;
     int quietPolls = 0;
@@ -72,30 +76,33 @@ class UsedPanel : public RunningPanel {
       quietPolls = isAtRest() && messages == before ? quietPolls + 1 : 0;
       if (quietPolls < kQuietPolls) return false;
       quietPolls = 0;
-      // It changes nothing, and its turn comes when the worker has done all the rest.
+      // This message changes nothing. The worker deals with it after all others.
       tell("TabSwitchNotification", "<data><isvisible>0</isvisible></data>");
       return desktop.received().size() == messages;
     });
   }
 
-  // Returns when the panel has dealt with it: what the user does overtakes the other messages.
+  // Sends the plug-in a message, and returns when the worker has dealt with it. Without that, the
+  // user's next click could overtake the message.
   void tell(const std::string& message, const std::string& data) {
     const std::size_t before = handled(message);
     desktop.ask(message, data);
     ASSERT_TRUE(waitUntil([&] { return handled(message) > before; }));
   }
-  // How many messages of that name the panel has dealt with.
+  // Returns how many messages with this name the worker has dealt with.
   std::size_t handled(const std::string& message) const {
     return logged("BLDataHandlerCommand: Message received - " + message).size();
   }
 
+  // Installs the row's product, and waits until all work is finished.
   void install(const std::string& row) {
     click(row, "download");
     ASSERT_TRUE(waitForMode(row, "uptodate")) << story();
     ASSERT_TRUE(waitForRest());
   }
 
-  // The maker has a new build of a product that "Setup" installs, and the user takes it.
+  // The maker brings out a new build of a product that "Setup" installs, and the user updates to
+  // it.
   void updateToNewBuild(const std::string& row) {
     desktop.state.catalogue =
         StringUtils::StringFindAndReplace(desktop.state.catalogue.text(), "1.0.0.2", "1.0.0.3");
@@ -107,7 +114,7 @@ class UsedPanel : public RunningPanel {
     ASSERT_TRUE(waitForRest());
   }
 
-  // The percentages that the row showed, each once.
+  // Returns the percentages that the row has shown, one for each change.
   std::vector<int> percentages(const std::string& row) const {
     std::vector<int> percentages;
     for (const host::Message& message : sentTo("AppsPanel_UI")) {
@@ -119,16 +126,17 @@ class UsedPanel : public RunningPanel {
     }
     return percentages;
   }
-  // What other applications were told: "Install AAAA".
+  // Returns what other programs were told, with the product's code, such as "Install AAAA".
   std::vector<std::string> announcements() const { return deploymentEvents("//productCode"); }
-  // The same by the version, such as "Install 1.0". An older one may have no row that could tell.
+  // Returns what other programs were told, with the product's version, such as "Install 1.0". Older
+  // versions that have no row are among them.
   std::vector<std::string> changes() const { return deploymentEvents("//productVersion"); }
-  // The states of all sessions, in the order in which they were entered.
+  // Returns the states of all sessions, in the order in which they were entered.
   std::vector<std::string> sessionStates() const {
     std::vector<std::string> states;
     for (const std::string& transition : logged(": state transition from ")) {
       const std::size_t to = transition.find(" to ");
-      // A new record is only set up.
+      // This is only the set-up of a new session.
       if (transition.starts_with("STATE_DEFAULT")) continue;
       states.push_back(transition.substr(to + 4));
     }
@@ -147,10 +155,11 @@ class UsedPanel : public RunningPanel {
     return events;
   }
 
-  // The panel's own, for icons, catalogue, preferences and updates.
+  // How many native sessions the panel always has: for icons, catalogue, preferences and updates.
   static constexpr std::size_t kGlobalSessions = 4;
 };
 
+// Returns the names of the states, as they are in the log.
 template <typename State>
 std::vector<std::string> namesOf(const std::vector<State>& states) {
   std::vector<std::string> names;
