@@ -13,23 +13,25 @@ namespace {
 
 using Rows = Evidence::Rows;
 
-// Whether the maker has it take the other one's place, and the user isn't asked about that.
+// Whether the maker has the newer version replace the one in the row, and the user isn't asked
+// about that.
 bool replacesUnasked(const Version& newer, const std::string& row) {
   const auto isTheOther = [&](const std::string& number) {
     return row == newer.code + "_" + number;
   };
   const bool isExcluded = std::ranges::find(newer.excluded, row) != newer.excluded.end();
   if (isTheOther(newer.upgraded) || (newer.removesExcluded && isExcluded)) return true;
-  // A locked box that can't speak for all of them may be missing.
+  // A box that the user can't change may be missing, when it wouldn't be right for all older
+  // versions.
   const bool isAsked =
       newer.dialog.isShown && newer.dialog.isBoxShown && newer.dialog.isBoxEditable;
   if (!isAsked && newer.dialog.isBoxChecked) return isOlder(row, newer.row());
   return !newer.asksAboutReplaced && std::ranges::any_of(newer.replaced, isTheOther);
 }
 
-// What comes was asked for, or takes the place of another version. What goes was named: by a
-// removal, or by a dialog as it was shown and accepted. Else the maker has a version that was asked
-// for take its place.
+// What is installed was asked for, or replaces another version. What is removed was named by a
+// removal, or by a dialog that the user has accepted as it was shown. Otherwise the maker has it
+// replaced by a version that was asked for.
 class Agreement : public Law {
  public:
   using Law::hear;
@@ -77,7 +79,7 @@ class Agreement : public Law {
         evidence.complain("installed, and nobody wanted it:", row);
       }
     }
-    // The panel may get to it later.
+    // The panel may do the removal later.
     for (const std::string& removal : removals) {
       for (const std::string& row : there) {
         if (isMeant(evidence, row, removal)) agreed.insert(row);
@@ -110,7 +112,8 @@ class Agreement : public Law {
     }
   }
 
-  // The older version may go first.
+  // Whether an installed product is updated by the row's version. The older version may be removed
+  // first.
   bool isUpdate(const std::string& row, const Rows& before) const {
     const std::string product = productOf(row);
     return (updatable.contains(product) && !isToGo(product)) || hasProduct(before, product);
@@ -118,7 +121,7 @@ class Agreement : public Law {
 
   bool isToGo(const std::string& product) const { return hasProduct(removals, product); }
 
-  // Itself, or something that brings it along, which may itself be brought along.
+  // Whether somebody wants the product, or another one that brings it along.
   bool isWanted(const std::string& product) const {
     Rows products = isAllWanted ? updatable : Rows();
     std::erase_if(products, [this](const std::string& updated) { return isToGo(updated); });
@@ -136,7 +139,8 @@ class Agreement : public Law {
     return products.contains(product);
   }
 
-  // To the panel. What the maker has withdrawn is so only while he offers a later patch.
+  // Whether the panel knows the row's version. It knows one that the maker has withdrawn only while
+  // he offers a later patch.
   bool isKnown(const std::string& row) const {
     const std::vector<std::string> offered = evidence.world.rows();
     return std::ranges::any_of(offered, [&](const std::string& other) {
@@ -151,7 +155,8 @@ class Agreement : public Law {
       if (isThere && sharePlace(evidence.world, row, version.row())) {
         return isWanted || isOlder(row, version.row()) || !isKnown(row);
       }
-      // The dialog for all speaks for each of them. Without it the maker's word holds.
+      // The dialog before an "update all" is about each of them. Without that dialog, the maker
+      // decides.
       const UpdateDialog& all = evidence.world.updateAllDialog;
       const bool isForAll = isAllWanted && !all.isShown && all.isBoxChecked;
       return (isWanted || isThere) &&
@@ -160,11 +165,11 @@ class Agreement : public Law {
   }
 
   Rows there = evidence.there;
-  Rows removals;  // what somebody wants to go, also when it isn't there yet
+  Rows removals;  // what somebody wants removed, even if it isn't installed yet
   Rows agreed;
   Rows wanted;
-  std::multimap<std::string, std::string> waiting;  // wanted rows, by whom, until he is back
-  Rows updatable;  // products that were there since all was at rest
+  std::multimap<std::string, std::string> waiting;  // rows that users want who have signed out
+  Rows updatable;  // products that were installed at any time since all was at rest
   bool isAllWanted = false;
 };
 

@@ -13,7 +13,7 @@ const auto& any(const Items& items, std::mt19937& random) {
 }  // namespace
 
 Cast::Cast(unsigned seed, int run) : random(seed), rows(World().allRows()) {
-  constexpr int kOften = 8;  // from this weight on a kind belongs to each life
+  constexpr int kOften = 8;  // kinds of steps with this weight belong to each life
   constexpr std::size_t kRare = 4;
   const std::string codes[] = {any(rows, random).substr(0, 4), any(rows, random).substr(0, 4)};
   std::erase_if(rows, [&](const std::string& row) {

@@ -9,22 +9,24 @@
 
 namespace test {
 
-// Who and what takes part in a random life. Most faults lie between the versions of one product,
-// and between few kinds of events that come often.
+// Chooses what happens in a random life: steps of few kinds, about the versions of few products.
+// Most faults lie between those.
 class Cast {
  public:
-  // The seed decides on all of them, and with the run on what they do.
+  // `seed` chooses the kinds and the products. Together with `run`, which counts the client's
+  // starts, it chooses the steps.
   Cast(unsigned seed, int run);
 
-  // May turn out to be impossible.
+  // Returns any step. It may turn out to be impossible.
   std::string nextStep();
+  // Returns any row of the chosen products.
   std::string anyRow();
   std::size_t below(std::size_t end) { return random() % end; }
 
  private:
   std::mt19937 random;
   std::vector<std::string> rows;
-  std::vector<const StepKind*> urn;  // each as often as it is to be drawn
+  std::vector<const StepKind*> urn;  // the kinds of steps, each as often as it is to be drawn
 };
 
 }  // namespace test

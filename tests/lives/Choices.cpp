@@ -60,7 +60,7 @@ class Choices : public Law {
 
   void hear(const host::Message& message) override {
     const std::optional<Order> order = orderIn(message, evidence.world);
-    // What a row stood for may be gone already.
+    // The product may be gone already, and then nobody knows its row.
     if (!order || evidence.world.find(order->row) == nullptr) return;
     if (order->isRemoval) {
       evidence.refresh();
@@ -74,11 +74,11 @@ class Choices : public Law {
   void look() override {
     const bool isOther = reader != evidence.client.desktop.state.user().name;
     if (isOther || preferences.empty()) readPreferences();
-    // What was asked for while nobody was there is for whoever comes.
+    // What was asked for while nobody was signed in is for the user who comes.
     for (auto& [row, known] : wanted) {
       if (isOther) known = preferences;
     }
-    noteWish(evidence.world.launchTask());  // for which there is no deed
+    noteWish(evidence.world.launchTask());  // no deed tells of this
     std::erase_if(deletions,
                   [&](const auto& entry) { return !evidence.there.contains(entry.first); });
   }
@@ -108,18 +108,18 @@ class Choices : public Law {
 
   void hearPreference(const Deed& deed) {
     Rows& values = preferences[deed.preference];
-    // Else the panel is loading them, or hears of it later.
+    // Otherwise the panel is still loading the preferences, or hears of the choice later.
     const host::State& state = evidence.client.desktop.state;
     if (state.arePreferencesEnabled && state.latencyMs == 0) values.clear();
     values.insert(deed.value);
     for (auto& [row, known] : wanted) known[deed.preference].insert(deed.value);
-    // What has failed is over then, with the answers that were given for it.
+    // Another language ends an install that has failed, and the answers that were given for it.
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (deed.preference == kLanguage && row["mode"] == "error") imports.erase(row["context"]);
     }
   }
 
-  // The install, and those that come along, may take over what is chosen after that, too.
+  // The install, and those that come along with it, may use what is chosen later, too.
   void noteWish(const std::string& row) {
     const Version* version = evidence.world.find(row);
     if (version == nullptr) return;
@@ -139,12 +139,12 @@ class Choices : public Law {
     const std::string document = evidence.client.desktop.state.dialog.get();
     const Dialog dialog(document);
     const Dialog accepted = acceptedDialog(evidence.client, deed);
-    // Whoever calls an update off there is asked again before the next one.
+    // A user who cancels an update in this dialog is asked again before the next one.
     if (dialog.style == "ConflictingProcess" && deed.button == "secondary") {
       std::erase_if(imports, [&](const auto& entry) { return isNamed(entry.first, dialog.title); });
     }
     const bool isOver = dialog.isAboutRemoval() || !accepted.style.empty();
-    // A window that loads anew may still show it. The first answer counts.
+    // A window that is loaded again may still show the dialog. The first answer counts.
     if (!isOver || document == std::exchange(answered, document)) return;
     const bool isRemoval = dialog.isAboutRemoval() && deed.button != "tertiary";
     for (const std::string& row : evidence.world.allRows()) {
@@ -153,7 +153,8 @@ class Choices : public Law {
     }
   }
 
-  // Of a version that the maker has withdrawn the panel knows no name but that of its update.
+  // Whether the dialog's title names the row's version. The panel names a version that the maker
+  // has withdrawn after its update.
   bool isMeantBy(const std::string& title, const std::string& row) const {
     const std::vector<std::string> named = evidence.world.rows();
     return isNamed(row, title) ||
@@ -163,7 +164,8 @@ class Choices : public Law {
             }));
   }
 
-  // The dialog for all counts where an update is still on offer.
+  // Whether the dialog asks about the settings for this version. The one before an "update all"
+  // does so for each update that is still on offer.
   bool isAskedAboutSettings(const std::string& name, const Dialog& dialog) const {
     if (!dialog.style.ends_with("WithAdvancedOptions")) return false;
     if (dialog.namesVersion(evidence.world)) return isNamed(name, dialog.title);
@@ -174,8 +176,8 @@ class Choices : public Law {
            std::ranges::none_of(rows, [&](Row& row) { return bringsAlong(row, name); });
   }
 
-  // What comes along does with settings as the row does, and may begin before the panel hears the
-  // answer for all.
+  // Whether the row's install brings this version along. The version is then treated like the
+  // row's, and its install may begin before the panel hears the answer for all.
   bool bringsAlong(Row& row, const std::string& name) const {
     const Version* version = evidence.world.find(row["context"]);
     return version != nullptr && row["mode"] == "progress" &&
@@ -190,7 +192,8 @@ class Choices : public Law {
     if (order.deletesSettings && !isWanted) {
       evidence.complain("its settings go, and nobody wants that:", order.row);
     }
-    // A package has none, and what makes way for another version leaves them to that.
+    // A package has no settings, and a version that is removed for another one leaves its settings
+    // to that.
     const bool hasSettings = !evidence.world.find(order.row)->isPackage();
     if (isWanted && !order.deletesSettings && hasSettings && !makesWay(evidence, order.row)) {
       evidence.complain("the user wants its settings to go, and they stay:", order.row);
@@ -203,7 +206,7 @@ class Choices : public Law {
     if (answer != imports.end() && answer->second != order.importsSettings) {
       evidence.complain("the user's choice about older settings is forgotten:", order.row);
     }
-    // An update leaves the version where it is, and in its language.
+    // An update keeps the version's folder and language.
     const auto wish = wanted.find(order.row);
     const bool isUpdate = holdPlace(evidence.world, evidence.there, order.row);
     if (wish == wanted.end() || isUpdate || evidence.isDisputed(order.row)) return;
@@ -221,12 +224,12 @@ class Choices : public Law {
   }
 
   Preferences preferences;
-  std::string reader;  // whose they are
+  std::string reader;  // the user whose preferences these are
   // Since all was at rest.
   std::map<std::string, Preferences> wanted;  // by the row
-  std::map<std::string, bool> imports;        // the same
-  std::map<std::string, bool> deletions;      // the same
-  std::string answered;                       // the last dialog
+  std::map<std::string, bool> imports;        // by the row
+  std::map<std::string, bool> deletions;      // by the row
+  std::string answered;                       // the last dialog that was answered
 };
 
 }  // namespace

@@ -43,14 +43,15 @@ Client::Client(std::int64_t startMs)
         return platform::Volume{"/", "/"};
       })),
       uuids(platform::newUuid.replaceWith([random = std::mt19937()]() mutable {
-        // Some maps are in their order. Other lives are played at the same time, hence the process.
+        // These ids are the same in each life, since some maps are sorted by them. The process's id
+        // tells them from those of other lives, which are played at the same time.
         return std::to_string(random()) + "-" + std::to_string(::getpid());
       })) {
   desktop.plugin.initialize = ::initialize;
   desktop.plugin.processMessage = ::processMessage;
   desktop.plugin.finalize = ::finalize;
   desktop.replaceAnswer("INIT", [this](const host::Message&) {
-    headerBar.clear();  // a new view has a new one
+    headerBar.clear();  // a new window has a new header bar
     return "";
   });
   desktop.replaceAnswer("isKPSServiceEnabled", [](const auto&) { return "true"; });

@@ -18,7 +18,7 @@ namespace test {
 
 struct Program;
 
-// Another program's request may name this list of actions: the application is to be opened.
+// A list of actions that another program's request may name. It has the panel open the application.
 inline constexpr char kOpening[] = "opening";
 
 // The desktop client in one process and in a time of its own: the plug-in is linked in, and "Setup"
@@ -28,11 +28,12 @@ class Client {
  public:
   explicit Client(std::int64_t startMs);
 
-  // Kills all that run. False when there is none.
+  // Kills each "Setup" that runs. False when there is none.
   bool endSetups();
 
+  // Starts a program that may be in the way of an installer.
   void start(const Program& program);
-  // False when it doesn't run.
+  // Closes the program with this name. False when it doesn't run.
   bool close(const std::string& program);
 
  private:
@@ -45,16 +46,16 @@ class Client {
   const decltype(platform::volumeOf)::Replacement volumes;
   const decltype(platform::newUuid)::Replacement uuids;
   std::vector<pthread_t> setups;
-  std::map<std::string, std::set<std::string>> ignored;  // signals, by the program
+  std::map<std::string, std::set<std::string>> ignored;  // signals, by the program's name
 
  public:
   std::string opened;           // the application that was started last
-  std::string openedSince;      // all that were, since the laws have looked
+  std::string openedSince;      // all that were started since the laws have looked
   host::ProductList toldToAll;  // the panel's list, whether its window is open or not
   std::vector<platform::Process> running;
-  std::string headerBar;       // what it says of the product that is worked on
-  std::string headerBarTexts;  // all that it said
-  host::Desktop desktop;       // the last member: it uses the others
+  std::string headerBar;       // its text about the product that is worked on
+  std::string headerBarTexts;  // all its texts, one after the other
+  host::Desktop desktop;       // the last member, since it uses the others
 };
 
 }  // namespace test

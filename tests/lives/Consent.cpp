@@ -15,7 +15,8 @@ namespace {
 using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
-// Other programs of the maker write the same file.
+// Whether the user has accepted the notice about privacy before. Other programs of the maker write
+// the same file.
 bool isNoticeKnown() {
   std::string path;
   YELMUtils::FileUtils::GetDirectoryPath(YELMUtils::FileUtils::UserApplicationSupport, path);
@@ -23,8 +24,8 @@ bool isNoticeKnown() {
 }
 
 // An installer begins only when the user has agreed to all that he has to be asked: about privacy,
-// about the version that goes for another one, and about the settings of what is removed. He is
-// asked once.
+// about the version that is removed for another one, and about the settings of what is removed. He
+// is asked only once.
 class Consent : public Law {
  public:
   using Law::Law;
@@ -35,7 +36,8 @@ class Consent : public Law {
     switch (deed.kind) {
       case Deed::INSTALL:
         if (!deed.isToOpen && undoesPatch(deed.row)) returns.insert(deed.row);
-        // An update that he has refused is an install in another language, and replaces nothing.
+        // The user may have refused the update, and now installs the version in another language.
+        // That replaces nothing.
         if (!isAskedAbout(deed.row)) toConfirm.erase(deed.row);
         busy.insert(deed.row);
         break;
@@ -61,7 +63,8 @@ class Consent : public Law {
 
   void hear(const host::Message& message) override {
     if (message.name == "ShowPopup") hearQuestion(Dialog(message.data));
-    // What has failed may begin anew, and a window that loads anew shows what it had.
+    // An install that has failed may begin again, and a window that is loaded again shows the
+    // dialog that it had.
     if (message.name == "INIT" || !failedRows(message).empty()) settled.clear();
     const std::optional<Order> order = orderIn(message, evidence.world);
     if (!order) return;
@@ -90,7 +93,7 @@ class Consent : public Law {
     const bool isYes =
         deed.button == "primary" || (dialog.isAboutRemoval() && deed.button == "secondary");
     if (!isYes) {
-      settled.clear();  // he may go back to it
+      settled.clear();  // he may go back to an earlier dialog
       return;
     }
     isNoticeAccepted |= dialog.isAboutPrivacy();
@@ -99,7 +102,7 @@ class Consent : public Law {
   }
 
   void hearQuestion(const Dialog& dialog) {
-    // Each click has its own.
+    // Each click on a product may bring the question once.
     const bool isOneClick = std::ranges::none_of(deeds, [&](const std::string& product) {
       return deeds.count(product) > 1 && dialog.title.find(product) != std::string::npos;
     });
@@ -111,7 +114,8 @@ class Consent : public Law {
     }
   }
 
-  // The dialog for all stands for those of the products. It takes the latest versions only.
+  // The dialog before an "update all" replaces those of the products. Only the latest versions belong
+  // to an "update all".
   void hearUpdateOfAll() {
     if (!evidence.world.updateAllDialog.isShown || !hasUpdateDialogs()) return;
     for (Row& row : evidence.client.toldToAll.rows()) {
@@ -166,7 +170,7 @@ class Consent : public Law {
     return found != features.end() && found->second.isOn;
   }
 
-  // Before it takes the place of an older version.
+  // Whether the user is asked before the row's version replaces an older one.
   bool isAskedAbout(const std::string& row) const {
     const Version* version = evidence.world.find(row);
     if (version == nullptr || leaving.contains(version->code) ||
@@ -184,7 +188,8 @@ class Consent : public Law {
            (isReplacement || (isNew && hasUpdateDialogs() && version->group == "2015"));
   }
 
-  // A newer version has the same place, or others have patched this one.
+  // Whether an install of the row's version undoes a patch: a newer version, or a patch that
+  // another program has applied.
   bool undoesPatch(const std::string& row) const {
     const Version* version = evidence.world.find(row);
     if (version == nullptr) return false;
@@ -199,19 +204,21 @@ class Consent : public Law {
            });
   }
 
-  // Else the panel hasn't heard yet that the maker has it.
+  // Whether the list has the row. Otherwise the panel hasn't heard yet that the maker offers the
+  // version.
   bool isListed(const std::string& name) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) { return row["context"] == name; });
   }
 
-  // It is still being installed, or going for a newer one.
+  // Whether the row's version may still be being installed, or removed for a newer one.
   bool isAtWork(const std::string& row) const {
     return std::ranges::any_of(
         busy, [&](const std::string& wanted) { return wanted == row || isOlder(row, wanted); });
   }
 
-  // By another product. Then the user is asked about that one only.
+  // Whether another product brings the version along. Then the user is asked only about that
+  // product.
   bool isBroughtAlong(const Version& version) const {
     return std::ranges::any_of(busy, [&](const std::string& row) {
       const Version* other = evidence.world.find(row);
@@ -223,7 +230,7 @@ class Consent : public Law {
   }
 
   bool isNoticeAccepted = isNoticeKnown();
-  Rows settled;  // titles of what he has agreed to, and nothing has happened since
+  Rows settled;  // titles of the dialogs that he has accepted, when nothing has happened since
   // Since all was at rest.
   Rows toConfirm;
   Rows returns;  // to an older version

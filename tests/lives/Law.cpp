@@ -33,13 +33,14 @@ Evidence::Evidence(Client& client, const World& world) : client(client), world(w
 }
 
 void Evidence::refresh() {
-  // The user may have thrown it away.
+  // The user may have moved the application to the trash.
   const auto isGone = [](const std::string& path) { return !std::filesystem::exists(path); };
   Texts present = client.desktop.state.installed.all();
   std::erase_if(present, [&](const auto& product) { return isGone(product.second); });
   const bool isAnyGone = std::ranges::any_of(
       applications, [&](const auto& entry) { return isGone(entry.second.path); });
-  // Opening the database takes longer than all that the laws do.
+  // Opening the database takes longer than all that the laws do. So it is opened only after a
+  // change.
   const bool isSame[] = {
       isStill(database, contentOf(PIMWrapper::PIMDBCommunicator::databasePath())),
       isStill(installed, std::move(present)),
@@ -122,7 +123,7 @@ bool makesWay(const Evidence& evidence, const std::string& row) {
 
 Evidence::Rows rowsIn(const host::Message& message, const std::string& mode) {
   if (message.name != "PropertyChange") return {};
-  if (message.data.find(">" + mode + "<") == std::string::npos) return {};  // it is quicker
+  if (message.data.find(">" + mode + "<") == std::string::npos) return {};  // for speed
   const std::vector<std::string> rows =
       host::textsAt(message.data, "//object[mode='" + mode + "']/context");
   return {rows.begin(), rows.end()};

@@ -17,20 +17,20 @@ struct World;
 // does.
 struct Deed {
   enum Kind {
-    INSTALL,           // of this version, though a patch of it may be there
-    UPDATE,            // the same, where the row offers it as an update
+    INSTALL,           // of this version, even if a patch of it is installed
+    UPDATE,            // the one that this row offers
     UPDATE_ALL,        // of all that is new
-    REMOVAL,           // of what the row stands for
+    REMOVAL,           // of the version that the row stands for
     RETRY,             // of what has failed
     CANCEL,            // of what goes on or has failed
     ANSWER,            // to the dialog that is shown
     PREFER,            // another value of a preference
-    LOSE_PREFERENCES,  // before the panel has read them. It takes the usual ones
-    KEEP_CREDENTIALS,  // those that the proxy wants, or the system
-    REFUSE_SESSION,    // by the interface layer, and nothing begins without one
+    LOSE_PREFERENCES,  // before the panel has read them. It takes the default ones
+    KEEP_CREDENTIALS,  // the user doesn't enter those that the network proxy or the system wants
+    REFUSE_SESSION,    // the interface layer opens no native session, so nothing begins
     HIDE_CONFLICTS,    // from now on nobody tells which programs are in the way
-    FAIL_REMOVALS,     // from now on. An install that has ordered one ends without a word of it
-    // These are over by then.
+    FAIL_REMOVALS,     // from now on. An install that needs a removal ends without saying so
+    // The laws hear of these afterwards.
     OTHERS_CHANGED,  // another program has installed or removed the version
     CLOSED_WINDOW,
     SIGNED_OUT,  // and closed the window
@@ -39,38 +39,38 @@ struct Deed {
   Kind kind;
   std::string row = {};
   std::string button = {};          // of an answer
-  std::vector<bool> boxes = {};     // of an answer, when the user has touched them
-  std::string preference = {};      // its name
-  std::string value = {};           // of a preference, or which updates all are
-  bool isOfAnotherProgram = false;  // who asks for an install or a removal
-  bool isToOpen = false;            // what is there already, or will be then
-  bool isReturning = false;         // after a sign-out: it is the same user who comes
+  std::vector<bool> boxes = {};     // of an answer, when the user has changed them
+  std::string preference = {};      // the name of a preference
+  std::string value = {};           // of a preference, or the kind of an "update all"
+  bool isOfAnotherProgram = false;  // another program asks for the install or removal
+  bool isToOpen = false;            // the application is to be opened once it is installed
+  bool isReturning = false;         // after a sign-out, the same user signs in again
 };
 
-// What all laws go by.
+// What all laws know: the client, its world, and what is installed on the machine.
 struct Evidence {
   using Rows = std::set<std::string>;
 
   Evidence(Client& client, const World& world);
 
-  // Looks at the machine.
+  // Looks at the machine again, if anything has changed there.
   void refresh();
-  // Other programs have changed the product since all was at rest. Until it is again, what is told
-  // and shown of it may be wrong.
+  // Whether other programs have changed the row's product since all was at rest. Until all is at
+  // rest again, the panel may tell and show something wrong about it.
   bool isDisputed(const std::string& row) const;
-  // The first thing that is wrong counts.
+  // Says what is wrong, and with which row. Only the first complaint counts.
   void complain(const std::string& what, const std::string& row = "");
 
   Client& client;
   const World& world;
   std::map<std::string, Application> applications;  // by the installed version's row
-  Rows there;                                       // the same without them
-  Rows disputed;                                    // products
+  Rows there;                                       // the rows of all installed versions
+  Rows disputed;                                    // products that other programs have changed
   std::string complaint;
 
  private:
   using Texts = std::map<std::string, std::string>;
-  std::string database;  // as it was when the machine was looked at
+  std::string database;  // its content when the machine was looked at
   Texts installed;
   Texts languages;
   std::set<std::string> descriptions;
@@ -86,42 +86,48 @@ class Law {
   Law(const Law&) = delete;
   Law& operator=(const Law&) = delete;
 
+  // Is called for all that somebody does to the panel, or around it.
   virtual void hear(const Deed&) {}
-  // What the panel says to others, at that moment.
+  // Is called when the panel sends a message, before it is answered.
   virtual void hear(const host::Message&) {}
-  // After each step, and each second until all is at rest.
+  // Is called after each step, and each second until all is at rest.
   virtual void look() {}
-  // Nothing goes on any more, though errors may still be shown.
+  // Is called when nothing goes on any more. Errors may still be shown.
   virtual void judgePause() {}
-  // Nothing is left over, and the panel knows the offer.
+  // Is called when all is at rest: nothing is left over, and the panel knows what is on offer.
   virtual void judgeRest() {}
 
  protected:
   Evidence& evidence;
 };
 
+// Returns the code of the row's product.
 std::string productOf(const std::string& row);
+// Whether one of the rows is for the product.
 bool hasProduct(const Evidence::Rows& rows, const std::string& product);
-// Of the same product.
+// Whether the row is for an older version of the same product.
 bool isOlder(const std::string& row, const std::string& other);
-// No newer version of the product has a row.
+// Whether no row is for a newer version of the same product.
 bool isLatest(const Evidence& evidence, const std::string& row);
-// The same installer keeps only one of them: a patch, or what it patches.
+// Whether only one of the two versions can be installed at a time: a patch, or what it patches.
 bool sharePlace(const World& world, const std::string& row, const std::string& other);
-// Whether one of them has the row's place.
+// Whether one of the rows is for this version, or for one that can't be installed beside it.
 bool holdPlace(const World& world, const Evidence::Rows& rows, const std::string& row);
-// Whether a removal is about this row. An update may stand for the version that is there, and a
-// patch may have taken its place.
+// Whether the removal in the row `removal` is about this row's version. The row of an update stands
+// for the installed version, and a patch may have replaced that.
 bool isMeant(const Evidence& evidence, const std::string& row, const std::string& removal);
-// The application that the row stands for, when only its folder is left. Else empty.
+// Returns the path of the row's application when it is gone, and only its folder is left. Otherwise
+// an empty text.
 std::string lostApplication(const Evidence& evidence, const std::string& row);
-// For a version that is being installed. Its settings stay.
+// Whether the row's version is removed for another one that is being installed. Its settings stay
+// then.
 bool makesWay(const Evidence& evidence, const std::string& row);
-// The rows that this message shows in that mode.
+// Returns the rows that the message shows in this mode.
 Evidence::Rows rowsIn(const host::Message& message, const std::string& mode);
-// Those with an error. Another choice of the user's, or a refresh, may take it back at once.
+// Returns the rows that the message shows with an error. The error may be gone at once, after
+// another choice of the user's or a refresh.
 Evidence::Rows failedRows(const host::Message& message);
-// In a text that the user reads.
+// Whether the text names the row's version, as the user reads it.
 bool isNamed(const std::string& row, const std::string& text);
 
 }  // namespace test

@@ -8,7 +8,8 @@
 
 namespace test {
 
-// All of them. Each stands in the file of its name.
+// All laws. Each is in the file with its name.
+
 std::unique_ptr<Law> agreementLaw(Evidence& evidence);
 std::unique_ptr<Law> promiseLaw(Evidence& evidence);
 std::unique_ptr<Law> ledgerLaw(Evidence& evidence);
@@ -23,7 +24,8 @@ std::unique_ptr<Law> windowLaw(Evidence& evidence);
 std::unique_ptr<Law> consentLaw(Evidence& evidence);
 std::unique_ptr<Law> choicesLaw(Evidence& evidence);
 
-// Holds a life to the laws. What answers with a text says what is wrong, or nothing.
+// Applies all laws to a life. A function that returns a text says what is wrong, or returns an
+// empty one.
 class Laws {
  public:
   Laws(Client& client, const World& world);

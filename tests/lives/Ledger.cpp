@@ -23,17 +23,18 @@ class Ledger : public Law {
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
     const bool isForAll = deed.kind == Deed::UPDATE_ALL;
     hasOtherWish |= isInstall || deed.kind == Deed::REMOVAL || (isForAll && wanted.contains(""));
-    // He may be asked about one of them when others are updated already.
+    // After an "update all", the user may be asked about one product when others are updated
+    // already.
     const Dialog dialog = acceptedDialog(evidence.client, deed);
     hasOtherWish |= dialog.isAboutUpdate() && dialog.namesVersion(evidence.world);
     if (isInstall || isForAll) wanted.insert(deed.row);
-    // It may have another language now, of which nobody was told.
+    // The version may have another language now, of which nobody was told.
     if (deed.kind == Deed::OTHERS_CHANGED) languages.erase(deed.row);
   }
 
   void hear(const host::Message& message) override {
     const std::string code = host::textAt(message.data, "//productCode");
-    // Updates of what products share have none.
+    // Updates of components that products share have no product code.
     if (message.name == "any.vorq.app.ProductDeploymentEvent" && !code.empty()) {
       hearEvent(host::textAt(message.data, "//eventType"),
                 code + "_" + host::textAt(message.data, "//productVersion"),
@@ -51,7 +52,8 @@ class Ledger : public Law {
       for (const std::string& row : rows) {
         const bool isThere = evidence.there.contains(row);
         if (told.contains(row) == isThere || evidence.isDisputed(row)) continue;
-        // A medium may take a version that the maker has withdrawn, and the panel doesn't know.
+        // A medium may have removed a version that the maker has withdrawn, and that the panel
+        // doesn't know.
         if (!isThere && !evidence.world.isOffered(row)) continue;
         evidence.complain(isThere ? "nobody is told of" : "nobody is told of the end of", row);
       }
@@ -77,7 +79,7 @@ class Ledger : public Law {
       const bool isNews = isRemoval ? told.contains(row) : event != "Install" || isAnother;
       if (!isNews) evidence.complain("others are told what they knew:", event + " " + row);
     }
-    // A patch takes the place of a version that the same installer has installed.
+    // A patch replaces a version that the same installer has installed.
     std::erase_if(told, [&](const std::string& other) {
       return sharePlace(evidence.world, row, other) && !evidence.there.contains(other);
     });
@@ -102,8 +104,8 @@ class Ledger : public Law {
     }
   }
 
-  Rows told = evidence.there;                    // what is there by all that others have heard
-  std::map<std::string, std::string> languages;  // in which they were told
+  Rows told = evidence.there;                    // what is installed, by all that others have heard
+  std::map<std::string, std::string> languages;  // of the versions, as others have heard
   std::optional<Rows> uploaded;
   // Since all was at rest.
   Rows wanted;                // an empty one stands for all that is new

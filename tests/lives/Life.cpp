@@ -20,20 +20,20 @@ namespace {
 constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int64_t kBirth = 17'000 * kDay;
 
-// Writes the steps of one run, one at a time. The empty one ends the story.
+// Returns the steps of one run of the client, one at each call. An empty step ends the story.
 using Author = std::function<std::string()>;
 
 // One run of the client, in a process that ends with it.
 class Run {
  public:
-  // The story has the steps of the runs before.
+  // `before` has the steps of all earlier runs.
   Run(const Machine& machine, const Story& before)
       : machine(machine),
         client(*new Client(kBirth + kDay * std::ranges::count_if(before, endsClient))),
         scene{client, worldAfter(before)},
         isFirst(before.empty()),
         record(machine / "Story", std::ios::app) {
-    // "Setup" may be, since the run before, and the preferences.
+    // "Setup" may still have a fault from the last run, and the preferences may be damaged.
     scene.isPeerBroken = true;
     for (auto& [name, user] : scene.world.users) user.isStoreDamaged = !isFirst;
     repairAll(scene);
@@ -53,7 +53,8 @@ class Run {
   Run(const Run&) = delete;
   Run& operator=(const Run&) = delete;
 
-  // Until the client is to quit, or the story ends. Empty, or what went wrong.
+  // Plays the steps until the client is to quit, or the story ends. Returns what went wrong, or an
+  // empty text.
   std::string play(const Author& author) {
     std::string step = makeWorld(author);
     if (const std::string problem = start(); !problem.empty()) return problem;
@@ -74,7 +75,7 @@ class Run {
   }
 
  private:
-  // As the story's first steps want it. Returns the next one.
+  // Makes the world as the story's first steps want it. Returns the step after them.
   std::string makeWorld(const Author& author) {
     std::string step = author();
     for (; changeWorld(scene.world, step); step = author()) record << step << std::endl;
@@ -87,8 +88,9 @@ class Run {
     return step;
   }
 
-  // Others come in between when somebody sends a message, and between two that the worker handles.
-  // But a change of the list reaches the window together with those that the laws compare it with.
+  // Lets other threads run when the plug-in sends a message, and between two messages that the
+  // worker handles. But a change of the list reaches the window at the same time as the other
+  // components, since the laws compare the two.
   void interruptThreads() {
     desktop.trace = [write = desktop.trace](const std::string& line) {
       if (write) write(line);
@@ -97,7 +99,7 @@ class Run {
     };
   }
 
-  // Of an older panel. What this one has stored stays.
+  // Stores the preferences that an older panel has left. What this panel has stored stays.
   void storePreferences(const std::string& name, const User& user) {
     host::TextStore& store = desktop.state.accountOf(name).preferences;
     if (user.oldPreferences.empty() || !store.get(kPreferences).empty()) return;
@@ -113,7 +115,7 @@ class Run {
     return problem;
   }
 
-  // Leaves the list behind in a file.
+  // Waits until all is at rest, and writes the list into a file.
   std::string rest() {
     const std::string problem = comeToRest(scene);
     if (!problem.empty()) return problem;
@@ -133,7 +135,7 @@ class Run {
   std::ofstream record;
 };
 
-// A new client must tell the same.
+// Starts the client again, which must show the same list.
 std::string compareWithNewStart(const Machine& machine, const Story& before) {
   const std::string was = contentOf(machine / "List");
   const std::string failure =
@@ -142,7 +144,7 @@ std::string compareWithNewStart(const Machine& machine, const Story& before) {
   return compareLists(was, "after a new start", contentOf(machine / "List"));
 }
 
-// The author of each run comes from the function.
+// Plays a life. `findAuthor` returns the author of each run.
 Life live(const std::function<Author(int run)>& findAuthor, bool isStartedAnew = true) {
   ::setenv("TMPDIR", "/dev/shm", 0);  // in memory, where nothing waits for a disk
   const Machine machine;
@@ -169,11 +171,11 @@ std::function<Author(int run)> authorOf(const Story& story) {
 }
 
 Author randomAuthor(unsigned seed, int run) {
-  constexpr int kDraws = 100;  // a third of them can be done
+  constexpr int kDraws = 100;  // a third of the drawn steps can be done
   Cast cast(seed, run);
   const auto isRare = [&] { return cast.below(10) == 0; };
 
-  Story past;  // before the first start
+  Story past;  // the steps that come first
   if (run == 0) {
     if (isRare()) past.push_back(kWorld + (" " + std::string(kBusyMachine)));
     const std::vector<std::string> dimensions = World::dimensions();
@@ -185,11 +187,11 @@ Author randomAuthor(unsigned seed, int run) {
       past.push_back("appear " + cast.anyRow());
     }
   }
-  if (isRare()) past.push_back(kLoseSession);  // which the client had from the time before
+  if (isRare()) past.push_back(kLoseSession);  // the client still had it from the time before
   past.push_back("wait 1000");
   if (run == 0 && cast.below(2) == 0) past.push_back(kOpenClient);
   if (cast.below(2) == 0) past.push_back("latency 50");
-  // A trouble that comes later seldom meets what it is about.
+  // A fault that begins later seldom meets the request that it is about.
   const std::vector<std::string> early = troubles();
   if (cast.below(2) == 0) {
     past.push_back("break " + early[cast.below(early.size())]);

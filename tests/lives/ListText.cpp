@@ -8,14 +8,14 @@ namespace {
 
 using Row = host::ProductList::Row;
 
-// A list that only tells of changes leaves the rows where they are.
+// The lines are sorted, since a list that only tells of changes leaves the rows where they are.
 std::string sortedText(const host::ProductList& products, std::string (*textOf)(const Row& row)) {
   std::set<std::string> lines;
   for (const Row& row : products.rows()) lines.insert(textOf(row) + "\n");
   return std::accumulate(lines.begin(), lines.end(), std::string());
 }
 
-// The line of the first that the second lacks.
+// Returns the first line of `first` that `second` lacks.
 std::string difference(const std::string& first, const std::string& second) {
   for (std::size_t at = 0, end; at < first.size(); at = end + 1) {
     end = first.find('\n', at);

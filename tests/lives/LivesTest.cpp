@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr unsigned kLives = 25;  // for each test, which begins with the seed of its number
+constexpr unsigned kLives = 25;  // in each test
 
 class Lives : public testing::TestWithParam<unsigned> {
  protected:
   static void playLives();
 };
 
-// LIFE_SEED=10000 plays others.
+// The variable LIFE_SEED has other lives played, such as those from 10000 on.
 unsigned firstSeed() {
   const char* seed = std::getenv("LIFE_SEED");
   return seed == nullptr ? 0 : static_cast<unsigned>(std::stoul(seed));

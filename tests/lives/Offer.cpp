@@ -16,7 +16,8 @@ namespace {
 using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
-// A click may wait until others have begun, each with a pause for the list.
+// A click may have to wait until the panel has dealt with others. After each of these comes a pause
+// for the list.
 constexpr std::int64_t kPatienceMs = 3000;
 
 // Each button that a row shows does something, and each installed application has a row that starts
@@ -30,11 +31,11 @@ class Offer : public Law {
       retriedRow = deed.row;
       retryMs = platform::now();
     }
-    // With what is installed in that language, the list comes when nothing is open any more. An
-    // install that fails meanwhile stays open.
+    // After a change of the language, the list with what is installed in it comes only when no
+    // session is open any more. An install that fails meanwhile stays open.
     if (deed.preference == "selectedLanguage") known.clear();
     const bool isInstall = deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE;
-    // It may fail in the same row.
+    // The new install may fail in the same row.
     const bool isOver = isInstall && deed.row == retriedRow;
     if (isOver || deed.kind == Deed::CLOSED_WINDOW || deed.kind == Deed::SIGNED_OUT) {
       retriedRow.clear();
@@ -47,8 +48,8 @@ class Offer : public Law {
       known.insert(host::textAt(message.data, "//productCode") + "_" +
                    host::textAt(message.data, "//productVersion"));
     }
-    // Until a program has ended, and is gone from the list, or the profile has come, the panel does
-    // nothing else.
+    // The panel does nothing else while it waits for the end of a program, for the list of running
+    // processes, or for the user's profile.
     if (message.name == "GetProcessInstancesCountRequest" ||
         message.name == "GetRunningProcessesRequest" || message.name == "GetUserProfileXml") {
       retryMs = platform::now();
@@ -106,15 +107,17 @@ class Offer : public Law {
     }
   }
 
-  // In the list as it is now. That of a new language may come between two clicks, when a dialog was
-  // declined just before and its session ends.
+  // Whether the row can start its application, by the list as it is now. The list for a new
+  // language may come between two clicks, when a dialog was declined just before and its session
+  // ends.
   bool isLaunchable(const std::string& name) const {
     std::vector<Row> rows = evidence.client.desktop.state.products.rows();
     return std::ranges::any_of(
         rows, [&](Row& row) { return row["context"] == name && row["isLaunchable"] == "True"; });
   }
 
-  // Returns what is opened, or has been lost.
+  // Has the row start its application. Returns the path of what was opened, or of what has been
+  // lost.
   std::string launch(const std::string& row) {
     std::string& opened = evidence.client.opened;
     opened.clear();
@@ -132,7 +135,7 @@ class Offer : public Law {
 
   std::string retriedRow;
   std::int64_t retryMs = 0;
-  Rows known;  // what the panel has to know of
+  Rows known;  // versions that the panel has to know
 };
 
 }  // namespace

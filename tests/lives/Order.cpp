@@ -25,7 +25,8 @@ Order orderForInterfaceLayer(const std::string& job, const World& world) {
   };
   const bool isRemoval = host::textAt(job, "/dlmargs/mode") == "Uninstall";
   std::vector<std::string> codes = host::textsAt(job, "//Deployment/Payloads/Payload/@veltoCode");
-  // A package goes by what lies in its medium.
+  // The codes of an install are in its medium, and those of a package that is removed in its
+  // description.
   if (!isRemoval) codes = host::Medium(property("installSourcePath")).codes;
   if (codes.empty()) codes = host::Medium(property("proxyFile")).codes;
   return {.row = rowOf(world, codes),

@@ -14,16 +14,14 @@ struct Order {
   std::string row;
   bool isForSetup = false;
   bool isRemoval = false;
-  // Of an install.
-  bool isRepeated = false;  // the same version in a newer build
+  bool isRepeated = false;  // an install of the same version in a newer build
   std::string language;
   std::string folder;
-  bool importsSettings = false;  // those of an older version
-  // Of a removal.
-  bool deletesSettings = false;
+  bool importsSettings = false;  // an install takes over those of an older version
+  bool deletesSettings = false;  // a removal deletes the user's
 };
 
-// Nothing for all other messages.
+// Returns what the message has an installer do. Nothing when the message isn't for an installer.
 std::optional<Order> orderIn(const host::Message& message, const World& world);
 
 }  // namespace test

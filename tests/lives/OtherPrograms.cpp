@@ -40,7 +40,7 @@ std::string wantedLanguage(const host::Desktop& desktop) {
   return wanted;
 }
 
-// As "Setup" recorded it. Empty when it isn't there.
+// Returns the application as "Setup" has recorded it. Its path is empty when it isn't installed.
 Application applicationOfSetup(const char* session, const Version& installed,
                                const std::string& wantedLanguage) {
   const char* code = installed.code.c_str();
@@ -62,14 +62,14 @@ std::string descriptionsFolder() {
          "/Velto/Uninstall";
 }
 
-// The panel needs what its own installer has left: of a package a description, else the code of the
-// last release.
+// Whether the panel can remove the version. For that it needs what its own installer has left: the
+// description of a package, otherwise the code of the last release.
 bool isRemovable(const Version& version, const std::string& code) {
   if (!version.isPackage()) return !version.isReleasedAnew || code != "{" + version.channel() + "}";
   return packageDescriptions().contains(descriptionsFolder() + "/" + version.row() + "/proxy.xml");
 }
 
-// False when it is there already, or gone.
+// Moves the item into the folder. False when it is there already, or doesn't exist.
 bool moveInto(const fs::path& folder, const fs::path& item) {
   const fs::path place = folder / item.filename();
   if (place == item || !fs::exists(item)) return false;
@@ -79,7 +79,7 @@ bool moveInto(const fs::path& folder, const fs::path& item) {
   return true;
 }
 
-// Empty when it isn't there.
+// Returns the code under which the version is installed. Empty when it isn't installed.
 std::string installedCode(const host::Desktop& desktop, const Version& version) {
   const std::vector<std::string> codes = version.codes();
   const auto found = std::ranges::find_if(codes, [&](const std::string& code) {
@@ -91,10 +91,11 @@ std::string installedCode(const host::Desktop& desktop, const Version& version) 
 }  // namespace
 
 bool installByOthers(host::Desktop& desktop, const Version& version) {
-  // Another build or release may be there.
+  // Another build or release may be installed.
   host::removeInstalled(desktop, installedCode(desktop, version));
   if (version.installer == Installer::SETUP) return host::setup::install(requestFor(version)) == 0;
-  // Where the panel would have it, too: of two releases there is only one.
+  // The application lies where the panel would install it, too, since only one of two releases can
+  // be there.
   const std::string name = version.code + " " + version.number;
   const std::string application =
       host::applicationIn(host::productFolder("", name + " " + version.number), name);
@@ -128,7 +129,7 @@ bool moveFolder(const std::string& application) {
 
 bool restoreFolder(const std::string& application) {
   const fs::path folder = fs::path(application).parent_path(), copy = folder.native() + " copy";
-  // What was moved before is found by its identity alone, which a copy hasn't.
+  // An application that was moved before is found only by its identity, which a copy doesn't have.
   if (folder.parent_path() == platform::root() + kOtherFolder) return false;
   fs::copy(folder, copy, fs::copy_options::recursive);
   fs::remove_all(folder);
@@ -138,7 +139,7 @@ bool restoreFolder(const std::string& application) {
 
 std::set<std::string> packageDescriptions() {
   std::set<std::string> paths;
-  std::error_code error;  // there may be none
+  std::error_code error;  // the folder may not exist
   for (const auto& entry : fs::recursive_directory_iterator(descriptionsFolder(), error)) {
     paths.insert(entry.path());
   }

@@ -28,7 +28,8 @@ bool restAwhile(Scene& scene, const std::string&) {
 
 // --- The client ---
 
-// Until somebody signs in there is only the client's login page. The step names who that will be.
+// Ends the user's sign-in. Until the next user signs in, there is only the client's login page. The
+// step names him.
 template <bool isExplicit>
 bool endSession(Scene& scene, const std::string& nextUser) {
   if (!scene.desktop.state.isUserThere) return false;
@@ -60,7 +61,7 @@ bool closeWindow(Scene& scene, const std::string&) {
   return true;
 }
 
-// Its process dies.
+// The window's process dies.
 bool killWindow(Scene& scene, const std::string&) {
   if (!scene.desktop.state.isViewOpen) return false;
   scene.desktop.killView();
@@ -99,7 +100,8 @@ bool tell(Scene& scene, const std::string& message) {
   return true;
 }
 
-// Another program asks the client, which hands it on. That opens the whole client.
+// Another program asks the client for something, and the client hands that on. It also opens the
+// whole client.
 void relaunch(Scene& scene, const YELMUtils::XmlFields& arguments) {
   scene.world.launchMode.clear();
   YELMUtils::XmlBuilder message("<args relaunch=\"true\"/>");
@@ -121,7 +123,7 @@ bool openClient(Scene& scene, const std::string&) {
 
 constexpr char kChangeLanguage[] = "ChangeAppLanguage";
 
-// Its preferences window has a tab for the panel.
+// The user chooses something in the client's preferences window, which has a tab for the panel.
 bool chooseInClient(Scene& scene, const std::string& choice) {
   const host::State& state = scene.desktop.state;
   if (!state.isUserThere || !state.arePreferencesEnabled) return false;
@@ -136,13 +138,13 @@ bool chooseInClient(Scene& scene, const std::string& choice) {
   return true;
 }
 
-// There the client asks for a folder, and tells the panel which one it was.
+// The user chooses a folder in the client's preferences window, and the client tells the panel.
 bool browseInClient(Scene& scene, const std::string& folder) {
   const std::string path = platform::root() + "/" + folder;
   std::filesystem::create_directories(path);
   scene.desktop.replaceAnswer("ShowFileOpenDialog", [&, path](const host::Message&) {
     scene.desktop.runLater([&, path, user = scene.world.user] {
-      if (scene.world.user != user) return;  // the dialog goes with him
+      if (scene.world.user != user) return;  // the dialog closes when he signs out
       scene.laws.hear({.kind = Deed::PREFER, .preference = "currentInstallPath", .value = path});
       scene.desktop.ask("ShowFileOpenDialog_Response", path);
     });
@@ -151,7 +153,7 @@ bool browseInClient(Scene& scene, const std::string& folder) {
   return chooseInClient(scene, "ChangeInstallLocation true");
 }
 
-// Its own update waits until the panel lets it quit.
+// The client may have an update for itself. It waits until the panel lets the client quit.
 bool updateClient(Scene& scene, const std::string& isThere) {
   scene.desktop.deliver("SelfUpdate", YELMUtils::buildXml("output", {{"selfUpdate", isThere}}));
   return true;
@@ -173,7 +175,8 @@ bool request(Scene& scene, const std::string& row) {
 
 constexpr char kNoActions[] = "";
 
-// The panel deletes it. What happens beside the install is on a list of the client's.
+// Writes a request for an install into a file, which the panel deletes. `actions` names a list of
+// the client's with what is to happen beside the install.
 YELMUtils::XmlFields fileRequest(Scene& scene, const std::string& row, const char* actions) {
   scene.laws.hear({.kind = Deed::INSTALL,
                    .row = row,
@@ -234,7 +237,7 @@ bool trigger(Scene& scene, const std::string& what) {
   return true;
 }
 
-// --- The machine and the peers ---
+// --- The machine and the companions ---
 
 bool repeatMessages(Scene& scene, const std::string& copies) {
   scene.desktop.state.copies = std::stoi(copies);
@@ -246,7 +249,8 @@ bool slowDown(Scene& scene, const std::string& milliseconds) {
   return true;
 }
 
-// The next message of that name waits for its answer, as for an administrator's password.
+// The next message with this name waits for its answer, as if an administrator had to enter his
+// password.
 bool answerLate(Scene& scene, const std::string& messageAndDelay) {
   const std::size_t end = messageAndDelay.find(' ');
   const std::string name = messageAndDelay.substr(0, end);
@@ -277,7 +281,7 @@ bool changeByHand(Scene& scene, const std::string& row) {
   return true;
 }
 
-// Until the user closes it, or all comes to rest.
+// The program runs until the user closes it, or until all comes to rest.
 bool runProgram(Scene& scene, const std::string& name) {
   scene.isPeerBroken = true;
   const Program& program = *std::ranges::find(scene.world.programs, name, &Program::name);
@@ -350,7 +354,7 @@ std::vector<StepKind> otherSteps() {
       {"request-removal", request<Deed::REMOVAL>, {kRow}, 1},
       {"request-in-file", requestInFile<kNoActions>, {kRow}, 1},
       {"request-to-open", requestInFile<kOpening>, {kRow}, 1},
-      // Whoever plays the story does it.
+      // These steps are done in Life.cpp.
       {kWorld, [](Scene&, const std::string&) { return false; }, World::dimensions(), 0},
       {kPublish, publish, {""}, 1},
       // Stories may also have "no-products". A random life would have little to do after it.
@@ -370,7 +374,8 @@ std::vector<StepKind> otherSteps() {
       {"restore-folder", changeByHand<restoreFolder>, {kRow}, 1},
       {"latency", slowDown, {"50", "200", "1000"}, 1},
       {"copies", repeatMessages, {"2", "1"}, 1},
-      // Of any message, but only in stories: a random life would do little else than wait.
+      // A story may name any message here. Random lives don't have this step: they would do little
+      // else than wait.
       {"once", answerLate, {"LaunchLumoraHelper 200000"}, 0},
       {"break", breakPeer, troubles(), 2},
       {"run", runProgram, programs(), 2},

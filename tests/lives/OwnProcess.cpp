@@ -8,7 +8,8 @@
 
 #include "platform/Descriptor.h"
 
-// Lives are short: memory needs to be kept from reuse only for a moment.
+// The address sanitizer's options. Lives are short, so it needs to keep freed memory from reuse
+// only for a moment.
 extern "C" __attribute__((visibility("default"))) const char* __asan_default_options() {
   return "quarantine_size_mb=1:thread_local_quarantine_size_kb=64:malloc_context_size=2:"
          "max_malloc_fill_size=0";

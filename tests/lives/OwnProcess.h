@@ -5,8 +5,9 @@
 
 namespace test {
 
-// Plays a part in a process of its own, which begins as a copy of this one. Returns the text that
-// the part returns; when it died instead, what it last wrote to the standard error.
+// Calls `part` in a process of its own, which begins as a copy of this one. Returns the text that
+// `part` returns. If the process dies instead, returns what it has written to the standard output
+// and error.
 std::string inOwnProcess(const std::function<std::string()>& part);
 
 }  // namespace test

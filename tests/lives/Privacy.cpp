@@ -9,7 +9,8 @@
 namespace test {
 namespace {
 
-// Everybody has these from the start, or may well choose the same.
+// Whether several users may have this value: all have it from the start, or may well choose the
+// same.
 bool isCommon(const std::string& value) {
   return value == "true" || value == "false" || value == "en_US" ||
          value.ends_with("/Applications");
@@ -62,7 +63,7 @@ class Privacy : public Law {
   }
 
  private:
-  // What only the other one has chosen.
+  // Complains when the text has a value that only the other user has chosen.
   void lookForChoices(const std::string& other, const std::string& text) {
     const auto stored = evidence.client.desktop.state.user().preferences.all();
     for (const std::string& value : chosen[other]) {
@@ -77,8 +78,8 @@ class Privacy : public Law {
   }
 
   std::map<std::string, Evidence::Rows> chosen;  // values of preferences, by the user
-  bool areOwnRead = false;                       // those of the one who is signed in
-  bool isNobodyThere = false;                    // also while a session that has expired ends
+  bool areOwnRead = false;                       // the preferences of the user who is signed in
+  bool isNobodyThere = false;                    // also while an expired sign-in ends
 };
 
 }  // namespace

@@ -24,7 +24,7 @@ class Processes : public Law {
     updatesOfAll += deed.kind == Deed::UPDATE_ALL;
     isCheckExcused |= deed.kind == Deed::HIDE_CONFLICTS;
     noteWish(deed);
-    if (deed.kind == Deed::ANSWER) listed.clear();  // the next question has waited for it
+    if (deed.kind == Deed::ANSWER) listed.clear();  // the next dialog has waited for this answer
     if (deed.kind != Deed::ANSWER || deed.button != "primary") return;
     const std::string dialog = evidence.client.desktop.state.dialog.get();
     for (const Program& program : evidence.world.programs) {
@@ -62,7 +62,7 @@ class Processes : public Law {
     const host::State& state = evidence.client.desktop.state;
     found += state.blockingProcesses.get();
     if (state.isViewOpen) return;
-    // The question waits for a window.
+    // The question waits for a window. By then the programs may have ended.
     for (const platform::Process& process : evidence.client.running) found += process.shortName;
   }
 
@@ -88,14 +88,16 @@ class Processes : public Law {
            evidence.client.running.end();
   }
 
-  // An update of all has looked before it began.
+  // Whether the row's product is being worked on. An "update all" has looked for programs before it
+  // began.
   bool isAtWork(const std::string& name) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(
         rows, [&](Row& row) { return row["context"] == name && row["mode"] == "progress"; });
   }
 
-  // What begins later may be overlooked.
+  // Notes the programs that run when somebody asks for work. The panel may overlook those that
+  // start later.
   void noteWish(const Deed& deed) {
     const bool isWish =
         deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE || deed.kind == Deed::REMOVAL;
@@ -114,7 +116,8 @@ class Processes : public Law {
     }
   }
 
-  // Of an installer that waits. "Setup" gets the same message after other errors.
+  // Whether the message has an installer go on that waits. Those for "Setup" don't count, since it
+  // gets the same message after other errors.
   static bool isToGoOn(const host::Message& message) {
     return message.name == "resumeCurrentInstallation" ||
            (message.name == "userAction" &&
@@ -131,7 +134,7 @@ class Processes : public Law {
   }
 
   void hearQuestion(const std::string& dialog) {
-    if (!asked.insert(dialog).second) return;  // in a window that loads anew
+    if (!asked.insert(dialog).second) return;  // a window that is loaded again shows it again
     look();
     for (const Program& program : evidence.world.programs) {
       if (!isNamedIn(program, dialog) || found.find(program.name) != std::string::npos) continue;
@@ -144,9 +147,10 @@ class Processes : public Law {
     }
   }
 
-  // Of a product that is being worked on, or comes along with one. An update of all looks for the
-  // programs in its way before it begins with any. That of the previous versions counts those whose
-  // own update has failed. Of two, the one that is answered later may ask for what is done by then.
+  // Whether the program is in the way of a product that is being worked on, or comes along with
+  // one. An "update all" looks for programs before it begins with any product. The one for the
+  // previous versions includes products whose own update has failed. When there are two, the one
+  // that is answered later may be about products that are finished by then.
   bool isInTheWay(const Program& program) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return program.code.empty() || std::ranges::any_of(rows, [&](Row& row) {
@@ -164,7 +168,7 @@ class Processes : public Law {
   // Programs that ran when the panel looked last. They may end before it asks.
   Evidence::Rows listed;
   // Since all was at rest.
-  std::string found;      // to run. The question may come late, also that of the installer
+  std::string found;      // programs that have run. The question about them may come late
   Evidence::Rows agreed;  // programs
   Evidence::Rows toldToQuit;
   Evidence::Rows asked;                           // dialogs

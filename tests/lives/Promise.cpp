@@ -16,8 +16,8 @@ namespace {
 using Rows = Evidence::Rows;
 using Row = host::ProductList::Row;
 
-// What the user was promised to go is gone when all is at rest, unless a row has said why not or he
-// has thought better of it.
+// What the user was told would be removed is gone when all is at rest, unless a row has said why
+// not or he has changed his mind.
 class Promise : public Law {
  public:
   using Law::hear;
@@ -78,7 +78,8 @@ class Promise : public Law {
     for (Row& row : evidence.client.toldToAll.rows()) {
       if (row["mode"] == "progress") noteThoseWith(row["context"]);
     }
-    // It may come back: what other programs ask a frozen panel for is installed afterwards.
+    // The version may come back: what other programs ask a frozen panel for is installed
+    // afterwards.
     std::erase_if(promised, [this](const std::string& row) {
       return requested.contains(row) && !evidence.there.contains(row);
     });
@@ -126,29 +127,31 @@ class Promise : public Law {
       const std::string& newer = row["context"];
       const Version* version = evidence.world.find(newer);
       if (version == nullptr) continue;
-      // Where the user has no say about the version's own box, it says what happens.
+      // When the user can't change the box in the version's own dialog, that box says what happens.
       const UpdateDialog& own = version->dialog;
       const bool isLocked = !(own.isBoxEditable && own.isBoxShown) && !own.isBoxChecked;
       const bool isMeant =
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
       if (isMeant) older.merge(olderThan(newer));
     }
-    if (isKept) {  // also when he has just agreed to remove those of all products
+    if (isKept) {  // also when the user has just agreed to remove the older versions of all products
       for (const std::string& row : older) promised.erase(row);
       return;
     }
-    // The box is there for the sake of those that the panel can remove.
+    // When the panel can remove some of the older versions, the box is only about those.
     const auto isRemovable = [this](const std::string& row) {
       return thereWhenAsked.at(row).isRemovable;
     };
     if (std::ranges::any_of(older, isRemovable)) std::erase_if(older, std::not_fn(isRemovable));
-    // An answer overtakes the clicks that wait, so the panel hears these as his last word.
+    // An answer overtakes the clicks that still wait. So for the panel these clicks are what the
+    // user wants last.
     std::erase_if(
         older, [this](const std::string& row) { return holdPlace(evidence.world, clicked, row); });
     promised.merge(older);
   }
 
-  // They come, or come back, along with it. A question that had to wait for others may be older.
+  // Notes the versions that come along with the newcomer, even if they were removed before. A
+  // dialog that had to wait for others may be older than they are.
   void noteThoseWith(const std::string& newcomer) {
     const Version* version = evidence.world.find(newcomer);
     if (version == nullptr) return;
@@ -157,13 +160,14 @@ class Promise : public Law {
     }
   }
 
-  // A question that waits behind the one that is shown was made without them.
+  // Notes versions that are installed while a dialog is shown. The next dialog may wait already,
+  // and was made without them.
   void noteNewcomers() {
     std::ranges::set_difference(evidence.there, thereBefore,
                                 std::inserter(broughtAlong, broughtAlong.end()));
   }
 
-  // The user has refused something about it, or about all.
+  // The user has refused something about the version that the title names, or about all of them.
   void excuseNamed(const std::string& title) {
     const auto isMeant = [&](const std::string& row) {
       return title.find(productOf(row)) != std::string::npos;
@@ -184,11 +188,11 @@ class Promise : public Law {
     return older;
   }
 
-  // Which an update of all is about: it takes those of the current versions.
+  // Whether an "update all" is about this row: it takes the updates of current versions.
   bool isLatestUpdate(Row& row) const {
     const std::string& name = row["context"];
-    // In another language it may be installed again. A patch takes the place of its own version
-    // only.
+    // A version that is installed in another language may be installed again. A patch replaces only
+    // its own version.
     const bool isThere = std::ranges::any_of(evidence.applications, [&](const auto& entry) {
       return sharePlace(evidence.world, name, entry.first) && !entry.second.isForeign;
     });
@@ -196,16 +200,16 @@ class Promise : public Law {
            isLatest(evidence, name);
   }
 
-  Rows thereBefore;  // the last step
+  Rows thereBefore;  // before the last step
   std::map<std::string, Application> thereWhenAsked;
   Rows promised;
   bool mayFail = false;
   Rows excused;                         // products
   Rows broughtAlong;                    // by others, or behind a dialog, since all was at rest
   Rows requested;                       // by other programs, since then
-  Rows clicked;                         // and nothing is to be seen of it yet
+  Rows clicked;                         // rows whose clicks show no effect yet
   std::map<std::string, bool> answers;  // what was checked, by the question's title
-  std::string answered;  // the last dialog, which a window that loads anew may still show
+  std::string answered;  // the last dialog, which a window that is loaded again may still show
 };
 
 }  // namespace

@@ -29,8 +29,8 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    // The question that he has cancelled stays also when another program asks for the same, or has
-    // installed the version anew.
+    // A question that the user has cancelled stays so when another program asks for the same, or has
+    // installed the version again.
     const bool isOfOthers = deed.isOfAnotherProgram || deed.kind == Deed::OTHERS_CHANGED;
     if (deed.kind != Deed::REMOVAL && !isOfOthers) cancelled.erase(deed.row);
     switch (deed.kind) {
@@ -43,7 +43,7 @@ class Questions : public Law {
         }
         break;
       case Deed::REMOVAL:
-        // Then the other program's version is a new one.
+        // After a removal, the other program's version is installed again.
         std::erase_if(
             toOpen, [&](const std::string& row) { return productOf(row) == productOf(deed.row); });
         if (deed.isOfAnotherProgram) {
@@ -58,7 +58,7 @@ class Questions : public Law {
         for (const std::string& row : std::exchange(ownRemovals, {})) removals.erase(row);
         break;
       case Deed::UPDATE:
-        // It takes the place of a removal that waits for an answer.
+        // An update replaces a removal that waits for an answer.
         if (removals.contains(deed.row)) replacedRemovals.insert(deed.row);
         break;
       case Deed::CANCEL:
@@ -67,7 +67,8 @@ class Questions : public Law {
         isProxyDialogExcused = state.isProxyDialogShown;
         break;
       case Deed::ANSWER:
-        // He may look at its options, and it comes again in a window that loads anew.
+        // The user may only look at the dialog's options, and a window that is loaded again shows
+        // the dialog again.
         excusedDialogs.insert(state.dialog.get());
         isProxyDialogExcused = state.isProxyDialogShown;
         break;
@@ -77,13 +78,14 @@ class Questions : public Law {
   }
 
   void hear(const host::Message& message) override {
-    // The whole panel may wait. Its error has a button too, which leaves the dialog open.
+    // The whole panel may wait for the credentials. Its error has a button, too, which leaves the
+    // dialog open.
     isProxyDialogExcused |=
         message.name == "PropertyChange" &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal";
-    // What meets the proxy while the window closes ends with it.
     if (message.name == "ShowProxyDialog") {
       proxyDialogMs = platform::now();
+      // Work that needs the credentials while the window closes ends with the window.
       isProxyDialogExcused |= !state.isViewOpen;
     }
   }
@@ -118,7 +120,7 @@ class Questions : public Law {
     const bool isReplaced =
         dialog.isAboutRemoval() && std::ranges::any_of(replacedRemovals, isItsTitle);
     if (isReplaced || isCancelled(dialog)) excusedDialogs.insert(document);
-    // It may have been on its way to a window that has gone.
+    // The dialog may have been on its way to a window that has closed.
     const bool isShown = state.isViewOpen || state.isContainerTheView;
     if (isShown && state.isQuitEnabled && !excusedDialogs.contains(document)) {
       evidence.complain("the client may quit, and asks", dialog.style);
@@ -130,7 +132,7 @@ class Questions : public Law {
       }
     }
     const bool isWanted = std::ranges::any_of(removals, [&](const std::string& removal) {
-      // A medium may have taken it meanwhile.
+      // A medium may have removed the version meanwhile.
       return evidence.isDisputed(removal) || isItsTitle(removal) ||
              std::ranges::any_of(evidence.there, [&](const std::string& row) {
                return isMeant(evidence, row, removal);
@@ -141,7 +143,8 @@ class Questions : public Law {
     }
   }
 
-  // The user may have cancelled in the row of an update, which stands for the version there.
+  // Whether the user has cancelled what the dialog is about. He may have done that in the row of an
+  // update, which stands for the installed version.
   bool isCancelled(const Dialog& dialog) const {
     return std::ranges::any_of(cancelled, [&](const std::string& cancelledRow) {
       return isNamed(cancelledRow, dialog.title) ||
@@ -151,7 +154,7 @@ class Questions : public Law {
     });
   }
 
-  // "Setup" does it while its row gets on.
+  // "Setup" removes a product while the percentage in its row grows.
   void lookAtRemovalsBySetup() {
     const std::map<std::string, int> before = std::exchange(removedPercents, {});
     for (Row& row : evidence.client.toldToAll.rows()) {
@@ -184,7 +187,7 @@ class Questions : public Law {
   const host::State& state;
   // Since all was at rest.
   Rows installs;
-  Rows toOpen;  // what other programs want, and only to open it
+  Rows toOpen;  // what other programs want only opened
   Rows removals;
   Rows ownRemovals;  // those that only the user wants, and no longer than his window is open
   Rows cancelled;

@@ -10,8 +10,8 @@ namespace {
 
 using Rows = Evidence::Rows;
 
-// An update that the user has confirmed is refused when a build is there that is too old for it,
-// and only then.
+// An update that the user has confirmed is refused when an installed build is too old for it, and
+// only then.
 class Refusals : public Law {
  public:
   using Law::Law;
@@ -20,7 +20,7 @@ class Refusals : public Law {
     // Another install may bring the version along, and asks nothing.
     if (deed.kind == Deed::INSTALL || deed.kind == Deed::UPDATE) awaited.clear();
     const Dialog dialog = acceptedDialog(evidence.client, deed);
-    // Where a version only takes the place of another, the panel doesn't look.
+    // Where a version only replaces another one, the panel doesn't look for old builds.
     if (dialog.isAboutUpdate() && dialog.style.ends_with("WithAdvancedOptions")) {
       awaited = namedWith(dialog, knownRows());
     }
@@ -51,7 +51,7 @@ class Refusals : public Law {
   }
 
  private:
-  // The versions of the dialog for which one of the others is too old.
+  // Returns the versions that the dialog names, and for which one of the others is too old.
   Rows namedWith(const Dialog& dialog, const Rows& others) const {
     Rows named;
     for (const Version& version : evidence.world.versions) {
@@ -62,7 +62,7 @@ class Refusals : public Law {
     return named;
   }
 
-  // To the panel.
+  // Returns the installed versions that the panel knows.
   Rows knownRows() const {
     Rows known;
     for (const auto& [row, application] : evidence.applications) {

@@ -89,7 +89,7 @@ class Requests : public Law {
     }
     if (message.name == "DoSelfUpdate") hearHandover(message.data);
     for (const std::string& row : failedRows(message)) end(row);
-    // A list may soon take the error's place, also before a window opens.
+    // A list may soon replace the error, even before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
         host::textAt(message.data, "//propertyChange/propertyID") == "productsAppErrorGlobal") {
       settings.clear();
@@ -120,7 +120,8 @@ class Requests : public Law {
       }
     }
     open.clear();
-    // What has come in the language that he wanted before isn't there for the panel.
+    // For the panel, what was installed in the language that the user wanted before isn't
+    // installed.
     Rows openable = evidence.there;
     if (std::exchange(isLanguageNew, false)) {
       std::erase_if(openable, [&](const std::string& row) {
@@ -134,7 +135,7 @@ class Requests : public Law {
         evidence.complain("it isn't opened:", row);
       }
     }
-    // Else no choice is ever stored again.
+    // Without readable preferences, no choice is ever stored again.
     const host::Account& user = evidence.client.desktop.state.user();
     if (!YELMUtils::XMLParser().initWithXMLString(user.preferences.get(kPreferences, "<none/>"))) {
       evidence.complain("the stored preferences can't be read");
@@ -145,8 +146,8 @@ class Requests : public Law {
   struct Request {
     Deed deed;
     // For a removal.
-    Rows toGo = {};    // one of them
-    Rows before = {};  // all that was there
+    Rows toGo = {};    // one of these has to go
+    Rows before = {};  // all that was installed
   };
 
   struct Setting {
@@ -157,7 +158,8 @@ class Requests : public Law {
   bool isDone(const std::string& row, const Request& request) const {
     if (request.deed.kind != Deed::REMOVAL) return isThere(row);
     return std::ranges::any_of(request.toGo, [&](const std::string& gone) {
-      // An update may have taken the place. What another installer has put beside it stays.
+      // An update may have replaced the version. What another installer has installed beside it
+      // stays.
       Rows newer = evidence.there;
       std::erase_if(newer, [&](const std::string& row) { return request.before.contains(row); });
       return !evidence.there.contains(gone) && !holdPlace(evidence.world, newer, gone);
@@ -168,15 +170,16 @@ class Requests : public Law {
     return holdPlace(evidence.world, evidence.there, row);
   }
 
-  // What another program wants installed waits for the same user, and the client's task for
-  // anybody.
+  // Whether the request outlasts the end of the window or of the sign-in. What another program
+  // wants installed waits for the same user, and the client's task for anybody.
   bool outlasts(const Deed& request, const Deed& end) const {
     if (end.kind != Deed::SIGNED_OUT || request.kind != Deed::INSTALL) return false;
     return request.isOfAnotherProgram &&
            (end.isReturning || request.row == evidence.world.launchTask());
   }
 
-  // Else the panel looks for it once more, and gives it up. The client's own task waits.
+  // Whether the panel can get the version. If it isn't on offer, the panel looks for it once more,
+  // and gives up. Only the client's own task waits.
   bool isOffered(const std::string& row) const {
     return evidence.world.isOffered(row) || row == evidence.world.launchTask();
   }
@@ -189,22 +192,25 @@ class Requests : public Law {
     });
   }
 
-  // By what the row says, also while the removal is being called off.
+  // Whether the row says that its version is being removed, also while the removal is being
+  // cancelled.
   bool isGoing(const std::string& row) const { return isGoingOn(row, "Uninstall"); }
 
-  // With an error only the row's own buttons go on, and not the menu that also has the version.
+  // Whether the list shows the row in this mode. In a row with an error only the row's own buttons
+  // work, and not the menu that also has the version.
   bool isShownAs(const char* mode, const std::string& name) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(
         rows, [&](Row& row) { return row["context"] == name && row["mode"] == mode; });
   }
 
-  // There was nothing to update any more when the click arrived, and the row says so now.
+  // Whether there was nothing to update any more when the click arrived. By now the row says so.
   bool isOvertaken(const Deed& deed) const {
     return deed.kind == Deed::UPDATE && isShownAs("install", deed.row);
   }
 
-  // The user's click may be on an update that stands for one of them.
+  // Returns the installed versions that the removal may be about. The user may have clicked on an
+  // update that stands for one of them.
   Rows meantBy(const Deed& deed) const {
     Rows meant;
     for (const std::string& row : evidence.there) {
@@ -217,7 +223,8 @@ class Requests : public Law {
     return meant;
   }
 
-  // The update may be there already, but its row goes on standing for the other one up to its end.
+  // Whether the update's row still stands for this version. It does so until the update has ended,
+  // even if that is installed already.
   bool isBehindUpdate(const std::string& row, const std::string& update) const {
     return isOlder(row, update) && isGoingOn(update) && !isListed(row);
   }
@@ -229,7 +236,7 @@ class Requests : public Law {
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
-  // The updated client does it.
+  // The client updates itself, and the updated client does what was asked for.
   void hearHandover(const std::string& update) {
     const std::string file = host::textAt(update, "//argument[key='inputXmlPath']/value");
     if (file.empty()) return;
@@ -258,7 +265,7 @@ class Requests : public Law {
 
   bool isRefused(const std::string& row, const Dialog& dialog, const std::string& document) const {
     if (!dialog.isAboutPrivacy()) return document.find(productOf(row)) != std::string::npos;
-    // One answer is for all that wait for it.
+    // One answer about privacy is for all installs that wait for it.
     const Version* version = evidence.world.find(row);
     return version != nullptr && version->hasNotice;
   }
@@ -275,8 +282,8 @@ class Requests : public Law {
            });
   }
 
-  // In a row of its own or in a menu. Without it the version has no language, or no installer, for
-  // this user.
+  // Whether the list has the version, in a row of its own or in a menu. If it hasn't, the version
+  // has no language or no installer for this user.
   bool isListed(const std::string& version) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) {
@@ -285,14 +292,14 @@ class Requests : public Law {
     });
   }
 
-  // There is a list, and it lacks the version.
+  // Whether there is a list that lacks the version.
   bool isUnknown(const std::string& version) const {
     return !isListed(version) && !evidence.client.toldToAll.rows().empty();
   }
 
-  // A patch that the maker doesn't offer yet has no row, or that has no language for this user. Nor
-  // has the version that it patches when their installer is switched off: then the panel knows of
-  // neither.
+  // Whether a row stands for the installed version. A patch has none if the maker doesn't offer it
+  // yet, or if it has no language for this user. When their installer is switched off, the version
+  // that it patches has none either: then the panel knows neither of them.
   bool isPlaceShown(const std::string& version) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     return std::ranges::any_of(rows, [&](Row& row) {
@@ -301,7 +308,8 @@ class Requests : public Law {
     });
   }
 
-  // Its own row offers that, or without one that of a newer version, which may stand for it.
+  // Whether a row offers the removal: the version's own or, without one, that of a newer version,
+  // which may stand for it.
   bool isRemovable(const std::string& removal) const {
     std::vector<Row> rows = evidence.client.toldToAll.rows();
     const bool hasRow =
@@ -318,7 +326,7 @@ class Requests : public Law {
     std::erase_if(settings, [&](const auto& setting) {
       return state.user().preferences.get(setting.first) == setting.second.value;
     });
-    if (!state.isViewOpen) return;  // it tells of an error when it opens
+    if (!state.isViewOpen) return;  // the window tells of an error when it opens
     for (const auto& [key, setting] : settings) {
       if (platform::now() - setting.sentMs < kPatienceMs) continue;
       evidence.complain("a preference isn't saved, and the user doesn't hear of it");
@@ -326,7 +334,7 @@ class Requests : public Law {
   }
 
   std::map<std::string, Request> open;      // by the row
-  Rows toOpen;                              // as soon as they are there
+  Rows toOpen;                              // as soon as they are installed
   bool isLanguageNew = false;               // since all was at rest
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };

@@ -16,10 +16,10 @@ using Row = host::ProductList::Row;
 const std::string kLeftover = "left over: ";
 
 constexpr int kShortPatience = 5;  // seconds until the user gives up what can't be begun
-constexpr int kPatience = 60;      // the same for what goes on
+constexpr int kPatience = 60;      // seconds until he gives up what goes on
 constexpr int kEnd = 180;
 
-// The panel's own sessions: for icons, catalogue, preferences and updates.
+// How many native sessions the panel always has: for icons, catalogue, preferences and updates.
 constexpr std::size_t kGlobalSessions = 4;
 
 struct Leftover {
@@ -30,7 +30,7 @@ constexpr Leftover kLeftovers[] = {
     {"a dialog", [](const host::State& state) { return !state.dialog.get().empty(); }},
     {"a global error", [](const host::State& state) { return !state.globalError.get().empty(); }},
     {"the spinner",
-     [](const host::State& state) {  // an error takes its place
+     [](const host::State& state) {  // an error replaces it
        return state.products.isSpinnerShown() && state.globalError.get().empty();
      }},
     {"a session",
@@ -50,7 +50,7 @@ std::string leftovers(Scene& scene) {
   for (Row& row : scene.desktop.state.products.rows()) {
     const std::string& mode = row["mode"];
     if (mode == "install" || mode == "update" || mode == "uptodate") continue;
-    // It was there before the client was launched to install it.
+    // The product was installed before the client was launched to install it.
     if (mode == "installationComplete" && !scene.world.launchMode.empty()) continue;
     names.push_back(row["context"] + " in mode " + mode);
   }
@@ -73,12 +73,13 @@ void decline(Scene& scene) {
   host::answerDialog(scene.desktop, button);
 }
 
-// As soon as nothing else goes on. What they have kept from the others until then, or empty.
+// Cancels what has failed as soon as nothing else goes on, and later also what doesn't end. Returns
+// what was wrong until then, or an empty text.
 std::string dismissFailures(Scene& scene, int second) {
   host::Desktop& desktop = scene.desktop;
   const bool isBusy = isAnyBusy(desktop.state);
   if (second == 0 || (isBusy && second < kPatience)) return "";
-  // Whoever keeps his turn from the others shows why, unless "Setup" hangs.
+  // Work that keeps its turn from the others has to show an error, unless "Setup" hangs.
   std::vector<Row> rows = desktop.state.products.rows();
   const bool isErrorShown =
       std::ranges::any_of(rows, [](Row& row) { return row["mode"] == "error"; });
@@ -97,8 +98,8 @@ std::string dismissFailures(Scene& scene, int second) {
   return "";
 }
 
-// The client was started for it, and nobody had to look at the rest of the panel until now. What is
-// to be installed may be unknown to the end.
+// Whether the task is over for which the client was launched. Until then, nobody has to look at the
+// rest of the panel. The product that is to be installed may stay unknown.
 bool isTaskOver(const Scene& scene, const std::string& left, int second) {
   if (scene.world.launchMode.empty()) return false;
   return left.empty() || (left == "a global error" && second > kShortPatience);

@@ -6,8 +6,8 @@
 
 namespace test {
 
-// Lets all that goes on come to its end, cancels what doesn't, and refreshes a list that is old.
-// Empty, or what is left over or untrue.
+// Waits until all that goes on has ended, cancels what doesn't end, and refreshes a list that is
+// old. Returns what is left over or untrue, or an empty text.
 std::string comeToRest(Scene& scene);
 
 // Whether something is being installed, updated or removed.

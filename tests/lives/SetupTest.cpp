@@ -80,7 +80,7 @@ TEST(Setup, RemovesOnlyWhatItInstalled) {
     EXPECT_EQ(test::contentOf(kept), "the user's");
   }
 
-  // Another program has recorded it, and its folder has nothing of ours.
+  // Another program has recorded the product, and "Setup" has installed nothing in its folder.
   const std::string folder = test::installProduct(machine, "DRAW", "1.0");
   EXPECT_EQ(host::setup::uninstall(requestFor("1.0")), 0);
   EXPECT_TRUE(fs::exists(folder));
@@ -92,7 +92,7 @@ TEST(Setup, RemovesReadOnlyFolders) {
   const std::string contents = std::string(kApplication) + "/Contents/";
   machine.write(contents + "Cache/Inner/note", "");
   fs::create_symlink(machine.path, machine / (contents + "Cache/link"));
-  if (::geteuid() == 0) {  // who could empty them anyway
+  if (::geteuid() == 0) {  // root could empty them anyway
     test::giveToStranger(machine.path);
     for (const auto& entry : fs::recursive_directory_iterator(machine.path)) {
       test::giveToStranger(entry.path());
@@ -105,7 +105,7 @@ TEST(Setup, RemovesReadOnlyFolders) {
   EXPECT_TRUE(fs::exists(machine / kDatabase)) << "the link leads to it";
 }
 
-// An application of root's may have let them.
+// An application that belongs to root may have let other users write there.
 TEST(Setup, RootRemovesWhatOthersHavePutIntoItsApplications) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
   const test::Machine machine;
@@ -117,7 +117,7 @@ TEST(Setup, RootRemovesWhatOthersHavePutIntoItsApplications) {
   EXPECT_TRUE(fs::is_empty(machine / "Applications"));
 }
 
-// He has started the application as root once.
+// The user has started the application as root once. What it wrote then is root's.
 TEST(Setup, TellsWhatStaysAndIsNotHinderedByIt) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
   const test::Machine machine;
@@ -136,7 +136,7 @@ TEST(Setup, TellsWhatStaysAndIsNotHinderedByIt) {
   }
 }
 
-// Another program may be at work there, or only reads for a while, or the disk is damaged.
+// Another program may write the database, or only read it for a while, or the database is damaged.
 TEST(Setup, ChangesNothingThatItCantRecord) {
   const test::EngineClock waits;
   for (const std::string trouble :
@@ -164,7 +164,7 @@ TEST(Setup, ChangesNothingThatItCantRecord) {
   }
 }
 
-// For whom this process works with root's rights.
+// Has this process work for the user with this id, with root's rights.
 class ServedUser {
  public:
   explicit ServedUser(uid_t id) { ::setenv("SUDO_UID", std::to_string(id).c_str(), 1); }
@@ -256,7 +256,7 @@ TEST(Setup, RootInstallsAmongItsOwnApplicationsWhateverIsTheUsers) {
   EXPECT_TRUE(fs::is_empty(machine / "Applications"));
 }
 
-// It did everything as root, also below a user's own platform root.
+// An older "Setup" did everything as root, also below a user's own platform root.
 TEST(Setup, RootUpdatesAndRemovesWhatAnOlderOneInstalled) {
   if (::geteuid() != 0) GTEST_SKIP() << "only root can play two users";
   const std::vector<std::string> kWays[] = {

@@ -49,7 +49,7 @@ bool isPause(const std::string& step) {
   return step.starts_with("wait ");
 }
 
-// Many a step is there only because it takes its time.
+// Replaces steps by pauses. Many a step is there only because it takes its time.
 Story findPauses(Story story, const Test& fails) {
   for (std::string& step : story) {
     if (isPause(step)) continue;
@@ -77,7 +77,7 @@ Story joinPauses(Story story, const Test& fails) {
   return story;
 }
 
-// Without what differs between failures of one kind: products, texts and times.
+// Returns the failure without what differs between failures of one kind: products, texts and times.
 std::string kindOf(const std::string& failure) {
   static const std::regex row("\"[^ ]+ ([a-z]+)[^\"]*\"");
   const std::string kind = std::regex_replace(failure, row, "a row in mode $1");

@@ -4,8 +4,8 @@
 
 namespace test {
 
-// Leaves out of a life that fails all that it can do without, and simplifies the rest: it still
-// fails in the same way, and no step of it can go.
+// Shortens and simplifies a life that fails. The result still fails in the same way, and none of
+// its steps can be left out.
 Life shorten(const Life& life);
 
 }  // namespace test

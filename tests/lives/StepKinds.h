@@ -7,10 +7,10 @@
 
 namespace test {
 
-// Stands for one of the rows that a story is about.
+// As the object of a kind of steps, this stands for any row.
 inline constexpr char kRow[] = "ROW";
 
-// What can happen in a life, as tables.
+// A kind of step in a life, such as "press" with a row.
 struct StepKind {
   const char* verb;
   bool (*play)(Scene& scene, const std::string& object);  // false when it can't be done now
@@ -19,7 +19,9 @@ struct StepKind {
   bool needsWindow = false;
 };
 
+// Returns what the user can do in the panel's window.
 std::vector<StepKind> userSteps();
+// Returns what can happen around the panel.
 std::vector<StepKind> otherSteps();
 const std::vector<StepKind>& stepKinds();  // all of them
 

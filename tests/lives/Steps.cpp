@@ -13,7 +13,7 @@ const std::vector<StepKind>& stepKinds() {
     std::vector<StepKind> kinds = userSteps();
     for (StepKind& kind : kinds) kind.needsWindow = true;
     std::ranges::copy(otherSteps(), std::back_inserter(kinds));
-    // Whoever plays the story does it.
+    // These steps are done in Life.cpp.
     for (const char* end : {kQuit, kKillClient}) {
       kinds.push_back({end, [](Scene&, const std::string&) { return true; }, {""}, 1});
     }

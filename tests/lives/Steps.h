@@ -13,35 +13,41 @@ namespace test {
 // A life of the panel as a text for each step, such as "press DRAW_1.0" or "wait 500".
 using Story = std::vector<std::string>;
 
-// With commas between the steps.
+// Returns the steps in one text, with commas between them.
 std::string textOf(const Story& story);
+// Returns the steps of such a text as `textOf` returns.
 Story storyOf(const std::string& text);
 
-// Ends the client. The next step finds it started anew.
+// The client quits. The next step finds it started again.
 inline constexpr char kQuit[] = "quit";
-// The same, but its process is killed and tells nobody.
+// The client's process is killed, and tells nobody. The next step finds it started again.
 inline constexpr char kKillClient[] = "kill-client";
+// Whether the client ends with this step.
 bool endsClient(const std::string& step);
-// All comes to rest.
+// The story waits until all is at rest.
 inline constexpr char kRest[] = "rest";
 inline constexpr char kOpenWindow[] = "open-window";
-// It was launched for one task.
+// The whole client is opened, after it was launched for one task.
 inline constexpr char kOpenClient[] = "open-client";
-// A story may begin with what is otherwise in its world.
+// A story may begin with steps that say how its world differs from the plain one.
 inline constexpr char kWorld[] = "world";
-// The user signs out, or his session expires. Then comes the one whom the step names, or he again.
+// The user signs out, and the one whom the step names signs in. Without a name, the same user does.
 inline constexpr char kChangeUser[] = "change-user";
+// The user's sign-in expires, and the one whom the step names signs in. Without a name, the same
+// user does.
 inline constexpr char kExpireSession[] = "expire-session";
-// The same, but whoever comes signs in only with a later step.
+// The user signs out. The one whom the step names signs in only with a later step.
 inline constexpr char kSignOut[] = "sign-out";
+// The user's sign-in expires. The one whom the step names signs in only with a later step.
 inline constexpr char kLoseSession[] = "lose-session";
 inline constexpr char kSignIn[] = "sign-in";
-// The maker's next edition, and other changes of what is on offer.
+// The maker brings out his next edition.
 inline constexpr char kPublish[] = "publish";
+// The maker changes something else about what is on offer.
 inline constexpr char kOffer[] = "offer";
 inline constexpr char kWithdraw[] = "withdraw";
 
-// Where a story plays.
+// The client and the world in which a story plays, and what its steps have left behind.
 struct Scene {
   Client& client;
   World world;
@@ -49,29 +55,32 @@ struct Scene {
   Laws laws{client, world};
   bool isListOld = false;  // things have changed of which nobody tells the panel
   bool isPeerBroken = false;
-  bool isStoreSilent = false;  // it doesn't tell what its user prefers
-  bool isStoreBehind = false;  // it may lack what he has chosen, until the next choice
-  bool quitsSlowly = false;    // the panel waits for a peer, as long as it may
+  bool isStoreSilent = false;  // the preference store doesn't tell what the user has chosen
+  bool isStoreBehind = false;  // the store may lack the user's choices, until he makes another
+  bool quitsSlowly = false;    // the panel may wait long for a companion
   bool keepsTurn = false;      // what has failed may still hold back the others
-  bool isSetupSilent = false;  // it works, and never tells how far it is
-  std::string nextUser = {};   // while nobody is signed in; empty for the one who was last
-  std::string failure = {};    // of a step that had to succeed
-  bool hasOnlyRested = false;  // the last step found nothing else to do
+  bool isSetupSilent = false;  // "Setup" works, and never tells how far it is
+  std::string nextUser = {};   // who signs in next; empty for the one who was last
+  std::string failure = {};    // why a step has failed that had to succeed
+  bool hasOnlyRested = false;  // the last step has found nothing to do when all was at rest
 };
 
-// Somebody or something does what the step says. False when that can't be done now.
+// Does what the step says. False when that can't be done now.
 bool play(Scene& scene, const std::string& step);
-// The same with an object that comes first among those of its kind.
+// Returns steps of the same kind that count as simpler: those whose object comes first in its
+// table.
 std::vector<std::string> simplerSteps(const std::string& step);
 
-// Does what the client has to wait for. Empty, or how long it waits though nothing holds it up.
+// Does the work, for which the client has to wait. Returns how long that took when it was too long,
+// though nothing held it up. Otherwise an empty text.
 std::string timed(const Scene& scene, const char* what, const std::function<void()>& work);
 
 // Has the client start for one task, if the world says so.
 void launch(Scene& scene);
 
-// False when the step says nothing of what the world is like from the start.
+// Changes the world if the step says how it differs from the plain one. Otherwise false.
 bool changeWorld(World& world, const std::string& step);
+// Returns the world as the steps have left it.
 World worldAfter(const Story& steps);
 
 }  // namespace test

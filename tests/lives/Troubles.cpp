@@ -17,7 +17,7 @@ std::string setupScript(const Scene& scene) {
   return scene.desktop.state.folder + "/ZVCore/Setup.script";
 }
 
-// Ways in which a peer can break.
+// Functions that give a companion a fault.
 
 void answerOtherwise(Scene& scene, const Fault& trouble) {
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {
@@ -48,7 +48,7 @@ void refuseSession(Scene& scene, const Fault& trouble) {
   });
 }
 
-// The peer has the job, and gets on with it when it is repaired.
+// The companion has the work, but does it only when it is repaired.
 void fallSilent(Scene& scene, const Fault& trouble) {
   scene.quitsSlowly |=
       trouble.request == "installUpdates" || trouble.request == "closeSessionAsync";
@@ -63,7 +63,7 @@ void scriptSetup(Scene& scene, const Fault& trouble) {
   if (error != 0) scene.failure = "can't script \"Setup\"";
 }
 
-// Each installer tells once more how far it is: the report was on its way.
+// Each installer reports its progress once more after the failure: the report was on its way.
 void loseNetwork(Scene& scene, const Fault& trouble) {
   answerOtherwise(scene, trouble);
   const std::string install = "zvpimInstallProduct";
@@ -87,7 +87,7 @@ void hideProfile(Scene& scene, const Fault& trouble) {
   answerOtherwise(scene, trouble);
 }
 
-// What comes in the icons' place is noticed only by the next refresh.
+// The panel gets the page instead of the icons, and notices that only at its next refresh.
 void showSignInPage(Scene& scene, const Fault&) {
   scene.isListOld = true;
   scene.laws.hear({Deed::HIDE_CONFLICTS});
@@ -110,7 +110,7 @@ void silenceStore(Scene& scene, const Fault& trouble) {
   losePreferences(scene);
 }
 
-// Nobody but the panel can repair them.
+// The stored preferences are cut off, and only the panel can repair them.
 void cutPreferences(Scene& scene, const Fault&) {
   host::TextStore& store = scene.desktop.state.user().preferences;
   const std::string whole = store.get(kPreferences);
@@ -122,7 +122,7 @@ void cutPreferences(Scene& scene, const Fault&) {
   losePreferences(scene);
 }
 
-// The exit code stands in place of a request.
+// The fault has the exit code instead of a request.
 void failInstaller(Scene& scene, const Fault& trouble) {
   scene.desktop.state.installerError = std::stoi(trouble.request);
 }
@@ -131,13 +131,13 @@ void blockInstaller(Scene& scene, const Fault&) {
   scene.desktop.state.blockingProcesses.set("block:Painter");
 }
 
-// It doesn't look again when it is told to go on.
+// The installer doesn't look again when it is told to go on.
 void blockInstallerOnce(Scene& scene, const Fault& trouble) {
   blockInstaller(scene, trouble);
   scene.desktop.state.isAskingOnce = true;
 }
 
-// It has given up when the user wants it to go on.
+// The installer has given up by the time when the user wants it to go on.
 void blockInstallerForGood(Scene& scene, const Fault& trouble) {
   blockInstaller(scene, trouble);
   scene.desktop.replaceAnswer(trouble.request, [&](const host::Message& message) {

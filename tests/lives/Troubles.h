@@ -7,11 +7,12 @@ namespace test {
 
 struct Scene;
 
-// What the plug-in's peers may do instead of what they are asked, by its name.
+// Returns the names of all faults that a companion of the plug-in can have.
 std::vector<std::string> troubles();
-// Always true.
+// Gives a companion the fault with this name. Always true.
 bool breakPeer(Scene& scene, const std::string& trouble);
-// All peers do again what they are asked, and were asked meanwhile. False when all did.
+// Ends all faults. The companions also do what they were asked meanwhile. False when there was no
+// fault.
 bool repairAll(Scene& scene);
 
 }  // namespace test

@@ -14,9 +14,9 @@ namespace test {
 
 // Threads that take turns, in a time of their own. One of them runs until it waits; then it is the
 // turn of the next one that has nothing to wait for. When all wait, the time jumps to the end of
-// the shortest wait. So a program does the same each time, and its pauses take none.
+// the shortest wait. So a program does the same each time, and its pauses take no time.
 //
-// It begins with the thread that makes the object, and takes in those that are started later.
+// The thread that makes this object takes part, and so do all that are started later.
 class Turns {
  public:
   explicit Turns(std::int64_t startMs);
@@ -25,11 +25,11 @@ class Turns {
 
   std::int64_t nowMs() const { return now / kPerMs; }
 
-  // Thrown by whatever a thread waits in, once it was told to end.
+  // Thrown out of a thread's wait when the thread has to end.
   struct Ended {};
-  // Ends a thread as if its process had been killed. It must catch nothing on the way. False when
-  // it is over already, or nearly: who waits for the end of another thread may be in a destructor,
-  // which can't be left.
+  // Ends a thread as if its process had been killed. The thread must not catch `Ended`. False when
+  // it has ended already, or waits for the end of another thread: it may be in a destructor then,
+  // which no exception can leave.
   bool end(pthread_t thread);
 
  private:
@@ -43,7 +43,7 @@ class Turns {
     void* argument = nullptr;
     pthread_t thread = 0;
     Time end = 0;                          // of its wait
-    const Condition* condition = nullptr;  // that ends the wait before
+    const Condition* condition = nullptr;  // ends the wait earlier, once it is true
     bool isJoining = false;
     bool isToEnd = false;
     bool isOver = false;
@@ -62,7 +62,7 @@ class Turns {
   bool isReady(const Turn& turn) const;
 
   Time now;
-  std::list<Turn> turns;  // the one behind the current comes first
+  std::list<Turn> turns;  // whoever has waited longest for a turn comes first
   static thread_local Turn* current;
 
   const platform::Replaceable<std::int64_t()>::Replacement clock;

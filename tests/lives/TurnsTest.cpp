@@ -42,7 +42,7 @@ TEST(Turns, LetThreadsRunOneByOneInTheirOwnTime) {
                                            "151000 gave up", "201000 first", "201000 second"));
 }
 
-// Its destructor waits for a thread, and so can't be left.
+// Its destructor waits for a thread. No exception can leave it meanwhile.
 struct Worker {
   ~Worker() { platform::joinThread(thread); }
   pthread_t thread = 0;

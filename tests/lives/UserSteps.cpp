@@ -22,7 +22,7 @@ Row find(const Scene& scene, const std::string& name) {
   return {};
 }
 
-// An older version in a product's menu.
+// Installs an older version that is in a product's menu.
 bool pick(Scene& scene, const std::string& name) {
   for (Row& row : scene.desktop.state.products.rows()) {
     if (("{|}" + row["previousVersionsContext"]).find("{|}" + name + "{|}") == std::string::npos) {
@@ -35,7 +35,7 @@ bool pick(Scene& scene, const std::string& name) {
   return false;
 }
 
-// The button that stands in the row.
+// Presses the button in the row.
 bool press(Scene& scene, const std::string& name) {
   constexpr std::tuple<const char*, const char*, Deed::Kind> kButtons[] = {
       {"install", "download", Deed::INSTALL},
@@ -102,8 +102,8 @@ bool answer(Scene& scene, const std::string& button) {
   return true;
 }
 
-// The dialog's boxes: import the settings of older versions, and remove these. He wants one of
-// both.
+// Checks one of the dialog's two boxes: to import the settings of older versions, or to remove
+// these versions.
 bool choose(Scene& scene, const std::string& whatOfOldVersions) {
   if (host::textAt(scene.desktop.state.dialog.get(),
                    "//optionsArr/option[@index='1'][@show='true']")
@@ -123,7 +123,8 @@ void expectInHeaderBar(Scene& scene, Row& row) {
 
 using Begin = std::function<bool()>;
 
-// When all has come to rest. False when it didn't, or there is nothing to begin.
+// Waits until all is at rest, and begins something then. False when all didn't come to rest, or
+// when there is nothing to begin.
 bool beginAtRest(Scene& scene, const Begin& begin) {
   scene.failure = comeToRest(scene);
   scene.client.headerBarTexts.clear();
@@ -131,7 +132,7 @@ bool beginAtRest(Scene& scene, const Begin& begin) {
   return !scene.hasOnlyRested;
 }
 
-// Begins, and waits for the end, which nothing may prevent.
+// Begins something when all is at rest, and waits for its end. The step fails if that doesn't come.
 bool finish(Scene& scene, const std::string& name, const Begin& begin,
             const std::function<bool(Row& row)>& isDone, const char* complaint) {
   if (!beginAtRest(scene, begin)) return true;
@@ -148,7 +149,7 @@ bool finish(Scene& scene, const std::string& name, const Begin& begin,
   return true;
 }
 
-// By what the maker offers, and what is there already.
+// Whether the version can be installed, by what the maker offers and by what is installed already.
 bool canBeInstalled(const Scene& scene, const std::string& name) {
   const Version& version = *scene.world.find(name);
   if (scene.world.hasNoComponents && !version.needed.empty()) return false;
@@ -159,7 +160,7 @@ bool canBeInstalled(const Scene& scene, const std::string& name) {
 }
 
 bool installFrom(Scene& scene, const std::string& name, const Begin& begin) {
-  // The next version's row may stand for it.
+  // The row of the next version may stand for the installed one.
   const auto isDone = [&](Row& row) {
     return row["mode"] == "uptodate" ||
            (row["mode"].empty() &&
@@ -185,14 +186,16 @@ bool updateEverything(Scene& scene, const std::string&) {
   return true;
 }
 
-// The user wants all other products too. The header bar tells of each in its turn.
+// Installs the version after all other products. The header bar has to name each when it has its
+// turn.
 bool installLast(Scene& scene, const std::string& name) {
   std::vector<Row> before;
   installFrom(scene, name, [&] {
     before = scene.desktop.state.products.rows();
     Row last = find(scene, name);
     if (last["mode"] != "install" && last["mode"] != "update") return false;
-    // Another product may bring its updates along. Then it needs no turn, and nothing tells of it.
+    // Another product may bring the updates of this one along. Then this one needs no turn, and the
+    // header bar doesn't name it.
     const bool isThere = installedApplications(scene.world, scene.desktop).contains(name);
     if (isThere) scene.client.headerBarTexts = last["productName"];
     const std::string code = name.substr(0, name.find('_'));
@@ -239,7 +242,7 @@ bool prefer(Scene& scene, const std::string& preference) {
   return true;
 }
 
-// While something is installed, updated or removed.
+// Changes a preference while something is installed, updated or removed.
 bool preferMeanwhile(Scene& scene, const std::string& preference) {
   return isAnyBusy(scene.desktop.state) && prefer(scene, preference);
 }
@@ -257,7 +260,7 @@ bool chooseCategory(Scene& scene, const std::string& category) {
   return true;
 }
 
-// The panel's menu, when it offers that.
+// Refreshes the panel by its menu, when the menu offers that.
 bool refresh(Scene& scene, const std::string&) {
   if (host::textAt(scene.desktop.ask("GetMenuList"), "//menuitem/enabled") != "true") return false;
   scene.desktop.deliver("ContainerMenuItemClicked", "<data><context>AppsRefresh</context></data>");

@@ -8,7 +8,7 @@ namespace {
 using enum Installer;
 
 constexpr char kCore[] = "CORE";
-constexpr char kLastResort[] = "en_US";  // of the languages
+constexpr char kLastResort[] = "en_US";  // the language when no other fits
 
 std::vector<Version> plainVersions() {
   return {
@@ -74,7 +74,7 @@ std::vector<Version> plainVersions() {
        .installer = APPLICATION,
        .updated = "1.0-",
        .replaced = {"2.0"}},
-      // Only for those that have 3.0, which replaces 2.0.
+      // 4.0 is only for users who have 3.0, which replaces 2.0.
       {.edition = 6,
        .code = "GRID",
        .number = "4.0",
@@ -87,7 +87,7 @@ std::vector<Version> plainVersions() {
   };
 }
 
-// After the error of "setup-refuses" an older build is wanted. GRID has none.
+// After the error of "setup-refuses", a retry installs the older build. GRID has none.
 std::map<std::string, host::Feature> plainFeatures() {
   return {
       {"dxv.v1.apps.QZ2015UpdateWorkflow", {}},

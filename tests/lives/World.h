@@ -32,59 +32,62 @@ struct Reference {
   std::string number;
 };
 
-// In place of a version's languages.
+// Stands for all languages among those of a version.
 inline constexpr char kAllLanguages[] = "mul";
 
 // The launch mode of a client that starts to install one product.
 inline constexpr char kInstaller[] = "wamProductInstall";
 
+// The world in which the panel's threads get in each other's way.
 inline constexpr char kBusyMachine[] = "busy-machine";
 
 // One version of a product, as the maker offers it.
 struct Version {
   std::string row() const { return code + "_" + number; }
-  // The updater's name for it.
+  // Returns the version's channel, by which the updater knows it.
   std::string channel() const { return code + "-" + number; }
-  // By which the interface layer knows it once it is installed, those of the last release first.
-  // "Setup" has a database of its own.
+  // Returns the codes by which the interface layer knows the installed version, those of the last
+  // release first. "Setup" has a database of its own.
   std::vector<std::string> codes() const;
+  // Returns the codes with which the version was released first.
   std::vector<std::string> codesOfFirstRelease() const;
-  // The name of what is installed now.
+  // Returns the name of the last release.
   std::string release() const { return channel() + (isReleasedAnew ? "-anew" : ""); }
-  // An installer of the system puts it there, and not one of the maker's.
+  // Whether an installer of the system installs the version, and not one of the maker's.
   bool isPackage() const {
     return installer == Installer::SYSTEM_PACKAGE || installer == Installer::APPLICATION;
   }
 
-  // The one of its languages in which the panel installs it, and knows it when it is there. Empty
-  // when it has none for the user.
+  // Returns the language in which the panel installs the version, and looks for it later, for a
+  // user who wants this language. Empty when the version has none for him.
   std::string languageFor(const std::string& wanted) const;
 
-  int edition = 0;  // of the offer that brings it
+  int edition = 0;  // the maker's edition that brings it
   std::string code;
   std::string number;
   Installer installer = Installer::DOWNLOAD_MANAGER;
-  std::string base = number;  // the version that it patches
-  std::string updated = {};   // the versions in whose place it is offered, such as "1.0-"
-  std::vector<std::string> replaced = {};  // those that go for it
-  bool asksAboutReplaced = false;  // in the dialog below; else the user only says yes to them all
+  std::string base = number;               // the version that it patches
+  std::string updated = {};                // the versions whose update it is, such as "1.0-"
+  std::vector<std::string> replaced = {};  // the versions that are removed for it
+  bool asksAboutReplaced = false;          // in `dialog`; otherwise the user can only agree to all
   UpdateDialog dialog = {};
   std::string upgraded = {};                   // the version that its own medium removes
-  std::vector<std::string> incompatible = {};  // rows of older ones, of which no build will do
-  // Rows of other products that its medium excludes. It removes them, or can't be installed.
+  std::vector<std::string> incompatible = {};  // rows of older versions that are too old for it
+  // Rows of other products that its medium excludes. It removes them, or can't be installed beside
+  // them.
   std::vector<std::string> excluded = {};
   bool removesExcluded = false;
   std::string needed = {};  // a component, in its first version
   std::vector<Reference> references = {};
   std::vector<std::string> languages = {"en_US", "de_DE"};
-  bool hasOlderBuild = false;  // for the download manager, which needs nothing
+  bool hasOlderBuild = false;  // for the download manager, which needs no component
   bool hasNotice = false;      // about privacy
-  std::string group = "2015";  // an older one has its versions among the previous ones
-  bool isAmongNew = true;      // or else among the previous ones, whatever its group
+  std::string group = "2015";  // those of an older group are previous versions
+  bool isAmongNew = true;      // otherwise it is a previous version, whatever its group
   std::string platform = "OSX10-64";
   bool needsNewSystem = false;  // this machine has an older one
-  bool isReleasedAnew = false;  // under other codes. Others install the first release
-  bool isWithdrawn = false;     // the maker offers it no more
+  bool isReleasedAnew = false;  // under other codes. Other programs install the first release
+  bool isWithdrawn = false;     // the maker doesn't offer it any more
 };
 
 struct Update {
@@ -94,11 +97,12 @@ struct Update {
   bool needsReboot = false;
 };
 
-// The messages by which the panel ends a program.
+// The message with which the panel asks a program to quit.
 inline constexpr char kQuitSignal[] = "QuitSignalToProcessRequest";
+// The message with which the panel kills a program.
 inline constexpr char kKillSignal[] = "ForceKillSignalToProcessRequest";
 
-// What may run while a product is installed, updated or removed, and is in the way of it.
+// A program that is in the way when a product is installed, updated or removed.
 struct Program {
   std::string name;
   std::string code = {};               // of the product; empty for all
@@ -106,12 +110,12 @@ struct Program {
   std::set<std::string> ignored = {};  // signals that don't end it
 };
 
-// Where the client's store has a user's preferences.
+// The key of the user's preferences in the client's preference store.
 inline constexpr char kPreferences[] = "com.velto.vorq.apps/Apps_Panel_Pref";
 
 struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
-  int editionsBehind = 0;                         // the maker's offer for him
+  int editionsBehind = 0;                         // how much older the maker's offer for him is
   std::string oldPreferences = {};                // that an older panel has stored
   bool isStoreDamaged = false;                    // or may be, until his next choice
 };
@@ -123,35 +127,36 @@ struct World {
 
   World();
 
-  // Takes a dimension, or something that happens: the names are in WorldChanges.cpp.
+  // Makes the change with this name. All changes are in WorldChanges.cpp.
   void change(const std::string& name);
-  // In which a world may differ from the plain one, all its life.
+  // Returns the names of the changes that a world can have from its start.
   static std::vector<std::string> dimensions();
 
-  // From now on the services of this client offer it.
+  // Has the stand-in client answer from this world from now on.
   void showTo(host::Desktop& desktop) const;
 
-  // The last one that the maker offers him.
+  // Returns the last edition that the maker offers the user.
   int editionFor(const std::string& user) const;
-  // What the catalogue has now for this user and machine.
+  // Returns the rows that the catalogue has now for this user and machine.
   std::vector<std::string> rows() const;
   bool isOffered(const std::string& row) const;
-  // What it will ever have.
+  // Returns the rows that the catalogue will ever have.
   std::vector<std::string> allRows() const;
+  // Returns the version of the row. Null when there is none.
   const Version* find(const std::string& row) const;
-  // What the client installs for whoever is signed in, up to the end of its launch mode. May be
-  // empty.
+  // Returns the row that the client was launched to install, for whoever is signed in. Empty when
+  // it wasn't launched for that, or is open as a whole by now.
   std::string launchTask() const { return launchMode == kInstaller ? launchRequest : ""; }
-  // For the user who is signed in.
+  // Whether the feature is off for the user who is signed in.
   bool isSwitchedOff(const std::string& feature) const;
-  // Without a name it is the last user again.
+  // Signs in the user with this name. Without a name, the last user signs in again.
   void signIn(const std::string& name);
-  // The maker takes it back.
+  // Has the maker withdraw the version.
   void withdraw(const std::string& row);
 
   std::vector<Version> versions;
   std::vector<Version> components;  // what others need; they have no rows
-  std::vector<Version> tools;       // which are there already; only their updates have rows
+  std::vector<Version> tools;       // which are installed already; only their updates have rows
   std::vector<Update> updates;
   std::vector<Program> programs;
   std::map<std::string, User> users;
@@ -159,15 +164,15 @@ struct World {
   std::string launchRequest = {};     // the version that it is to install, if any
   std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates
-  bool isEmpty = false;               // there are only components
-  bool hasNoComponents = false;       // any more
-  UpdateDialog updateAllDialog = {};  // before an update of all
+  bool isEmpty = false;               // the catalogue has only components
+  bool hasNoComponents = false;       // the catalogue has lost its components
+  UpdateDialog updateAllDialog = {};  // before an "update all"
   bool hasCopy = false;               // the client has the catalogue already
   bool areUpdatesSuppressed = false;  // on this machine
   bool isChannelOff = false;          // of one version's updates
   bool heedsLanguages = false;        // the interface layer, when it is asked what is installed
-  bool keepsOldCheck = false;         // the updater, when it is told not to look anew
-  bool isBusy = false;                // the machine: the panel's threads come in each other's way
+  bool keepsOldCheck = false;         // the updater, when it is told not to look again
+  bool isBusy = false;                // the machine: the panel's threads get in each other's way
 };
 
 }  // namespace test

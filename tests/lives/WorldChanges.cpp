@@ -5,7 +5,7 @@
 
 #include "tests/lives/World.h"
 
-// What can be otherwise in a world, a row for each.
+// The ways in which a world can differ from the plain one, with an entry for each.
 namespace test {
 namespace {
 
@@ -14,7 +14,7 @@ struct Change {
   void (*make)(World& world);
 };
 
-// Those that an edition or a later one brings, of one product or of all.
+// Returns the versions that this edition and the later ones bring, of one product or of all.
 std::vector<Version*> from(World& world, int edition, const std::string& code = "") {
   std::vector<Version*> found;
   for (Version& version : world.versions) {
@@ -24,7 +24,7 @@ std::vector<Version*> from(World& world, int edition, const std::string& code = 
   return found;
 }
 
-// For all users.
+// Switches the feature off for all users.
 void switchOff(World& world, const std::string& feature) {
   for (auto& [name, user] : world.users) user.features[feature].isOn = false;
 }
@@ -33,7 +33,7 @@ Version& find(World& world, const std::string& row) {
   return *std::ranges::find(world.versions, row, &Version::row);
 }
 
-// The client starts to install it.
+// Has the client launched to install the row's version.
 template <const char* row>
 void launchFor(World& world) {
   world.launchMode = kInstaller;
@@ -44,7 +44,7 @@ constexpr char kFirstFilm[] = "FILM_1.0";
 constexpr char kSecondDraw[] = "DRAW_2.0";
 constexpr char kNothing[] = "";  // the request can't be read
 
-// For all its life.
+// A world has these from its start to its end.
 constexpr Change kDimensions[] = {
     {"media-take-older",
      [](World& world) {
@@ -91,7 +91,8 @@ constexpr Change kDimensions[] = {
      [](World& world) {
        for (Version* version : from(world, 0, "FILM")) version->group = "2014";
      }},
-    // The whole product, or what is new of it.
+    // The panel lists all versions of a product among the previous ones, or only the new versions
+    // of all products.
     {"among-previous",
      [](World& world) {
        for (Version* version : from(world, 0, "DRAW")) version->isAmongNew = false;
@@ -181,7 +182,7 @@ constexpr Change kDimensions[] = {
     {"launched-to-update", [](World& world) { world.launchMode = "nxgUpdater"; }},
 };
 
-// At any time. What isn't there any more has a name with "no-".
+// These can happen at any time. A name with "no-" takes something away.
 constexpr Change kEvents[] = {
     {"copy", [](World& world) { world.hasCopy = true; }},
     {"no-copy", [](World& world) { world.hasCopy = false; }},

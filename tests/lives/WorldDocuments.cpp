@@ -36,7 +36,7 @@ std::vector<std::string> codesOf(const Version& version, const std::string& rele
   return {"{" + release + "}"};
 }
 
-// The first release counts too.
+// Returns the markup with the codes of the first release, which still count.
 std::string furtherCodesOf(const Version& version) {
   const std::vector<std::string> codes = version.codesOfFirstRelease();
   if (!version.isReleasedAnew || codes.empty()) return "";
@@ -98,7 +98,7 @@ std::string documentOf(const UpdateDialog& dialog) {
          "</show></option></options></dialog>";
 }
 
-// No installed one is as new.
+// Returns the builds that the version needs of older ones. No installed build is as new as that.
 std::string neededBuildsOf(const Version& version) {
   std::string builds;
   for (const std::string& older : version.incompatible) {
@@ -178,7 +178,7 @@ std::string catalogueOf(const World& world, int edition) {
          "</channel></channels>";
 }
 
-// The same in all editions.
+// Returns the icons, which are the same in all editions.
 std::string iconsOf(const World& world) {
   std::string icons;
   for (const Version& version : world.versions) {
@@ -248,7 +248,7 @@ void World::showTo(host::Desktop& desktop) const {
   desktop.state.conflictingProcesses = conflictsOf(*this);
   desktop.state.isLanguageHeeded = heedsLanguages;
   for (const Version& version : versions) {
-    // Where that counts, a medium for many languages has no German.
+    // Where languages count, a medium for several languages has no German.
     if (heedsLanguages) desktop.state.mediumLanguages[version.channel()] = {"en_US"};
   }
   desktop.state.isOldCheckKept = keepsOldCheck;
