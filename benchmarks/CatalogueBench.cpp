@@ -23,8 +23,8 @@ constexpr const char* kLanguages[] = {"cs_CZ", "da_DK", "de_DE", "en_US", "es_ES
                                       "hu_HU", "it_IT", "ja_JP", "ko_KR", "nb_NO", "nl_NL", "pl_PL",
                                       "pt_BR", "ru_RU", "sv_SE", "tr_TR", "uk_UA", "zh_CN"};
 
-// Products in 20 languages, each version in the place of the one before. Removed when nobody needs
-// it any more.
+// A catalogue with products in 20 languages, where each version replaces the one before. The file
+// is removed with this object.
 class CatalogueFile {
  public:
   explicit CatalogueFile(int products)

@@ -19,7 +19,7 @@ using namespace velto::ProductsPanel;
 
 constexpr int kProducts = 5000;
 
-// An installed product.
+// Makes the row of an installed product.
 std::unique_ptr<ProductSessionData> makeRow(const std::string& code) {
   auto product = std::make_unique<BaseProduct>();
   product->sapCode = code;

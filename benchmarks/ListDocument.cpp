@@ -17,7 +17,7 @@ namespace {
 
 using namespace velto::ProductsPanel;
 
-// What stands around the rows.
+// The document's parts before and after the rows.
 constexpr char kBegin[] =
     "<xmldata><propertyChange><propertyID>productsAppListChanged</propertyID><data><productsInfo>"
     "<databaseInfo/><actionDetails><RefreshAll/></actionDetails>"

@@ -8,8 +8,8 @@
 
 namespace bench {
 
-// The host of the panel while it lives. The container is the view, as when the client only updates
-// itself.
+// Gets the panel's messages as its host, as long as this object exists. The list goes to the
+// container, as when the client only updates itself.
 class View {
  public:
   View();
@@ -17,7 +17,7 @@ class View {
   View(const View&) = delete;
   View& operator=(const View&) = delete;
 
-  std::size_t lastSize = 0;  // of the documents for the view
+  std::size_t lastSize = 0;  // of the last document with the list
 
  private:
   static const char* receive(const MessageStruct* message, ReleaseFn* release);
@@ -34,7 +34,7 @@ struct ListedProduct {
   bool isInstalled;
 };
 
-// Writes the document that the view gets with the XML library alone, and answers its size.
+// Writes the same document as the panel's list, but with the XML library alone. Returns its size.
 std::size_t writeList(const std::vector<ListedProduct>& products);
 
 }  // namespace bench

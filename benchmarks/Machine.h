@@ -12,7 +12,7 @@
 namespace bench {
 
 // A machine with installed products, whose codes are numbers and whose version is 1.0. Its folder
-// is removed with it.
+// is removed with this object.
 class Machine {
  public:
   explicit Machine(int products)
@@ -32,7 +32,7 @@ class Machine {
   Machine(const Machine&) = delete;
   Machine& operator=(const Machine&) = delete;
 
-  // It is the panel's while the answer lives.
+  // Has the panel use this machine as long as the returned object exists.
   [[nodiscard]] platform::Replaceable<std::string()>::Replacement use() const {
     return platform::root.replaceWith([folder = folder] { return folder; });
   }

@@ -9,8 +9,8 @@
 
 namespace bench {
 
-// Begins with an empty model, behind the proxies that it asks. The container is the view, as when
-// the client only updates itself.
+// Gives the panel an empty list of products, and the proxies that it uses. The list goes to the
+// container, as when the client only updates itself.
 inline void usePanel() {
   struct Panel {
     Panel() {

@@ -1,10 +1,10 @@
-// From the catalogue's file to the final list, as a start goes: the rows are resolved and shown,
-// and once more when the updates are known. Beside it the libraries, which parse the same file, ask
-// the database the same questions and write the same documents.
+// The way from the catalogue's file to the final list, as at a start: the rows are resolved and
+// shown, and once more when the updates are known. Beside it, the libraries parse the same file,
+// ask the database the same questions and write the same documents.
 //
-// And what follows each update of an "update all": all rows are resolved and shown once more, since
-// other programs may have changed something too. That takes no longer than the libraries need for
-// their questions alone.
+// Also what follows each update of an "update all": all rows are resolved and shown once more,
+// since other programs may have changed something, too. That takes no longer than the libraries
+// need for their questions alone.
 
 #include <libxml/parser.h>
 #include <sqlite3.h>
@@ -32,9 +32,10 @@ namespace {
 
 using namespace velto::ProductsPanel;
 
-constexpr int kLists[] = {1, 2};  // that follow each pass over all rows
+constexpr int kLists[] = {1, 2};  // how many lists follow each time that all rows are resolved
 
-// A catalogue whose products a machine may have, in files that end with it.
+// A catalogue, and a machine that has some of its products. Their files are removed with this
+// object.
 struct Client {
   Client(int products, int installed)
       : machine(installed), catalogue(machine.folder + "/catalogue.xml") {
@@ -60,7 +61,7 @@ struct Client {
   const std::string catalogue;
 };
 
-// The panel, with the commands that resolve the rows and send the list.
+// Makes the panel's state, and the commands that resolve the rows and send the list.
 void useCommands() {
   usePanel();
   static ResolveAllProductsInTheListCommand all;
@@ -77,7 +78,7 @@ void readProducts(const Client& client) {
   readCatalogue(catalogue);
 }
 
-// Answers the size of the last document.
+// Returns the size of the last document.
 std::size_t startPanel(const Client& client) {
   const auto root = client.machine.use();
   const View view;
@@ -90,7 +91,7 @@ std::size_t startPanel(const Client& client) {
   return view.lastSize;
 }
 
-// Answers how many products are installed.
+// Returns how many products are installed.
 std::size_t endUpdate(const Client& client) {
   const auto root = client.machine.use();
   const View view;
@@ -129,7 +130,7 @@ std::vector<ListedProduct> parseCatalogue(const std::string& path) {
   return products;
 }
 
-// One connection with its statements.
+// A connection to the database of installed products, with its statements.
 class Database {
  public:
   explicit Database(const Machine& machine) : folder(machine.folder) {

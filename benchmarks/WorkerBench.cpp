@@ -1,6 +1,6 @@
 // A queued message on its way to the command that handles it, beside a bare queue between two
-// threads that copies the same texts. Both are filled first: else the time is that of the threads
-// waking each other.
+// threads that copies the same texts. Both queues are filled first. Otherwise the threads would
+// spend the time on waking each other.
 
 #include <chrono>
 #include <condition_variable>
@@ -72,7 +72,7 @@ std::size_t throughWorker() {
   for (int i = 0; i < kMessages; ++i) {
     worker.addMessagetoQueue(std::make_unique<const MessageObject>(message));
   }
-  if (!worker.initMessageHandler()) return 0;  // which the other side doesn't answer
+  if (!worker.initMessageHandler()) return 0;  // the other side never returns that
   dispatcher.receiver.done.wait();
   worker.closeThread(std::chrono::minutes(1));
   return dispatcher.receiver.bytes;

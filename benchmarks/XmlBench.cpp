@@ -14,7 +14,7 @@
 namespace bench {
 namespace {
 
-// A file of the shape that the product catalogue has, removed when nobody needs it any more.
+// A file of the shape that the product catalogue has. It is removed with this object.
 class CatalogueFile {
  public:
   explicit CatalogueFile(int products)

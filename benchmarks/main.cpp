@@ -18,8 +18,8 @@
 
 namespace {
 
-// Each side pays for its own memory only: what was freed before is sorted first, which every change
-// of these settings does, and none of it goes back to the system.
+// Has each side pay only for its own memory. Any change of these settings sorts what was freed
+// before, and these values keep it from going back to the system.
 void settleMemory() {
   mallopt(M_TRIM_THRESHOLD, INT_MAX);
   mallopt(M_MMAP_THRESHOLD, INT_MAX);
@@ -41,7 +41,7 @@ double median(std::vector<double> values) {
 // True when the target is met. The sides take turns, so that a slow moment hits both.
 bool run(const bench::Comparison& comparison) {
   std::printf("%-44s ", comparison.name.c_str());
-  std::fflush(stdout);  // tells what crashed
+  std::fflush(stdout);  // tells what crashed, if something does
   const bench::Sides sides = comparison.prepare();
   std::vector<double> ours, bare;
   for (int round = 0; round < comparison.rounds; ++round) {

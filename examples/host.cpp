@@ -1,6 +1,6 @@
 // A host with one product: it shows, installs, updates and removes it, has the user sign out and in
-// again, and ends. "host SETUP", with the path of the client's installer. docs/hosting.md explains
-// what is said here.
+// again, and ends. Start it as "host SETUP", with the path of the client's installer.
+// docs/hosting.md explains the messages.
 
 #include <atomic>
 #include <chrono>
@@ -33,7 +33,8 @@ std::string catalogue(const std::string& build) {
 </product></products></channel></channels>)";
 }
 
-// What the client's other components answer: at once, and later by a message of their own.
+// What the client's other components answer to a question: the reply and, for some questions, a
+// result that comes later in a message of its own.
 struct Answer {
   const char* question;
   std::string reply;
@@ -54,17 +55,17 @@ const Answer kAnswers[] = {
     {"closeSessionAsync", "", "CloseSessionResult"},
 };
 
-char machine[] = "/tmp/host-XXXXXX";  // the folder that stands for it, a new one each time
+char machine[] = "/tmp/host-XXXXXX";  // a new folder each time, which stands for the whole machine
 std::string installer;
 std::atomic<bool> isOver = false;
 
-// What follows is shared with the plug-in's threads.
+// The plug-in's threads use what follows, too, so it has a lock.
 std::mutex mutex;
 std::vector<std::pair<std::string, std::string>> results;  // names and data, to be handed in
-std::string build = "1.0.0.1";                             // that the maker offers
-std::string row;     // of the product, as the plug-in told it last
-std::string dialog;  // its last question
-// In English, by their names. The plug-in tells the others.
+std::string build = "1.0.0.1";                             // the build that the maker offers
+std::string row;     // the product's row, as the plug-in has told it last
+std::string dialog;  // the plug-in's last question
+// English texts by their names. The plug-in tells the others.
 std::map<std::string, std::string> texts = {
     {"AppPreferences", "Uninstall {0}"},
     {"AppPreferencesMessage", "Keep the preferences of this application?"},
@@ -72,7 +73,7 @@ std::map<std::string, std::string> texts = {
     {"removePreferences", "Remove"},
 };
 
-// The text of the first such element behind this place.
+// Returns the text of the first element with this name that ends behind `from`.
 std::string element(const std::string& xml, const std::string& name, std::size_t from = 0) {
   const std::size_t end = xml.find("</" + name + ">", from);
   if (end == std::string::npos) return "";
@@ -80,7 +81,7 @@ std::string element(const std::string& xml, const std::string& name, std::size_t
   return xml.substr(begin, end - begin);
 }
 
-// The plug-in asks what "$$$/VORQ/AppsPanel/Cancel=Cancel" and others say in the user's language.
+// Answers what texts such as "$$$/VORQ/AppsPanel/Cancel=Cancel" are in the user's language.
 std::string localize(const std::string& question) {
   constexpr std::size_t kPrefix = sizeof "$$$/VORQ/AppsPanel/" - 1;
   std::string reply = "<localizedData>";
@@ -108,7 +109,7 @@ std::string answer(const std::string& question, const std::string& data) {
   if (question == "ShowPopup") dialog = data;
   if (question == "UpdateUI" && data.find("<object>") != std::string::npos) row = data;
   if (question == "ElevatedTaskRequest") {
-    // With the user's own rights here. A client starts it as root.
+    // Here the installer has the user's own rights. A real client starts it as root.
     std::system(("'" + installer + "' " + element(data, "cmdArg") + " &").c_str());
   }
   for (const Answer& answer : kAnswers) {
@@ -122,8 +123,8 @@ std::string answer(const std::string& question, const std::string& data) {
   return "";
 }
 
-// Here the plug-in talks to the client's components, on any thread, also before a call into it
-// returns.
+// Takes the plug-in's messages to the client's components. They come on any thread, even before a
+// call into the plug-in returns.
 const char* receive(const MessageStruct* message, ReleaseFn* release) {
   const std::lock_guard lock(mutex);
   const std::string name = message->message;
@@ -181,7 +182,7 @@ void set(std::string& document, const std::string& text) {
   document = text;
 }
 
-// What the plug-in has told, once it has.
+// Waits until the plug-in has told this document, and takes it.
 std::string take(std::string& document) {
   while (true) {
     {
@@ -212,7 +213,7 @@ void click(const std::string& button, const std::string& property = "userActionP
   std::quick_exit(1);
 }
 
-// Waits until the product's row says so and the panel rests.
+// Waits until the product's row is in this mode, and the panel has finished its work.
 void waitFor(const std::string& mode) {
   std::string current;
   while (current != mode) {
@@ -240,7 +241,7 @@ int main(int count, char** arguments) {
     return 2;
   }
   installer = arguments[1];
-  // The installer gets it too.
+  // The installer gets this variable, too.
   ::setenv("PANEL_PLATFORM_ROOT", ::mkdtemp(machine), 1);
   InitializationStructure functions{};
   functions.sendMessageFn = receive;
