@@ -21,7 +21,7 @@ struct Comparison {
   // take, so that a loss is noticed, and more where a busy machine changes the result.
   double target;
   std::function<Sides()> prepare;  // makes the sides, and what they work on
-  int rounds = 20;                 // of which the median counts
+  int rounds = 20;                 // how often each side is measured; the median counts
 };
 
 // What is measured, from each folder of the sources that has something to measure.

@@ -17,7 +17,7 @@ class View {
   View(const View&) = delete;
   View& operator=(const View&) = delete;
 
-  std::size_t lastSize = 0;  // of the last document with the list
+  std::size_t lastSize = 0;  // the size of the last document with the list
 
  private:
   static const char* receive(const MessageStruct* message, ReleaseFn* release);

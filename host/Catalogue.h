@@ -26,8 +26,7 @@ struct Build {
 // What the maker offers. The document is read once, by the constructor.
 class Catalogue {
  public:
-  // Builds by the channel of their version, such as "AAAA-1.0". It is the channel of the version's
-  // updates.
+  // Builds by the channel of their version's updates, such as "AAAA-1.0".
   using Builds = std::multimap<std::string, Build>;
 
   Catalogue(const std::string& text);

@@ -9,8 +9,8 @@ class Desktop;
 
 // What a user does in the panel.
 
-// Clicks in the row with this context: "download", "update", "cancel", "retry", "launchApp" or
-// "Uninstall". Three actions are for the whole list and need no row: "updateAll",
+// Clicks in the row with this context. The action is "download", "update", "cancel", "retry",
+// "launchApp" or "Uninstall". Three others are for the whole list and need no row: "updateAll",
 // "updateAllCurrentVersionClicked" and "updateAllPreviousVersionClicked".
 void click(Desktop& desktop, const std::string& row, const std::string& action);
 

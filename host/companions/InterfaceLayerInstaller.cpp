@@ -9,8 +9,8 @@
 #include "platform/FileContent.h"
 #include "platform/Folders.h"
 
-// How the interface layer installs and removes products. The deployment lock allows it to one
-// session at a time.
+// How the interface layer installs and removes products. The plug-in gets the deployment lock for a
+// session before, which isn't checked here.
 namespace host {
 namespace {
 

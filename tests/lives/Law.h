@@ -63,7 +63,7 @@ struct Evidence {
 
   Client& client;
   const World& world;
-  std::map<std::string, Application> applications;  // by the installed version's row
+  std::map<std::string, Application> applications;  // the installed ones, by their version's row
   Rows there;                                       // the rows of all installed versions
   Rows disputed;                                    // products that other programs have changed
   std::string complaint;

@@ -23,7 +23,7 @@ struct StepKind {
 std::vector<StepKind> userSteps();
 // Returns what can happen around the panel.
 std::vector<StepKind> otherSteps();
-const std::vector<StepKind>& stepKinds();  // all of them
+const std::vector<StepKind>& stepKinds();  // all kinds of steps
 
 std::string textOf(const StepKind& kind, const std::string& object);
 

@@ -82,7 +82,7 @@ struct Version {
   std::vector<std::string> languages = {"en_US", "de_DE"};
   bool hasOlderBuild = false;  // for the download manager, which needs no component
   bool hasNotice = false;      // about privacy
-  std::string group = "2015";  // those of an older group are previous versions
+  std::string group = "2015";  // versions of an older group are previous versions
   bool isAmongNew = true;      // otherwise it is a previous version, whatever its group
   std::string platform = "OSX10-64";
   bool needsNewSystem = false;  // this machine has an older one
@@ -117,7 +117,7 @@ struct User {
   std::map<std::string, host::Feature> features;  // by their names in his account
   int editionsBehind = 0;                         // how much older the maker's offer for him is
   std::string oldPreferences = {};                // that an older panel has stored
-  bool isStoreDamaged = false;                    // or may be, until his next choice
+  bool isStoreDamaged = false;                    // his stored preferences may be damaged
 };
 
 // What a life finds around the panel, as plain data. The stand-in client answers from it, and the
@@ -161,7 +161,7 @@ struct World {
   std::vector<Program> programs;
   std::map<std::string, User> users;
   std::string launchMode = {};        // of the first start, until the whole client is opened
-  std::string launchRequest = {};     // the version that it is to install, if any
+  std::string launchRequest = {};     // the version that the client is launched to install, if any
   std::string user = "Ann";           // who is signed in, or was last
   int edition = 0;                    // it grows: with each come new versions, builds and updates
   bool isEmpty = false;               // the catalogue has only components
@@ -169,10 +169,10 @@ struct World {
   UpdateDialog updateAllDialog = {};  // before an "update all"
   bool hasCopy = false;               // the client has the catalogue already
   bool areUpdatesSuppressed = false;  // on this machine
-  bool isChannelOff = false;          // of one version's updates
-  bool heedsLanguages = false;        // the interface layer, when it is asked what is installed
-  bool keepsOldCheck = false;         // the updater, when it is told not to look again
-  bool isBusy = false;                // the machine: the panel's threads get in each other's way
+  bool isChannelOff = false;          // the user has switched off DRAW 1.0's updates
+  bool heedsLanguages = false;        // the interface layer counts products only in their language
+  bool keepsOldCheck = false;         // told not to look again, the updater repeats its last answer
+  bool isBusy = false;                // the panel's threads get in each other's way
 };
 
 }  // namespace test
