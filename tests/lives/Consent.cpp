@@ -114,8 +114,8 @@ class Consent : public Law {
     }
   }
 
-  // The dialog before an "update all" replaces those of the products. Only the latest versions belong
-  // to an "update all".
+  // The dialog before an "update all" replaces those of the products. Only the latest versions
+  // belong to an "update all".
   void hearUpdateOfAll() {
     if (!evidence.world.updateAllDialog.isShown || !hasUpdateDialogs()) return;
     for (Row& row : evidence.client.toldToAll.rows()) {
