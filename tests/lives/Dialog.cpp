@@ -32,7 +32,7 @@ Dialog acceptedDialog(const Client& client, const Deed& deed) {
   Dialog dialog(client.desktop.state.dialog.get());
   if (deed.boxes.empty()) return dialog;
   dialog.importsSettings = deed.boxes.front();
-  if (dialog.isBoxEditable) dialog.hasCheckedBox = deed.boxes.back();
+  dialog.hasCheckedBox = deed.boxes.back();
   return dialog;
 }
 

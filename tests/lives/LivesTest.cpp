@@ -468,6 +468,8 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, press FILM_2.0, answer primary, choose keep",
     "world busy-machine, latency 50, break catalogue-behind-proxy, wait 3000, answer primary, "
     "filter Photo, wait 0",
+    "world locked-box-for-all, publish, appear DRAW_1.0, rest, update "
+    "updateAllCurrentVersionClicked, choose keep",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -5,6 +5,7 @@
 #include "host/Documents.h"
 #include "host/User.h"
 #include "platform/Folders.h"
+#include "tests/lives/Dialog.h"
 #include "tests/lives/OtherPrograms.h"
 #include "tests/lives/Rest.h"
 #include "tests/lives/StepKinds.h"
@@ -103,14 +104,14 @@ bool answer(Scene& scene, const std::string& button) {
 }
 
 // Checks one of the dialog's two boxes: to import the settings of older versions, or to remove
-// these versions.
+// these versions. A locked box stays as it is.
 bool choose(Scene& scene, const std::string& whatOfOldVersions) {
-  if (host::textAt(scene.desktop.state.dialog.get(),
-                   "//optionsArr/option[@index='1'][@show='true']")
-          .empty()) {
-    return false;
-  }
-  const std::vector<bool> boxes{whatOfOldVersions == "keep", whatOfOldVersions == "remove"};
+  const std::string document = scene.desktop.state.dialog.get();
+  if (host::textAt(document, "//optionsArr/option[@index='1'][@show='true']").empty()) return false;
+  const Dialog dialog(document);
+  const bool removesThem =
+      dialog.isBoxEditable ? whatOfOldVersions == "remove" : dialog.hasCheckedBox;
+  const std::vector<bool> boxes{whatOfOldVersions == "keep", removesThem};
   scene.laws.hear({.kind = Deed::ANSWER, .button = "primary", .boxes = boxes});
   host::answerDialog(scene.desktop, "primary", boxes);
   return true;
