@@ -470,6 +470,8 @@ const std::string kStories[] = {
     "filter Photo, wait 0",
     "world locked-box-for-all, publish, appear DRAW_1.0, rest, update "
     "updateAllCurrentVersionClicked, choose keep",
+    "publish, publish, publish, publish, publish, wait 3000, press NOTE_3.0, wait 3000, "
+    "request-to-open DRAW_1.0, request-to-open NOTE_3.0, uninstall NOTE_3.0, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

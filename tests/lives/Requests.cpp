@@ -37,6 +37,7 @@ class Requests : public Law {
       case Deed::INSTALL:
       case Deed::UPDATE:
         end(deed.row);  // of what was asked for before
+        if (deed.isOfAnotherProgram) requested.insert(productOf(deed.row));
         if (deed.isToOpen) toOpen.insert(deed.row);
         if (!isThere(deed.row) && isOffered(deed.row)) open[deed.row] = {deed};
         break;
@@ -88,6 +89,11 @@ class Requests : public Law {
           host::textAt(message.data, "/k7prefs/value"), platform::now()};
     }
     if (message.name == "DoSelfUpdate") hearHandover(message.data);
+    if (message.name == "any.vorq.app.ProductDeploymentEvent" &&
+        host::textAt(message.data, "//eventType") == "Uninstall") {
+      hearRemoval(host::textAt(message.data, "//productCode") + "_" +
+                  host::textAt(message.data, "//productVersion"));
+    }
     for (const std::string& row : failedRows(message)) end(row);
     // A list may soon replace the error, even before a window opens.
     if (message.name == "PropertyChange" && !settings.empty() &&
@@ -119,6 +125,7 @@ class Requests : public Law {
         evidence.complain("its install is forgotten:", row);
       }
     }
+    requested.clear();
     open.clear();
     // For the panel, what was installed in the language that the user wanted before isn't
     // installed.
@@ -236,6 +243,15 @@ class Requests : public Law {
                   [&](const std::string& other) { return productOf(other) == productOf(row); });
   }
 
+  // The user's click overtakes what another program has asked for while the panel was busy. So the
+  // version may be installed again for that program as soon as it is removed.
+  void hearRemoval(const std::string& gone) {
+    if (!requested.contains(productOf(gone))) return;
+    std::erase_if(open, [&](const auto& entry) {
+      return !entry.second.deed.isOfAnotherProgram && entry.second.toGo.contains(gone);
+    });
+  }
+
   // The client updates itself, and the updated client does what was asked for.
   void hearHandover(const std::string& update) {
     const std::string file = host::textAt(update, "//argument[key='inputXmlPath']/value");
@@ -335,6 +351,7 @@ class Requests : public Law {
 
   std::map<std::string, Request> open;      // by the row
   Rows toOpen;                              // as soon as they are installed
+  Rows requested;                           // products, by other programs, since all was at rest
   bool isLanguageNew = false;               // since all was at rest
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
