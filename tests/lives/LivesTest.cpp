@@ -472,6 +472,8 @@ const std::string kStories[] = {
     "updateAllCurrentVersionClicked, choose keep",
     "publish, publish, publish, publish, publish, wait 3000, press NOTE_3.0, wait 3000, "
     "request-to-open DRAW_1.0, request-to-open NOTE_3.0, uninstall NOTE_3.0, wait 3000",
+    "world old-preferences, wait 3000, request-to-open FILM_1.0, prefer selectedLanguage en_US, "
+    "wait 3000, prefer selectedLanguage de_DE",
 };
 
 void expectToEndWell(const std::string& story) {

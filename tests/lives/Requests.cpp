@@ -107,6 +107,11 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return opened.find(productOf(row)) != std::string::npos;
     });
+    // The panel doesn't open what comes in a language that the user has given up meanwhile.
+    const Rows openable = thereForPanel();
+    std::erase_if(toOpen, [&](const std::string& row) {
+      return open.contains(row) && isThere(row) && !holdPlace(evidence.world, openable, row);
+    });
     std::erase_if(open, [this](const auto& entry) { return isDone(entry.first, entry.second); });
     lookAtSettings();
   }
@@ -127,14 +132,7 @@ class Requests : public Law {
     }
     requested.clear();
     open.clear();
-    // For the panel, what was installed in the language that the user wanted before isn't
-    // installed.
-    Rows openable = evidence.there;
-    if (std::exchange(isLanguageNew, false)) {
-      std::erase_if(openable, [&](const std::string& row) {
-        return evidence.applications.at(row).isForeign;
-      });
-    }
+    const Rows openable = std::exchange(isLanguageNew, false) ? thereForPanel() : evidence.there;
     const bool canOpen = !evidence.world.isSwitchedOff("dxv.v1.launchApp");
     for (const std::string& row : std::exchange(toOpen, {})) {
       if (canOpen && isKnown(row) && holdPlace(evidence.world, openable, row) &&
@@ -175,6 +173,15 @@ class Requests : public Law {
 
   bool isThere(const std::string& row) const {
     return holdPlace(evidence.world, evidence.there, row);
+  }
+
+  // Returns the versions that the panel counts as installed. What was installed in a language that
+  // the user wanted before isn't one of them.
+  Rows thereForPanel() const {
+    Rows there = evidence.there;
+    std::erase_if(there,
+                  [&](const std::string& row) { return evidence.applications.at(row).isForeign; });
+    return there;
   }
 
   // Whether the request outlasts the end of the window or of the sign-in. What another program
