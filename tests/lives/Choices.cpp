@@ -136,16 +136,12 @@ class Choices : public Law {
   }
 
   void hearAnswer(const Deed& deed) {
-    const std::string document = evidence.client.desktop.state.dialog.get();
-    const Dialog dialog(document);
+    const Dialog dialog(evidence.client.desktop.state.dialog.get());
     const Dialog accepted = acceptedDialog(evidence.client, deed);
     // A user who cancels an update in this dialog is asked again before the next one.
     if (dialog.style == "ConflictingProcess" && deed.button == "secondary") {
       std::erase_if(imports, [&](const auto& entry) { return isNamed(entry.first, dialog.title); });
     }
-    const bool isOver = dialog.isAboutRemoval() || !accepted.style.empty();
-    // A window that is loaded again may still show the dialog. The first answer counts.
-    if (!isOver || document == std::exchange(answered, document)) return;
     const bool isRemoval = dialog.isAboutRemoval() && deed.button != "tertiary";
     for (const std::string& row : evidence.world.allRows()) {
       if (isAskedAboutSettings(row, accepted)) imports[row] = accepted.importsSettings;
@@ -229,7 +225,6 @@ class Choices : public Law {
   std::map<std::string, Preferences> wanted;  // by the row
   std::map<std::string, bool> imports;        // by the row
   std::map<std::string, bool> deletions;      // by the row
-  std::string answered;                       // the last dialog that was answered
 };
 
 }  // namespace

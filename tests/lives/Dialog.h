@@ -24,6 +24,11 @@ struct Dialog {
   bool isAboutReturn() const { return style == "PrevVersionConfirmation"; }
   bool isAboutPrivacy() const { return style == "PII"; }
   bool isAboutRemoval() const { return style == "UninstallPreferences"; }
+  // This button only shows the dialog's options, or some help.
+  bool staysOpenAfter(const std::string& button) const {
+    return button == "tertiary" &&
+           (style.ends_with("WithAdvancedOptions") || style == "ConflictingProcess");
+  }
 
   // Whether the dialog names a version. The one before an "update all" names none.
   bool namesVersion(const World& world) const;

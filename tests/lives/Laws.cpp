@@ -1,6 +1,7 @@
 #include "tests/lives/Laws.h"
 
 #include "tests/lives/Client.h"
+#include "tests/lives/Dialog.h"
 
 namespace test {
 namespace {
@@ -23,7 +24,17 @@ Laws::Laws(Client& client, const World& world) : evidence(client, world) {
 void Laws::hear(const Deed& deed) {
   if (deed.kind == Deed::OTHERS_CHANGED) evidence.disputed.insert(productOf(deed.row));
   look();  // what has happened until now has nothing to do with it
+  if (deed.kind == Deed::ANSWER && !isFirstAnswer(deed.button)) return;
   for (const auto& law : laws) law->hear(deed);
+}
+
+// A window that loads anew may still show a dialog that was answered in the one before. The panel
+// takes the first answer.
+bool Laws::isFirstAnswer(const std::string& button) {
+  const std::string document = evidence.client.desktop.state.dialog.get();
+  if (document == answered) return false;
+  if (!Dialog(document).staysOpenAfter(button)) answered = document;
+  return true;
 }
 
 std::string Laws::look() {

@@ -38,9 +38,11 @@ class Laws {
   std::string judgeRest();
 
  private:
+  bool isFirstAnswer(const std::string& button);
   std::string apply(void (Law::*part)());
 
   Evidence evidence;
+  std::string answered;  // the last dialog that an answer has closed
   std::vector<std::unique_ptr<Law>> laws;
 };
 

@@ -474,6 +474,8 @@ const std::string kStories[] = {
     "request-to-open DRAW_1.0, request-to-open NOTE_3.0, uninstall NOTE_3.0, wait 3000",
     "world old-preferences, wait 3000, request-to-open FILM_1.0, prefer selectedLanguage en_US, "
     "wait 3000, prefer selectedLanguage de_DE",
+    "request-install NOTE_1.0, wait 3000, press DRAW_1.0, press NOTE_1.0, answer secondary, "
+    "reload-window, answer primary",
 };
 
 void expectToEndWell(const std::string& story) {
