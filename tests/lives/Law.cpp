@@ -48,7 +48,12 @@ void Evidence::refresh() {
       isStill(descriptions, packageDescriptions()),
       isStill(preferences, client.desktop.state.user().preferences.all())};
   if (std::ranges::all_of(isSame, std::identity()) && !isAnyGone) return;
-  applications = installedApplications(world, client.desktop);
+  const auto before = std::exchange(applications, installedApplications(world, client.desktop));
+  for (const auto& [row, application] : applications) {
+    const auto old = before.find(row);
+    const bool wasThereTwice = old != before.end() && old->second.isThereTwice;
+    if (wasThereTwice && !application.isThereTwice) halved.insert(row);
+  }
   there.clear();
   for (const auto& [row, application] : applications) there.insert(row);
 }

@@ -66,6 +66,9 @@ struct Evidence {
   std::map<std::string, Application> applications;  // the installed ones, by their version's row
   Rows there;                                       // the rows of all installed versions
   Rows disputed;                                    // products that other programs have changed
+  // The versions that two installers had installed, and that one of them has removed since all was
+  // at rest.
+  Rows halved;
   std::string complaint;
 
  private:

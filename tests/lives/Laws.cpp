@@ -49,6 +49,7 @@ std::string Laws::judgeRest() {
   look();
   const std::string complaint = apply(&Law::judgeRest);
   evidence.disputed.clear();
+  evidence.halved.clear();
   return complaint;
 }
 

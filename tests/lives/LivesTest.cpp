@@ -476,6 +476,10 @@ const std::string kStories[] = {
     "wait 3000, prefer selectedLanguage de_DE",
     "request-install NOTE_1.0, wait 3000, press DRAW_1.0, press NOTE_1.0, answer secondary, "
     "reload-window, answer primary",
+    "world no-setup-for-film, publish, publish, request-in-file FILM_1.0, wait 1000, appear "
+    "FILM_1.0, update-everything",
+    "world no-setup-for-film, request-in-file FILM_1.0, wait 1000, appear FILM_1.0, rest, "
+    "uninstall FILM_1.0, answer primary, wait 3000",
 };
 
 void expectToEndWell(const std::string& story) {

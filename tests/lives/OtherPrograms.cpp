@@ -157,6 +157,8 @@ std::map<std::string, Application> installedApplications(const World& world,
     if (isOpen && version.installer == Installer::SETUP) {
       application = applicationOfSetup(session, version, language);
     }
+    const bool isOfSetup = !application.path.empty();
+    application.isThereTwice = isOfSetup && !installedCode(desktop, version).empty();
     for (const std::string& code : version.codes()) {
       if (!application.path.empty()) continue;
       application.path = host::installedApplication(desktop, code);

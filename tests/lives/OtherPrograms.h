@@ -38,6 +38,8 @@ struct Application {
   // isn't installed.
   bool isForeign = false;
   bool isRemovable = true;  // whether the panel can remove it
+  // Both "Setup" and the other installer have installed it. A removal takes only one of the two.
+  bool isThereTwice = false;
 };
 
 // Returns the paths of what the panel's installer has left for the removal of packages.

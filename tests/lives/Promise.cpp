@@ -102,7 +102,7 @@ class Promise : public Law {
       if (!evidence.world.isOffered(row)) continue;
       const auto application = evidence.applications.find(row);
       if (application == evidence.applications.end() || evidence.isDisputed(row)) continue;
-      if (holdPlace(evidence.world, broughtAlong, row)) continue;
+      if (holdPlace(evidence.world, broughtAlong, row) || evidence.halved.contains(row)) continue;
       if (!excused.contains(productOf(row))) {
         evidence.complain("the user was told that it goes, and it is there:", row);
       }

@@ -167,7 +167,8 @@ class Requests : public Law {
       // stays.
       Rows newer = evidence.there;
       std::erase_if(newer, [&](const std::string& row) { return request.before.contains(row); });
-      return !evidence.there.contains(gone) && !holdPlace(evidence.world, newer, gone);
+      const bool isThere = evidence.there.contains(gone) && !evidence.halved.contains(gone);
+      return !isThere && !holdPlace(evidence.world, newer, gone);
     });
   }
 

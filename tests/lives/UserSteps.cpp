@@ -218,7 +218,9 @@ bool installLast(Scene& scene, const std::string& name) {
 
 bool remove(Scene& scene, const std::string& name) {
   const auto begin = [&] {
-    return find(scene, name)["mode"] == "uptodate" && uninstall(scene, name);
+    // Else only one of the two goes.
+    const bool isThereOnce = !installedApplications(scene.world, scene.desktop)[name].isThereTwice;
+    return find(scene, name)["mode"] == "uptodate" && isThereOnce && uninstall(scene, name);
   };
   return finish(
       scene, name, begin,
