@@ -91,13 +91,15 @@ void refuseUninstall(const OlderVersionUninstallRequest* request) {
 }
 
 // Drops the requests for the product that wait until the current work on it has ended. The removal
-// was asked for later, and counts instead.
+// was asked for later, and counts instead. But a removal that the user has asked for before stays:
+// the new one may still be refused.
 void forgetWaitingRequests(const ProductSessionData* row) {
   const std::vector<ProductSessionData*> builds = productsContainer().buildsOf(row);
   findProxy<GlobalSessionProxy>()->globalSessionData.forgetRequests(
       [&](const QZMInputParams& request) {
+        const bool isUsersRemoval = request.isClick && request.action == "Uninstall";
         const auto* wanted = productsContainer().findRow({request.sapCode, request.productVersion});
-        return std::ranges::find(builds, wanted) != builds.end();
+        return !isUsersRemoval && std::ranges::find(builds, wanted) != builds.end();
       });
 }
 

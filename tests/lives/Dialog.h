@@ -24,7 +24,8 @@ struct Dialog {
   bool isAboutReturn() const { return style == "PrevVersionConfirmation"; }
   bool isAboutPrivacy() const { return style == "PII"; }
   bool isAboutRemoval() const { return style == "UninstallPreferences"; }
-  // This button only shows the dialog's options, or some help.
+  // Whether this button only shows the dialog's options or some help, so that the dialog stays
+  // open.
   bool staysOpenAfter(const std::string& button) const {
     return button == "tertiary" &&
            (style.ends_with("WithAdvancedOptions") || style == "ConflictingProcess");

@@ -28,8 +28,8 @@ void Laws::hear(const Deed& deed) {
   for (const auto& law : laws) law->hear(deed);
 }
 
-// A window that loads anew may still show a dialog that was answered in the one before. The panel
-// takes the first answer.
+// A window that is loaded again may still show a dialog that the user has answered before. The
+// panel takes the first answer.
 bool Laws::isFirstAnswer(const std::string& button) {
   const std::string document = evidence.client.desktop.state.dialog.get();
   if (document == answered) return false;

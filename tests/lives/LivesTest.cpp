@@ -480,6 +480,8 @@ const std::string kStories[] = {
     "FILM_1.0, update-everything",
     "world no-setup-for-film, request-in-file FILM_1.0, wait 1000, appear FILM_1.0, rest, "
     "uninstall FILM_1.0, answer primary, wait 3000",
+    "publish, publish, wait 3000, latency 50, pick FILM_1.1, wait 3000, pick FILM_1.0, "
+    "request-removal FILM_1.0, answer primary, uninstall FILM_1.1",
 };
 
 void expectToEndWell(const std::string& story) {

@@ -134,7 +134,8 @@ class Promise : public Law {
           isForOne ? isNamed(newer, dialog.title) : isLatestUpdate(row) && !isLocked;
       if (isMeant) older.merge(olderThan(newer));
     }
-    if (isKept) {  // also when the user has just agreed to remove the older versions of all products
+    if (isKept) {  // also when the user has just agreed to remove the older versions of all
+                   // products
       for (const std::string& row : older) promised.erase(row);
       return;
     }

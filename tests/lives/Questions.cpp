@@ -29,8 +29,8 @@ class Questions : public Law {
   explicit Questions(Evidence& evidence) : Law(evidence), state(evidence.client.desktop.state) {}
 
   void hear(const Deed& deed) override {
-    // A question that the user has cancelled stays so when another program asks for the same, or has
-    // installed the version again.
+    // A question that the user has cancelled stays so when another program asks for the same, or
+    // has installed the version again.
     const bool isOfOthers = deed.isOfAnotherProgram || deed.kind == Deed::OTHERS_CHANGED;
     if (deed.kind != Deed::REMOVAL && !isOfOthers) cancelled.erase(deed.row);
     switch (deed.kind) {

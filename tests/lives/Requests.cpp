@@ -107,7 +107,7 @@ class Requests : public Law {
     std::erase_if(toOpen, [&](const std::string& row) {
       return opened.find(productOf(row)) != std::string::npos;
     });
-    // The panel doesn't open what comes in a language that the user has given up meanwhile.
+    // The panel doesn't open what was installed in a language that the user no longer wants.
     const Rows openable = thereForPanel();
     std::erase_if(toOpen, [&](const std::string& row) {
       return open.contains(row) && isThere(row) && !holdPlace(evidence.world, openable, row);
@@ -357,10 +357,10 @@ class Requests : public Law {
     }
   }
 
-  std::map<std::string, Request> open;      // by the row
-  Rows toOpen;                              // as soon as they are installed
-  Rows requested;                           // products, by other programs, since all was at rest
-  bool isLanguageNew = false;               // since all was at rest
+  std::map<std::string, Request> open;  // by the row
+  Rows toOpen;                          // as soon as they are installed
+  Rows requested;              // products that other programs have asked for since all was at rest
+  bool isLanguageNew = false;  // since all was at rest
   std::map<std::string, Setting> settings;  // sent to the store, and not known to be there
 };
 

@@ -218,7 +218,7 @@ bool installLast(Scene& scene, const std::string& name) {
 
 bool remove(Scene& scene, const std::string& name) {
   const auto begin = [&] {
-    // Else only one of the two goes.
+    // When two installers have installed the version, a removal takes only one of both.
     const bool isThereOnce = !installedApplications(scene.world, scene.desktop)[name].isThereTwice;
     return find(scene, name)["mode"] == "uptodate" && isThereOnce && uninstall(scene, name);
   };
