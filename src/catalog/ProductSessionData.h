@@ -49,7 +49,7 @@ enum class HeaderBarActivity { INSTALLING, EXTRACTING, UNINSTALLING, REMOVING_OL
 
 // A row of the list: one version of a product, what is known about it on this machine, and how far
 // the work on it is. `ProductsContainer` owns the row until the next reset of all data. Only the
-// worker uses rows; other threads get a `RowSnapshot`.
+// worker uses rows; other threads get a `RowSnapshot`. Some functions have no caller in the panel.
 class ProductSessionData {
  public:
   // Whether the row is for a component that several products share.

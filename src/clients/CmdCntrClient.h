@@ -15,7 +15,8 @@ struct CmdCntrClientInfo {
 };
 
 // Talks to the command centre, which passes messages between the components of the desktop client,
-// and knows the client's applications. The business-logic manager owns the only object.
+// and knows the client's applications. The business-logic manager owns the only object. Some
+// functions have no caller in the panel.
 class CmdCntrClient {
  public:
   // Sends all messages through the gateway, which isn't owned.

@@ -7,7 +7,8 @@
 
 namespace velto::ProductsPanel {
 
-// Shows an alert over the container's window, or takes one away: see `visibilityState`.
+// Shows an alert over the container's window, or takes one away: see `visibilityState`. Some
+// functions have no caller in the panel.
 class AlertData {
  public:
   enum class ScrimType {
@@ -43,7 +44,8 @@ class AlertData {
   ActionReceiverClientInfo actionReceiver;
 };
 
-// An alert with up to three buttons, a link and a list of messages.
+// An alert with up to three buttons, a link and a list of messages. Some functions have no caller
+// in the panel.
 class AlertWithListData {
  public:
   enum class AlertType { FLOAT = 0, MODAL = 1, MODAL_NO_TITLE = 2, MODAL_NO_TITLE_FLOAT = 3 };

@@ -7,7 +7,7 @@
 
 namespace velto::ProductsPanel {
 
-// A bar at the bottom of the container's window.
+// A bar at the bottom of the container's window. The panel doesn't use this class.
 class StatusBarData {
  public:
   enum class ImageType { NONE = 0, SPINNER = 1, PAUSE = 2 };
@@ -32,7 +32,7 @@ class StatusBarData {
   std::string context;
 };
 
-// A notification at the container's tray icon.
+// A notification at the container's tray icon. The panel doesn't use this class.
 class TrayNotificationData {
  public:
   enum class NotificationIconType { INFO = 0, WARNING = 1, ERROR = 2, APP = 3 };
@@ -53,7 +53,7 @@ class TrayNotificationData {
   bool contextHasLocalizationInfo = false;
 };
 
-// The badge on the container's icon in the dock.
+// The badge on the container's icon in the dock. The panel doesn't use this class.
 class DockData {
  public:
   DockData() = default;

@@ -39,7 +39,7 @@ struct SelfUpdateData {
   std::map<std::string, std::string> arguments;
 };
 
-// The user's name and password for the network proxy.
+// The user's name and password for the network proxy. The panel doesn't use this class.
 struct ProxyCredentials {
   // Reads name and password from the container's document. False when it isn't XML. What the
   // document doesn't have stays as it is.
@@ -56,7 +56,8 @@ struct SendOptions {
 };
 
 // Talks to one component of the container. Most functions send one message, and return whether the
-// reply was "true". What the user does later arrives as a host message.
+// reply was "true". What the user does later arrives as a host message. Some functions have no
+// caller in the panel.
 class ContainerClient {
  public:
   // Sends all messages through the gateway, which isn't owned.

@@ -8,7 +8,8 @@
 namespace PanelMVC::Patterns {
 
 // Runs other commands one after the other. It doesn't own them. Each command leaves the list when
-// it has run: a second call of execute() does nothing unless commands were added again.
+// it has run: a second call of execute() does nothing unless commands were added again. The panel
+// doesn't use this class.
 class MacroCommand : public virtual Interfaces::ICommand, public Notifier {
  public:
   MacroCommand();

@@ -13,7 +13,8 @@ namespace PanelMVC {
 // Runs a command on a thread of its own, once for each start(). When the command throws, the error
 // is printed on the standard error stream.
 //
-// A function that fails throws a std::runtime_error. The destructor waits for the command.
+// A function that fails throws a std::runtime_error. The destructor waits for the command. The
+// panel doesn't use this class.
 class Thread {
  public:
   // The command belongs to the caller, who keeps it until this object is destroyed.

@@ -26,7 +26,7 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 // A function that fails returns false, logs a line, and leaves the engine's result code in
 // getLastSqliteError(); one that refuses its arguments doesn't change that code. Tables, columns,
 // comparisons (" == ") and conjunctions (" AND ") become part of the SQL text, so they have to be
-// the program's own. Values may be any text.
+// the program's own. Values may be any text. Some functions have no caller in the panel.
 class PIMSqliteWrapper {
  public:
   using KeyValueMap = dbcore::ColumnTexts;

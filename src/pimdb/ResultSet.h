@@ -9,7 +9,7 @@
 // the first counts.
 //
 // A function that returns a bool returns false for a row or a column that doesn't exist, and then
-// leaves its output alone.
+// leaves its output alone. Some functions have no caller in the panel.
 class ResultSet {
  public:
   explicit ResultSet(const std::vector<std::string>& columnNames);

@@ -36,7 +36,7 @@ struct DownloadOptions {
 
 // One file that the interface layer downloads. It knows where the file comes from and where it
 // goes, and writes the requests for the download. It belongs to a product session or to a global
-// session.
+// session. Some functions have no caller in the panel.
 class DownloadableFile {
  public:
   // Makes a file of a global session. If the name is empty, the local file gets a new GUID as its

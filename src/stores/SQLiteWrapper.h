@@ -19,7 +19,8 @@ namespace velto::ProductsPanel {
 // SQL text, so they have to be the program's own; values may be any text.
 //
 // A list holds the texts of all columns, row after row, and ends with a null. After a success the
-// caller frees each text and then the list; after a failure there is nothing to free.
+// caller frees each text and then the list; after a failure there is nothing to free. Some
+// functions have no caller in the panel.
 class SQLiteWrapper {
  public:
   SQLiteWrapper() = default;

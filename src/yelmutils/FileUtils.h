@@ -12,7 +12,8 @@ namespace YELMUtils {
 // separator. Nothing throws: a function that fails returns false, and some write the reason into
 // the log.
 //
-// Arguments without a name have no effect; they are there because callers pass them.
+// Arguments without a name have no effect; they are there because callers pass them. Some functions
+// have no caller in the panel.
 class FileUtils {
  public:
   // Well-known folders. Other programs know them by their numbers. "Local" ones belong to the

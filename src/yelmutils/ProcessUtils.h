@@ -9,7 +9,7 @@ namespace YELMUtils {
 
 class YELMLogger;
 
-// Starts, finds and ends processes.
+// Starts, finds and ends processes. Some functions have no caller in the panel.
 class ProcessUtils {
  public:
   struct ProcessInfo {

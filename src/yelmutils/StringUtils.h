@@ -9,7 +9,7 @@ class YELMLogger;
 }
 
 // Converts and handles texts, for all parts of the plug-in. All texts are UTF-8. The functions keep
-// no state and don't throw.
+// no state and don't throw. Some functions have no caller in the panel.
 namespace StringUtils {
 
 using YELMUtils::YELMLogger;

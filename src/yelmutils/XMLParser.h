@@ -24,7 +24,7 @@ class YELMLogger;
 // then on both parsers have to be used by the same thread.
 //
 // Nothing throws. A function that fails returns false or null, logs a line and leaves its outputs
-// alone.
+// alone. Some functions have no caller in the panel.
 class XMLParser {
  public:
   explicit XMLParser(YELMLogger* logger = nullptr);

@@ -95,6 +95,7 @@ inline constexpr Signal<void> SESSIONS_CANCEL_INITIATE_CMD{"sessionsCancelInitia
 // body is that refresh.
 inline constexpr Signal<const RefreshRequest> CLOSE_ERROR_STATE_SESSIONS_CMD{
     "CLOSE_ERROR_STATE_SESSIONS_CMD"};
+// This notification is never sent.
 inline constexpr Signal<void> SIGN_OUT_COMPLETE_NOTIFICATION{"SIGN_OUT_COMPLETE_NOTIFICATION"};
 }  // namespace SessionRelatedEventCommand
 namespace RelaunchWorkflowHandler {
@@ -116,8 +117,9 @@ inline constexpr Signal<const NotificationDataVO> UPDATES_FETCH_RESULT{"UPDATES_
 inline constexpr Signal<void> PARSE_AVAILABLE_UPDATES{"PARSE_AVAILABLE_UPDATES"};
 }  // namespace UpdatesRelatedCommand
 namespace ProductsRelatedCommand {
+// This notification is never sent.
 inline constexpr Signal<void> RESOLVE_INSTALL_LANGUAGE{"RESOLVE_INSTALL_LANGUAGE"};
-}
+}  // namespace ProductsRelatedCommand
 
 // --- The commands in global/ ---
 
@@ -142,18 +144,21 @@ namespace LoadPreferencesForCurrentUserCommand {
 inline constexpr Signal<void> LOAD_PREFERENCES_FOR_CURRENT{"LOAD_PREFERENCES_FOR_CURRENT"};
 }
 namespace ShowPreferencesCommand {
+// This notification is never sent.
 inline constexpr Signal<void> SHOW_PREFERENCES{"SHOW_PREFERENCES"};
-}
+}  // namespace ShowPreferencesCommand
 namespace PrefSaveNotificationCommand {
 inline constexpr Signal<const NotificationDataVO> PREF_SAVE_NOTIFICATION{"PREF_SAVE_NOTIFICATION"};
 }
 namespace PrefBrowseNotificationCommand {
+// This notification is never sent.
 inline constexpr Signal<const NotificationDataVO> PREFS_BROWSE_NOTIFICATION{
     "PREFS_BROWSE_NOTIFICATION"};
-}
+}  // namespace PrefBrowseNotificationCommand
 namespace PrefCancelNotificationCommand {
+// This notification is never sent.
 inline constexpr Signal<void> PREF_CANCEL_NOTIFICATION{"PREF_CANCEL_NOTIFICATION"};
-}
+}  // namespace PrefCancelNotificationCommand
 namespace SendAvailableUpdatesNotificationCommand {
 inline constexpr Signal<void> SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND{
     "SEND_AVAILABLE_UPDATES_NOTIFICATION_COMMAND"};
@@ -174,20 +179,25 @@ inline constexpr Signal<const NotificationDataVO> NEWAPP_UPDATE_IGNORE_COMMAND{
     "NEWAPP_UPDATE_IGNORE_COMMAND"};
 }  // namespace handleUpdateIgnoreEvent
 namespace handleNotificationEngineResult {
-// Brings an answer of the notification engine. The body's name is the type of the answer.
+// Brings an answer of the notification engine. The body's name is the type of the answer. This
+// notification is never sent.
 inline constexpr Signal<const NotificationDataVO> NOTIFICATION_DATA_RESULT_COMMAND{
     "NOTIFICATION_DATA_RESULT_COMMAND"};
 }  // namespace handleNotificationEngineResult
 namespace GetStoredNotificationsCommand {
+// This notification is never sent.
 inline constexpr Signal<void> GET_NOTIFICATION_DATA_COMMAND{"GET_NOTIFICATION_DATA_COMMAND"};
-}
+}  // namespace GetStoredNotificationsCommand
 namespace SendAnalyticsCommand {
 // Sends a usage event. Send this with sendAnalyticsEvent() of clients/Analytics.h.
 inline constexpr Signal<ETSInfoVO> SEND_ANALYTICS_COMMAND{"SEND_ANALYTICS_COMMAND"};
 }  // namespace SendAnalyticsCommand
 namespace HandleAppEvents {
+// This notification is never sent.
 inline constexpr Signal<void> APP_SHUTTING_DOWN_SIGNAL{"appShuttingDownSignal"};
+// This notification is never sent.
 inline constexpr Signal<void> APP_SIGN_IN_SIGNAL{"appSignInSignal"};
+// This notification is never sent.
 inline constexpr Signal<void> APP_SIGN_OUT_SIGNAL{"appSignOutSignal"};
 }  // namespace HandleAppEvents
 
@@ -200,6 +210,7 @@ inline constexpr Signal<void> FETCH_AVAILABLE_PRODUCTS_COMMAND{"FETCH_AVAILABLE_
 namespace IconsRelatedCommand {
 inline constexpr Signal<void> PREFETCH_PRODUCTS_ICONS{"PREFETCH_PRODUCTS_ICONS"};
 inline constexpr Signal<const NotificationDataVO> ICONS_PREFETCH_RESULT{"ICONS_PREFETCH_RESULT"};
+// This notification is never sent.
 inline constexpr Signal<void> INVALIDATE_ICONS_ETAG_COMMAND{"INVALIDATE_ICONS_ETAG_COMMAND"};
 }  // namespace IconsRelatedCommand
 namespace HandleAutoRefreshSignalCommand {
@@ -207,14 +218,14 @@ inline constexpr Signal<const NotificationDataVO> PERIODIC_REFRESH_COMMAND_NAME_
     "PeriodicRefresh"};
 inline constexpr Signal<const NotificationDataVO> TRIGGER_APPS_REFRESH_COMMAND{
     "TRIGGER_APPS_REFRESH_COMMAND"};
-// Sending it does nothing. The host's message of the same name is handled by
-// `BLDataHandlerCommand`.
+// The host's message of the same name is handled by `BLDataHandlerCommand`. This notification is
+// never sent.
 inline constexpr Signal<void> CHECK_AND_TRIGGER_APPS_NOTIFICATION{
     "vorq.apps.BL.checkAndTriggerAppsNotification"};
 }  // namespace HandleAutoRefreshSignalCommand
 namespace CheckForRUVUpdateCommand {
 // Asks whether the client's application manager has to update itself. The space at the end belongs
-// to the name.
+// to the name. This notification is never sent.
 inline constexpr Signal<void> CHECK_FOR_RUV_UPDATE_COMMAND{"CHECK_FOR_RUV_UPDATE_COMMAND "};
 }  // namespace CheckForRUVUpdateCommand
 namespace TriggerRUVUpdateCommand {
@@ -237,9 +248,10 @@ inline constexpr Signal<void> RESOLVE_ALL_STANDALONE_PATCHES_COMMAND{
     "RESOLVE_ALL_STANDALONE_PATCHES_COMMAND"};
 }
 namespace ResolveAndRefreshAllProductsCommand {
+// This notification is never sent.
 inline constexpr Signal<void> RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND{
     "RESOLVE_AND_REFRESH_ALL_PRODUCTS_COMMAND"};
-}
+}  // namespace ResolveAndRefreshAllProductsCommand
 namespace ResolveInstallLanguageForProductSession {
 inline constexpr Signal<const ResolveLanguageRequest>
     RESOLVE_INSTALL_LANGUAGE_FOR_SINGLE_PRODUCT_COMMAND{
@@ -270,7 +282,8 @@ inline constexpr Signal<const SessionWorkflowRequest> EXECUTE_PRODUCT_SESSION_WO
 namespace ProductSessionStateManager {
 inline constexpr Signal<const UpdateAfterInstallCompleteVo>
     APPLY_UPDATES_COMPLETE_NOTIFICATION_COMMAND{"APPLY_UPDATES_COMPLETE_NOTIFICATION"};
-// Closes the session that `GlobalDataProxy::pendingQuitSession` names.
+// Closes the session that `GlobalDataProxy::pendingQuitSession` names. This notification is never
+// sent.
 inline constexpr Signal<void> QUIT_BUTTON_YES_NOTIFICATION_COMMAND{"QUIT_BUTTON_YES_NOTIFICATION"};
 inline constexpr Signal<SingleProductSession> EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW_COMMAND{
     "EXEUCTE_PRODUCT_DOWNLOAD_WORKFLOW"};
@@ -315,6 +328,7 @@ inline constexpr Signal<SingleProductSession> VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW
     "VALIDATE_PRODUCT_DOWNLOAD_WORKFLOW"};
 // A session's download makes progress, or is complete. The body is the interface layer's result.
 inline constexpr Signal<const char> DLM_PROGRESS_NOTIFICATION_COMMAND{"DLM_PROGRESS_NOTIFICATION"};
+// This notification is never sent.
 inline constexpr Signal<const DownloadAssetContainer> CLEAN_ASSET_FILE_COMMAND{"CLEAN_ASSET_FILE"};
 inline constexpr Signal<const DownloadableFile> PREPARE_DOWNLOAD_WORKFLOW_COMMAND{
     "PREPARE_DOWNLOAD_WORKFLOW"};
@@ -387,6 +401,7 @@ namespace PopupManager {
 // Shows a dialog, or queues it. The receiver takes the dialog over. Send this with showPopup() of
 // ui/PopupBuilder.h.
 inline constexpr Signal<std::unique_ptr<PopupVo>> SHOW_POPUP_DIALOG{"showPopupDialogSignal"};
+// This notification is never sent.
 inline constexpr Signal<void> HIDE_POPUP_DIALOG{"hidePopupDialogSignal"};
 inline constexpr Signal<PopupVo> SEND_POPUP_TO_UI{"sendPopupToUISignal"};
 inline constexpr Signal<const NotificationDataVO> RECEIVE_POPUP_EVENT_FROM_UI{
@@ -431,6 +446,7 @@ inline constexpr Signal<const char> PRODUCT_INSTALL_ERROR_HANDLE_COMMAND{
 // The user has clicked "Retry" in a row. The body is the row's context.
 inline constexpr Signal<const char> PRODUCT_RETRY_BUTTON_CLICKED_COMMAND{
     "PRODUCT_RETRY_BUTTON_CLICKED"};
+// This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRODUCT_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_ERROR_CANCEL_CLICKED"};
 inline constexpr Signal<SingleProductSession> PRODUCT_RETRY_BUTTON_SIMULATED_CLICKED_COMMAND{
@@ -443,8 +459,10 @@ inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_RETRY_BUTTON_CLICKED
     "PRODUCT_PROXY_RETRY_BUTTON_CLICKED"};
 inline constexpr Signal<SingleProductSession> PRODUCT_PROXY_ERROR_CANCEL_CLICKED_COMMAND{
     "PRODUCT_PROXY_ERROR_CANCEL_CLICKED"};
+// This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRE_INSTALL_WARNING_CANCEL_NOTIFICATION_COMMAND{
     "PRE_INSTALL_WARNING_CANCEL_NOTIFICATION"};
+// This notification is never sent.
 inline constexpr Signal<SingleProductSession> PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION_COMMAND{
     "PRE_INSTALL_WARNING_CONFIRMATION_NOTIFICATION"};
 }  // namespace HandleProductErrorCommand
@@ -511,6 +529,7 @@ namespace UpdateSessionMiscCommands {
 inline constexpr Signal<SingleUpdateSession> ACQUIRE_ELEVATION_TO_UPDATE_SIGNAL{
     "acquireElevationToUpdateSignal"};
 inline constexpr Signal<SingleUpdateSession> CLOSE_UPDATE_SESSION{"closeUpdateSessionSignal"};
+// This notification is never sent.
 inline constexpr Signal<void> UPDATE_QUIT_BUTTON_YES_NOTIFICATION{"updateQuitButtonYesSignal"};
 inline constexpr Signal<void> UPDATE_ALL_NOTIFICATION{"updateAllSignal"};
 inline constexpr Signal<void> CANCEL_UPDATE_ALL_NOTIFICATION{"cancelUpdateAllSignal"};
@@ -613,10 +632,12 @@ inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_OK_CLICKED_COMMAND
     "BLOCK_DIALOG_OK_CLICKED_COMMAND"};
 inline constexpr Signal<const BlockingInstallVO> BLOCK_DIALOG_BACK_CLICKED_COMMAND{
     "BLOCK_DIALOG_BACK_CLICKED_COMMAND"};
-// Sending it does nothing.
+// This notification is never sent.
 inline constexpr Signal<const WaitingProductsAnswer> SHOW_PII_COMMAND_RESPOSE{
     "SHOW_PII_COMMAND_RESPOSE"};
+// This notification is never sent.
 inline constexpr Signal<void> APP_UPDATE_REMOVE_OLD_COMMAND{"APP_UPDATE_REMOVE_OLD"};
+// This notification is never sent.
 inline constexpr Signal<void> APP_UPDATE_KEEP_OLD_COMMAND{"APP_UPDATE_KEEP_OLD"};
 }  // namespace ProductUtilitiesCommand
 namespace ProductSessionUninstallManager {

@@ -22,7 +22,7 @@ class ApplicationStartupCommand;
 
 // The business-logic manager, which the host's three functions call. The plug-in has one. It starts
 // and stops the plug-in, answers the host's questions at once on the host's thread, and queues all
-// other messages for the worker.
+// other messages for the worker. Some functions have no caller in the panel.
 class ProductsAppBLManager : public ProcessMessageManager, public ManagerServices {
  public:
   // What the user can click in the error dialog.
