@@ -1,7 +1,8 @@
 #!/usr/bin/env bash
-# texts.sh PROJECT: each text that the sources name by its key alone stands in host/Texts.txt or in
-# src/localisation/UIStringTable.def. Else the user reads the key.
-# Keys that are put together while the panel runs are up to the client in host/.
+# texts.sh PROJECT: looks for texts that the sources name by a key alone, and that stand neither in
+# host/Texts.txt nor in src/localisation/UIStringTable.def. The user would read the key.
+# It misses keys that are put together while the panel runs, and some without a group such as
+# "InstallErrors/". docs/architecture.md says under "Errors" what finds them.
 set -euo pipefail
 cd "$1"
 

@@ -13,7 +13,8 @@
 #include "yelmutils/XMLParser.h"
 #include "yelmutils/XmlNode.h"
 
-// What the user reads about an error of "Setup", and what usage events say about it.
+// What the user reads about an error of "Setup", at an install, an update or a removal, and what
+// usage events say about it. Errors of the interface layer have their texts in ui/ErrorKinds*.cpp.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XmlNode;

@@ -13,7 +13,8 @@
 #include "yelmutils/Log.h"
 #include "yelmutils/StringUtils.h"
 
-// Errors of installs, removals and updates. The installer tells them by its exit code.
+// Texts for the errors of installs, removals and updates that the interface layer does. Those of
+// "Setup" stand in sessions/ZVProductSessionStateManagerErrorDetails.cpp.
 namespace velto::ProductsPanel {
 
 using YELMUtils::XMLParser;
