@@ -22,20 +22,20 @@ class LocalizedProduct;
 class RecommendingProductsInfo;
 struct channelSpecificInfo;
 
-// Names one version of a product: its product code and its version.
+// Names one version of a product: its product code and its version, such as {"AAAA", "1.0"}.
 using ProductKey = std::pair<std::string, std::string>;
 
-// Whether a product that another one refers to gets its place in the queue before that one or after
-// it.
+// An install also installs the other products that the catalogue wants together with the product.
+// This says whether they come before it in the queue of installs, or after it.
 enum class InstallSequence { BEFORE = 0, AFTER = 1 };
 
 // A build: one version of a product as it is made for one platform and one way to install. It is
 // read from the catalogue once, and belongs to the row of its version.
 class BaseProduct {
  public:
-  // Tells the host whether a version is installed, and where.
+  // What the host is told about one version of a product: whether it is installed, and where.
   struct InstalledProdInfo {
-    // The path of the installed application. Empty when none is found.
+    // The path by which the installed application is launched. Empty when none is found.
     std::string appLaunchPath = {};
     std::string version = {};
     // "1" while somebody works on the version's row, else empty.
@@ -67,33 +67,35 @@ class BaseProduct {
   BaseProduct& operator=(const BaseProduct&) = delete;
 
   // Fills the product from a `product` element of the catalogue and one of its `platform` elements.
-  // Returns false when the platform has no language set of the type: then the product is of no use.
+  // Takes only the language sets that are installed in the way that `type` says; if there is none,
+  // returns false, and the object can't be used. `channel` is the catalogue channel with the
+  // product.
   bool initWithXML(YELMUtils::XmlNode product, YELMUtils::XmlNode platform,
                    const GlobalDataProxy* globalData,
                    const std::shared_ptr<const channelSpecificInfo>& channel, DeploymentType type);
-  // Makes this the product of a row for stand-alone updates. It takes its name and icon from their
-  // channel, and has no language set.
+  // Fills the product of a row for stand-alone updates. Its name and icon are those of the updates'
+  // channel, and it has no language set.
   void initProductFromRecommendingProd(const RecommendingProductsInfo* channel);
-  // Returns the product's icon in the size that suits the screen best. Empty when it isn't among
-  // the downloaded icons.
+  // Returns the product's icon in the size that suits the screen best: a path, or a "data:" address
+  // that contains the picture. Empty when the icon isn't among the downloaded ones.
   std::string findIcon(const GlobalDataProxy& globalData) const;
 
-  // Finds the language set for the locale. If there is none, takes the one for all languages,
-  // unless `exactOnly`. Null when there is neither.
+  // Returns the language set for the locale, such as "de_DE", or else the one for all languages.
+  // With `exactOnly`, the one for all languages doesn't count. Null when none is found.
   LocalizedProduct* getLocalizedProductForLocale(const std::string& locale, bool exactOnly) const;
   // Returns the language to install for a user who wants this locale: the locale itself, or the
   // best one that the product has instead. Empty when there is none.
   std::string getBestLanguage(const std::string& locale) const;
-  // Finds the language set for the language. If there is none, takes the one for all languages.
+  // Returns the language set for the language, such as "de_DE", or else the one for all languages.
   // Null when there is neither, or when the language is empty.
   LocalizedProduct* getLanguageSet(const std::string& language) const;
   // Whether the product has a language set for all languages, which the catalogue calls "mul".
   bool isProductMul() const;
-  // Returns the language in which the database has to list this "zvPackage" for it to count as
-  // installed. Empty when any language will do.
+  // Returns the language in which a "zvPackage" has to be installed to count as installed for a
+  // user who wants `language`. Empty when it counts in any language.
   std::string installedLanguage(const std::string& language) const;
-  // Has the language set for all languages serve each of these locales by name, too. Does nothing
-  // when the product has no such set.
+  // Enters the language set for all languages in `languageSetsByLocale` under each of these
+  // locales, too. Does nothing when the product has no such set.
   void addLangEntriesForMulBuild(const std::set<std::string>& locales);
 
   // Returns all values that the catalogue's custom data has for the key, or an empty list.
@@ -102,18 +104,20 @@ class BaseProduct {
   const std::string& getCustomData(const std::string& key) const;
   bool hasCustomData(const std::string& key) const;
   const std::string& prodWhatsNewLink() const { return getCustomData("prodWhatsNewPage"); }
-  // "true" when the product counts as installed in whatever language that is.
+  // Returns "true" when the product counts as installed whatever its language is.
   const std::string& ignoreInstalledLang() const { return getCustomData("ignoreInstalledLang"); }
-  // The older versions beside which this one is offered as a new version. Commas separate them, and
-  // each may be a range, such as "12.0,13.0-14.0".
+  // Returns the older versions beside which this one is offered as a new version. Commas separate
+  // them, and each may be a range, such as "12.0,13.0-14.0".
   const std::string& appUpdateVersions() const { return getCustomData("updateVersion"); }
-  // The older versions that this one replaces. Behind each may stand whether it can still be chosen
-  // from the menu of older versions, such as "14.0,true".
+  // Returns the older versions that this one replaces, each as a text such as "14.0,true". The
+  // "true" means that the user can still choose the version from the menu of older versions.
   const std::vector<std::string>& uninstallVersions() const {
     return getCustomDataVec("uninstallVersions");
   }
+  // Returns the name of this version in the menu of older versions, such as "Draw".
   const std::string& brandingName() const { return getCustomData("branding_name"); }
-  // "true" when an install of this version keeps the older ones that were bought for good.
+  // Returns "true" when an install of this version keeps the older ones if one of them has a
+  // perpetual licence, unless the user decides otherwise.
   const std::string& doNotAutoRemoveOlderPerpetualVersion() const {
     return getCustomData("doNotAutoRemoveOlderPerpetualVersion");
   }
@@ -132,27 +136,36 @@ class BaseProduct {
   // Adds the `categories` element, with the product's categories, to the row's document.
   void addCategories(const YELMUtils::XmlElement& row) const;
 
+  // Further values that the catalogue has for the product, by their keys, such as "branding_name".
   std::map<std::string, std::vector<std::string>> customData;
   // The product code, such as "AAAA".
   std::string sapCode;
   std::string version;
   std::string displayName;
+  // The line below the product's name in the list. Empty for none.
   std::string subHeading;
+  // The line below the name in the row for the product's older versions. Empty for none.
   std::string familySubHeading;
+  // The attribute "suiteType" of the catalogue's `platform` element. Nothing uses it.
   std::string suiteType;
-  // The downloaded icon. While there is none, the address that the catalogue gives for it.
+  // The icon: a path, or a "data:" address that contains the picture. While no icon is downloaded,
+  // the address that the catalogue gives for it.
   std::string iconPath;
+  // The same as `iconPath` in a row for stand-alone updates, otherwise empty. Nothing uses it.
   std::string recommendedIconPath;
   // The platform that this build is for, such as "OSX10-64".
   std::string platformId;
+  // The number by which the rows are sorted in the list, as a text.
   std::string sortIndex = "0";
   std::string productInfoPage;
   // The address of the tutorials in the row's install language, or else in English.
   std::string tutorialPage;
+  // The name of the row for the product's older versions.
   std::string family;
-  // The version that a patch changes. Any other version has its own here.
+  // For a patch, the version that it changes. For any other version, the version itself.
   std::string baseVersion;
-  // The build number, such as "13.0.1". An installed "zvPackage" with a lower one can be updated.
+  // The build number, such as "13.0.1". It rises when the maker replaces the package of the same
+  // `version`: an installed "zvPackage" with a lower build number can be updated.
   std::string productVersion;
   // How this build is installed. The same for all its language sets.
   DeploymentType deploymentType = DeploymentType::UNKNOWN;
@@ -161,7 +174,8 @@ class BaseProduct {
   bool isShownInNewApps = true;
   // Whether the menu of older versions may offer this version.
   bool isShownInPreviousVersion = true;
-  // The panel lists a component that several products share only if this is "visible".
+  // Only for a component that several products share: if this is "visible", the panel lists the
+  // component once it is installed. Otherwise it never does.
   std::string dependencyType;
   // The addresses of the tutorials by locale. One for no particular locale is under
   // "tutorialsPage".
@@ -176,16 +190,19 @@ class BaseProduct {
   // `languageSets`.
   std::map<std::string, LocalizedProduct*> languageSetsByLocale;
   std::vector<std::unique_ptr<LocalizedProduct>> languageSets;
-  // Other products that are installed together with this one, if they are missing.
+  // The other products that the catalogue wants together with this one. An install also installs
+  // those of them that are missing.
   std::map<InstallSequence, std::set<ProductKey>> referencedProducts;
   FullAppUpdateDialogData fullAppUpdateDialogData{"false", "false", {}, {}, {}};
   CurrentVersionDialogData currentVersionDialogData;
-  // For some older versions the lowest build number that can be updated to this version. A lower
-  // build blocks the update.
+  // Says for an older version which of its build numbers is the lowest that can be updated to this
+  // version, such as "14.0.2" for "14.0". If a lower one is installed, the update is refused. An
+  // older version that isn't in the map can always be updated.
   std::map<std::string, std::string> baseCompatibleVersions;
-  // The medium of this version removes the older versions that `upgradeProductCodes` names.
+  // Whether the medium of this version removes older versions: those that
+  // `LocalizedProduct::upgradeProductCodes` names.
   bool upgradesOlderVersion = false;
-  // An install removes products that conflict with this one. Otherwise it fails because of them.
+  // Whether an install removes products that conflict with this one. If not, they make it fail.
   bool removeConflicts = false;
 
  private:

@@ -28,24 +28,25 @@ struct CustomEntry {
 // Reads the custom data of a catalogue channel, a product, a platform or a language set.
 std::vector<CustomEntry> readCustomData(YELMUtils::XmlNode element);
 
-// Returns how the language set's package is installed. It is ZORB when the catalogue doesn't say
-// it, and UNKNOWN for a name without a meaning.
+// Returns how the package of a `languageSet` element is installed. ZORB when the element doesn't
+// say it, and UNKNOWN when it names a type that the panel doesn't know.
 DeploymentType packageTypeOf(YELMUtils::XmlNode languageSet, const GlobalDataProxy& data);
 // Returns the catalogue's name for the type, such as "zvPackage". Empty when it has none.
 std::string packageTypeName(DeploymentType type);
 
-// Reads title, messages and links of the dialog before an installed version is replaced. They may
-// come from a product or from a catalogue channel.
+// Reads title, messages and links of the dialog that asks before an installed version is replaced.
+// `dialog` comes from the custom data of a product or of a catalogue channel.
 void readFullAppUpdateTexts(YELMUtils::XmlNode dialog, FullAppUpdateDialogData& data);
-// Reads all that a product's custom data says about the dialog before an installed version is
-// replaced: the texts, and whether the dialog is shown.
+// Reads all about the dialog that asks before an installed version is replaced: its texts, and
+// whether it is shown. `xml` comes from a product's custom data. Changes nothing when it isn't XML.
 void readFullAppUpdateDialog(const std::string& xml, FullAppUpdateDialogData& data);
 
-// Reads whether the dialog before an update to the current version is shown, and its check boxes.
-// They may come from a product or from a catalogue channel.
+// Reads whether the dialog that confirms an update to the current version is shown, and its check
+// boxes. `dialog` comes from the custom data of a product or of a catalogue channel.
 void readCurrentVersionOptions(YELMUtils::XmlNode dialog, CurrentVersionDialogData& data);
-// Reads all that a product's custom data says about the dialog before an update to the current
-// version: whether it is shown, its check boxes and another title.
+// Reads all about the dialog that confirms an update to the current version: whether it is shown,
+// its check boxes and its other title. `xml` comes from a product's custom data. Changes nothing
+// when it isn't XML.
 void readCurrentVersionDialog(const std::string& xml, CurrentVersionDialogData& data);
 
 // Splits a range of versions, such as "12.0-13.5", into its lower and its upper bound. A single

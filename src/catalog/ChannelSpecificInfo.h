@@ -8,20 +8,24 @@
 
 namespace velto::ProductsPanel {
 
-// What the catalogue says about one of its catalogue channels. `GlobalSessionProxy` keeps one for
-// each. The language sets of the catalogue channel share a copy, which never changes.
+// What the catalogue says about a catalogue channel, which is a part of the catalogue with products
+// in it. `GlobalSessionProxy` keeps one object for each. The language sets of these products share
+// a copy, which never changes.
 struct channelSpecificInfo {
   std::string channelName;
+  // The address of the server for downloads. Empty for the maker's usual one.
   std::string secureCdn;
+  // The address of the server for downloads without encryption. Nothing uses it.
   std::string nonSecureCdn;
   // The name of the group that contains the current versions.
   std::string latestVersionGroup;
-  // The texts of the dialog before an installed version is replaced, for products without their
-  // own. The other members aren't set.
+  // The texts of the dialog that asks before an installed version is replaced, for products without
+  // their own. `doNotShow` and `useCurrentVersionUpdateDialogData` are always empty here.
   FullAppUpdateDialogData fullAppUpdateDialogData;
   // What the catalogue says about the dialog before an "update all".
   CurrentVersionDialogData currentVersionDialogData;
-  // The names of the categories in other languages, by locale and by the name in the catalogue.
+  // The names of the categories in the user's languages. The key is a locale and the category's
+  // name in the catalogue, such as {"de_DE", "Photos"}.
   std::map<std::pair<std::string, std::string>, std::string> categoryLocalizedNames;
   // The place of each category in the filter above the list, by the category's name.
   std::map<std::string, std::string> categoryFilterOrder;

@@ -32,12 +32,13 @@ class ConflictingProcessVO {
     std::string sapCode;
     std::string version;
     std::string platform;
+    // The catalogue's name for the language set, such as "en_US".
     std::string languageSet;
     // How the version is installed, by its name in the catalogue, such as "zvPackage".
     std::string buildType;
   };
 
-  // A process that must not run during the operation, as the maker's service describes it. The two
+  // A process that must not run during the operation, as the maker's service describes it. The
   // regular expressions are compared with the names of running processes.
   struct _conflictingProcessData {
     bool operator==(const _conflictingProcessData&) const = default;
@@ -45,10 +46,14 @@ class ConflictingProcessVO {
     bool headless = false;          // the process runs without a window
     bool forceKillAllowed = false;  // the panel may end the process
     bool veltoOwned = false;        // the process belongs to the maker
+    // Matches the name of the application that a process without a window belongs to. While the
+    // application runs, the user is asked to close that instead, by the name `parentDisplayName`.
     std::string parentRegularExpression;
     std::string parentDisplayName;
     std::string regularExpression;
     std::string processDisplayName;
+    // A part of the path from which the process must have been started to count. Empty or "*" for
+    // any path.
     std::string relativePath;
   };
 
@@ -56,9 +61,10 @@ class ConflictingProcessVO {
   // stays.
   void reset();
 
-  // The maker's service has answered before. The processes are looked for again without asking it.
+  // Whether this is a further search, which uses what the maker's service has answered before.
   bool isRecheck = false;
-  // The processes in the way of each application, in the order of the service's answer.
+  // The answer of the maker's service: for each application the processes that may be in its way.
+  // Empty until the service was asked.
   std::vector<std::pair<_singleAppData, std::vector<_conflictingProcessData>>> conflictsByApp;
   // The applications that the operation disturbs.
   std::vector<_singleAppData> appsToCheck;
@@ -75,7 +81,7 @@ class ConflictingProcessVO {
   PendingNotification linkClickNotification;
   // The title of the dialog that asks the user to close applications. Empty for the usual one.
   std::string dialogMessage;
-  // The dialog lists the processes without a sentence above the list.
+  // Whether the dialog has only the list of processes, without a sentence above it.
   bool listOnlyBody = false;
 };
 

@@ -8,9 +8,10 @@ class XMLParser;
 
 namespace velto::ProductsPanel {
 
-// Fetches the catalogue and makes the rows of its products. The host may have a copy. If not, the
-// catalogue is downloaded, and a notification tells when that has ended. After a failure the panel
-// shows an error, and its Retry fetches the catalogue again.
+// Fetches the catalogue and makes the rows of its products. Uses the host's copy, if there is one
+// and the maker's server has nothing newer. Otherwise downloads the catalogue, and a notification
+// tells when that has ended. After a failure the panel shows an error, and its Retry fetches the
+// catalogue again.
 class FFCRelatedCommand : public BaseCommand {
  public:
   FFCRelatedCommand();
@@ -20,8 +21,9 @@ class FFCRelatedCommand : public BaseCommand {
   void parseAvailableProducts();
 };
 
-// Makes a row for each product of the catalogue, and remembers its catalogue channels. Existing
-// rows stay, so reset them before.
+// Makes a row for each version of a product in the catalogue, and stores what the catalogue says
+// about its catalogue channels. A version that has a row already keeps that, so delete the old rows
+// first, with `ProductsContainer::resetProductData`.
 void readCatalogue(YELMUtils::XMLParser& catalogue);
 
 }  // namespace velto::ProductsPanel

@@ -4,8 +4,8 @@
 
 namespace velto::ProductsPanel {
 
-// Loads the panel's data again when the host's regular signal comes, if the last time was long
-// enough ago. Starts the run after each sign-in. Both wait until no session is open.
+// Loads all of the panel's data again when the host's regular signal comes, if the last time was
+// long enough ago. Also starts the full run after each sign-in. Both wait until no session is open.
 class HandleAutoRefreshSignalCommand : public BaseCommand {
  public:
   HandleAutoRefreshSignalCommand();

@@ -21,12 +21,13 @@ bool isProdPartiallyInstalled(const std::string& code);
 // Returns the folder in which the product with this installer code is installed. Empty when it
 // isn't installed.
 std::string getProductInstalledDirectory(const std::string& code);
-// Whether a package that isn't a ZORB product is installed. Asks the interface layer.
+// Whether the package with this code or bundle id is installed. Only for packages that aren't ZORB
+// products. Asks the interface layer. `bundleExtension` is a file type, such as "app".
 bool isNonZorbProdInstalled(const std::string& packageCode, const std::string& bundleId,
                             const std::string& bundleVersion, const std::string& bundleExtension);
-// Returns the folder of an installed package that isn't a ZORB product. Empty when the package
-// isn't installed. If `values` isn't null, it gets everything in the interface layer's reply by
-// element name.
+// Returns the folder in which the package with this code or bundle id is installed. Empty when it
+// isn't installed. Only for packages that aren't ZORB products. If `values` isn't null, it gets
+// everything in the interface layer's reply by element name.
 std::string getNonZorbProductInstalledDirectory(
     const std::string& packageCode, const std::string& bundleId, const std::string& bundleVersion,
     const std::string& bundleExtension, std::map<std::string, std::string>* values = nullptr);
@@ -38,8 +39,8 @@ bool isPatchApplied(const LocalizedProduct* languageSet);
 // would patch. Empty when neither is installed. For a "zvPackage" it asks the database, since
 // "Setup" may have changed something after the row was resolved, and any language counts.
 std::string versionOnMachine(const ProductSessionData* row);
-// Whether the row's version was removed after the row had been resolved. It doesn't count as
-// removed when a newer patch of it was installed.
+// Whether the row still counts its version as installed, while the version has been removed. False
+// when it was replaced by a newer patch.
 bool isVersionGone(const ProductSessionData* row);
 // Whether a newer patch of the row's version is installed, and nobody works on that patch.
 bool isNewerPatchInstalled(const ProductSessionData* row);
@@ -48,6 +49,7 @@ bool isNewerPatchInstalled(const ProductSessionData* row);
 const BaseProduct& productOnMachine(const ProductSessionData* row);
 // Appends the installed products to `out`, such as "AAAA_1.0,BBBB_2.0".
 void getCommaSeparatedInstalledProducts(std::string& out);
+// Whether the row is for the product "PRAV" up to version 3.0. Nothing asks this.
 bool isProductAlwaysInstall(const ProductSessionData* row);
 
 }  // namespace QZMGlobalCommonUtils

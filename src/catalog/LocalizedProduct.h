@@ -15,6 +15,7 @@ namespace velto::ProductsPanel {
 class BaseProduct;
 class GlobalDataProxy;
 
+// What the catalogue says about one locale of a language set, which is only its name.
 struct LocaleSpecificProdInfoVo {
   std::string locale;
 };
@@ -28,7 +29,7 @@ class LocalizedProduct {
   LocalizedProduct& operator=(const LocalizedProduct&) = delete;
 
   // Fills this object from a `languageSet` element of the catalogue, and enters it in
-  // `setsByLocale` for each of its locales.
+  // `setsByLocale` for each of its locales. `channel` is the catalogue channel with the product.
   void initLocalizedProdInfo(YELMUtils::XmlNode languageSet,
                              std::map<std::string, LocalizedProduct*>& setsByLocale,
                              std::shared_ptr<const channelSpecificInfo> channel,
@@ -36,18 +37,18 @@ class LocalizedProduct {
 
   const std::string& getManifestName() const { return manifestName; }
   const std::string& getManifestURL() const { return manifestURL; }
-  // Returns the record for the locale, or for "mul" if this is the set for all languages and
-  // `exactOnly` is false. The record is empty when there is none.
+  // Returns the record for the locale. If this is the language set for all languages, returns the
+  // record for "mul" instead, unless `exactOnly`. The record is empty when there is none.
   LocaleSpecificProdInfoVo getAppropriateLocaleSpecificProdInfo(const std::string& locale,
                                                                 bool exactOnly) const;
   // Returns the code or bundle id by which this kind of package is known once it is installed. It
   // may be empty.
   std::string getProdCodeIdentifier() const;
 
-  // Whether the product is installed in the language. Appends the codes that are installed to the
-  // two lists; pass them empty, since any code in them counts as installed. Sets
-  // `canBeUninstalled`, which may be null, to false when no installer could remove the product, and
-  // never to true. Asks the database or the interface layer.
+  // Whether the product is installed in the language. Appends the codes that are installed to
+  // `installedCodes` and `installedPackageCodes`; pass them empty, since any code in them counts as
+  // installed. Sets `canBeUninstalled`, which may be null, to false when no installer could remove
+  // the product, and never to true. Asks the database or the interface layer.
   bool isProductInstalledOnMachine(const std::string& language,
                                    std::vector<std::string>& installedCodes,
                                    std::vector<std::string>& installedPackageCodes,
@@ -76,30 +77,42 @@ class LocalizedProduct {
                                       const std::string& fileType);
 
   std::string suiteType;
+  // The address of the manifest, which lists the files to download.
   std::string manifestURL;
+  // The address "lbsURL" in the catalogue. Nothing uses it.
   std::string lbsURL;
   std::string installSize;
+  // The file name at the end of `manifestURL`.
   std::string manifestName;
+  // The locales in this language set, by their names.
   std::map<std::string, LocaleSpecificProdInfoVo> localeInfo;
+  // The catalogue's name for the language set, such as "en_US" or "mul".
   std::string name;
+  // The build that this language set belongs to.
   BaseProduct* baseProduct;
   // The installer codes of the older versions that the medium of this one removes.
   std::vector<std::string> upgradeProductCodes;
+  // The code by which the interface layer finds the package if it was installed without the ZORB
+  // installer.
   std::string packageCode;
   std::string bundleId;
   std::string bundleVersion;
+  // The extension of the application's bundle, such as "app".
   std::string fileType;
-  // The installer code of the product: a GUID in braces.
+  // The product's installer code, which is a GUID in braces.
   std::string productCode;
+  // Further installer codes under which the product may be installed.
   std::vector<std::string> additionalProductCodes;
+  // Further package codes under which the product may be installed.
   std::vector<std::string> additionalPackageCodes;
   DeploymentType packageType = DeploymentType::ZORB;
-  // The server, and perhaps a folder there, for files whose address in the manifest lacks a server.
+  // What comes before an address in the manifest that names no server: the server, and perhaps a
+  // folder there.
   std::string downloadBaseURL;
-  // The version of the ZORB installer that the package asks for. It may be empty.
+  // The version of the ZORB installer that the package asks for. Empty when it asks for none.
   std::string deVersion;
-  // What the catalogue said about the set's catalogue channel when the set was read. Null before
-  // that.
+  // What the catalogue says about the catalogue channel with the product. Null until this object is
+  // filled.
   std::shared_ptr<const channelSpecificInfo> channelInfo;
   // The installed versions of the product, if it is a "zvPackage". `isProductInstalledOnMachine`
   // finds them.

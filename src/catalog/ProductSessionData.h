@@ -41,7 +41,7 @@ struct StageOptions {
 // Options for the functions that show a percentage in a row.
 struct ProgressOptions {
   bool isCancelEnabled = true;
-  bool updateHeaderBar = true;
+  bool updateHeaderBar = true;  // also show it at the top of the client's window
 };
 
 // What the panel is doing with a product, as the bar at the top of the client's window says it.
@@ -89,7 +89,7 @@ class ProductSessionData {
   void setBaseProduct(BaseProduct* product);
   // Gives the row its language set, which may be null, and finds out whether that is installed. The
   // row copies the preferences, but takes `language` as its install language unless that is empty.
-  // `languageDiffers` says that the user wanted another one. Does nothing if the panel has
+  // `languageDiffers` tells whether the user wanted another language. Does nothing if the panel has
   // installed this version since the last full run, unless `forceResolve`.
   void addLocalizedProductInfoInSession(LocalizedProduct* languageSet,
                                         const AppsProductSessionPreferences* preferences,
@@ -109,8 +109,8 @@ class ProductSessionData {
   // Returns the language in which the product is installed, or would be. Empty as long as the row
   // has no preferences.
   std::string installLanguage() const;
-  // Returns the language in which the row's build would be installed now, after the user's last
-  // choice. Empty when the build has no fitting one.
+  // Returns the language in which the row's build would be installed now. It follows from the
+  // language that the user has chosen last. Empty when the build has no fitting one.
   std::string chosenLanguage() const;
   // Has the next install use the folder that the user has chosen last. Returns false when the row
   // had that folder already.
@@ -120,7 +120,7 @@ class ProductSessionData {
   bool isZVProduct() const;
   // Appends the installer codes under which the product is installed in the locale. An empty
   // `locale` stands for the row's install language. Returns false when the product isn't installed.
-  // Changes `installedPackageCodes`, too.
+  // Also sets `installedPackageCodes` to the packages that it finds.
   bool getInstalledVeltoCodesForLocale(std::vector<std::string>& codes, const std::string& locale);
 
   // Mode and view
@@ -134,8 +134,8 @@ class ProductSessionData {
   // Collects the updates on offer for the installed product. Does nothing in a row for stand-alone
   // updates, which come from the row's own channel.
   void populateUpdateSessionData(UpdatesContainer* updates);
-  // Returns the best build that isn't a "zvPackage" and has a language set for the user's language.
-  // Null when there is none.
+  // Returns the best build that isn't a "zvPackage" and can be installed in the user's language or
+  // one that replaces it. Null when there is none.
   BaseProduct* olderBuild() const;
   // Has the row use the build that `olderBuild` returns. False when there is none.
   bool fallbackToNextPlatform();
@@ -145,10 +145,10 @@ class ProductSessionData {
   // changes.
   void setProdModeMissing();
   // Gives the row the view that belongs to its mode, such as after a session has ended. Sends the
-  // row to the user interface if `send`, or if it offers a new version.
+  // row to the user interface if `send`, or if it offers a newer version of an installed product.
   void resetViewVo(bool send);
   // Gives the row a new view of this kind. If it has such a view already, that one stays, with its
-  // contents.
+  // contents. Only a view of the kind NEW_VERSION is always made again.
   void setCurrentProdViewMode(ProductViewMode view);
   // Whether the row has a view of this kind. Never true for NEW_VERSION, whose view counts as
   // UPDATE.
@@ -201,25 +201,27 @@ class ProductSessionData {
   bool isProductIncludedInCategory(const std::string& category) const;
   bool isInternalSharedComponent() const { return sharedComponentKind == INTERNAL_COMPONENT; }
   bool isExternalSharedComponent() const { return sharedComponentKind == EXTERNAL_COMPONENT; }
-  // Whether the row's builds are installed in different ways.
+  // Whether the row has builds of several types, such as a "zvPackage" and a ZORB product.
   bool areMultipleBuildTypesAvailable() const;
-  // Whether this version is one that users have bought for good. The catalogue has those in the
-  // group "XJ6".
+  // Whether this version has a perpetual licence: users have bought it and don't subscribe to it.
+  // The catalogue has such versions in the group "XJ6".
   bool isXJ6Product() const;
   // Whether the row is for a ZORB product that wasn't installed by the ZORB installer.
   bool isZORBWrappedProductInstalledWithoutZORBWrapper() const;
-  // Whether this version leaves older ones installed because the user has bought one of them for
-  // good.
+  // Whether an install of this version keeps the older ones unless the user decides otherwise,
+  // since one of them has a perpetual licence.
   bool keepsPerpetualVersions() const;
   // Whether the installed "zvPackage" of this version has a lower build number than the row's
   // build.
   bool buildVersionUpdateApplicableForZVProduct() const;
   // Returns the highest installed version that this one replaces, or null.
   ProductSessionData* getLatestPrevVersionforAppUpdate() const;
-  // Returns the product code and the base version. All patches of one version have the same.
+  // Returns the product code and the base version: the version that a patch changes, or else the
+  // row's own version. All patches of one version return the same.
   ProductKey baseVersion() const { return {baseProduct->sapCode, baseProduct->baseVersion}; }
-  // Returns the row's own version. If the row offers a patch, returns the earlier version that the
-  // patch would change, or an empty text when that isn't installed any more.
+  // Returns the row's own version, even if that isn't installed. Only a row that offers a patch
+  // returns the installed version that the patch would change, or an empty text when that was
+  // removed.
   std::string installedVersion() const;
   // Returns the installed versions that an install of this one removes, by the catalogue and by
   // what the user has answered so far. All code that needs to know them asks here.
@@ -238,9 +240,11 @@ class ProductSessionData {
 
   // Launching and uninstalling
 
-  // Finds the path of the installed application, for `launchPath`.
+  // Sets `launchPath` to the path of the installed application, or to an empty text when there is
+  // none. Asks the database or the interface layer.
   void populateLaunchAppInfo();
-  // Finds out whether the installed product can be removed, and how.
+  // Finds out whether the installed product can be removed, for `canBeUninstalled`. If the
+  // uninstaller needs the file at `proxyFilePath` and there is none, creates one.
   void populateUninstallInfo();
   bool canProductbeUninstalled() const { return canBeUninstalled; }
   const std::string& getNonZorbProxyFilePath() const { return proxyFilePath; }
@@ -255,8 +259,8 @@ class ProductSessionData {
   // The row's document
 
   // Adds the row's element to the list and returns its text. When the row has no view, adds nothing
-  // and returns an empty text. Section, names, icon and categories are included only
-  // `withSectionData`.
+  // and returns an empty text. The section, such as "current-version", and the row's names, icon
+  // and categories are included only `withSectionData`.
   std::string getProductRowUIXml(const std::string& section, bool withSectionData,
                                  const YELMUtils::XmlElement& list);
   // Sends this row to the user interface, without the rest of the list. `showScrim` also covers the
@@ -278,6 +282,7 @@ class ProductSessionData {
   void updateWaitingInstallingVo() { updateWaitingVo(); }
   // Shows that the work waits, after an error has been shown.
   void revertBackToPrevView() { updateWaitingVo(); }
+  // Enables or disables the Cancel button in the row.
   void setDownloadingCancelButtonState(bool isEnabled);
   void setExtractingCancelButtonState(bool isEnabled) {
     setDownloadingCancelButtonState(isEnabled);
@@ -286,7 +291,7 @@ class ProductSessionData {
     setDownloadingCancelButtonState(isEnabled);
   }
   // Shows the percentage in the row, and in the header bar unless an option forbids it. Ignores one
-  // that is lower than the last, except 0.
+  // that isn't higher than the last, except 0.
   void updateDownloadingVo(int percentage, const ProgressOptions& options = {});
   void updateDownloadProgress(int percentage, const ProgressOptions& options = {}) {
     updateDownloadingVo(percentage, options);
@@ -299,50 +304,59 @@ class ProductSessionData {
   }
   // Shows the percentage of a removal, which the user can't cancel.
   void updateUninstallingVo(int percentage);
+  // Shows that the download is being extracted.
   void updateExtractingVo(bool cancelEnabled);
+  // Shows that the work is being cancelled. Does nothing while the panel closes.
   void updateDownloadCancellingStatus();
   void updateInstallationCancellingStatus() { updateDownloadCancellingStatus(); }
   void updateUpdatesCancellingStatus() { updateDownloadCancellingStatus(); }
+  // Shows that the work is about to end. Does nothing while the panel closes.
   void updateUpdatesFinishingStatus();
-  // Shows that the install is complete.
+  // Shows that the install is complete. Sends the row to the user interface only if `send`.
+  // `withLaunchPath` has no effect on what is shown.
   void updateInstallationCompleteVo(bool withLaunchPath, bool send);
+  // Shows that the updates have been installed.
   void updateCompletedStatus();
-  // Shows the error in the row, which keeps a copy. If the error covers the panel, that is done
-  // only this once: `showScrim` is cleared in both.
+  // Shows the error in the row, which keeps a copy. If the error's `showScrim` is set, the panel is
+  // covered now, but not when the row is sent again: the flag is cleared. `flag` has no effect.
   void updateErrorFromBaseVO(BaseErrorVo& error, bool flag);
-  // Shows the progress in the bar at the top of the client's window, if that is about this row.
+  // Shows the progress in the header bar, at the top of the client's window, if the bar is about
+  // this row. Empties the bar if `state` isn't IN_PROGRESS or `percentage` is below 0.
   void updateStatusBarProgress(HeaderBarData::HeaderBarState state, int percentage = -1,
                                HeaderBarActivity activity = HeaderBarActivity::INSTALLING);
 
   // Counts who works on the row's product.
   const std::shared_ptr<RowWorkers> workers = std::make_shared<RowWorkers>();
-  // The product isn't available in the language that the user wanted. `installLanguage` returns the
-  // next best.
+  // Whether the product isn't available in the language that the user wanted. `installLanguage`
+  // returns the one that is installed instead.
   bool isLanguageSubstituted = false;
-  // This version is offered beside an installed older one.
+  // Whether this version is offered beside an installed older one.
   bool isNewVersion = false;
   bool canBeUninstalled = true;
-  // The row has created the file at `proxyFilePath`, and deletes it when it is no longer needed.
+  // Whether the row itself has created the file at `proxyFilePath`, which describes the package to
+  // the uninstaller. The row then deletes the file when it is no longer needed.
   bool isProxyFileCreated = false;
-  // This version is offered to replace an installed older one. The host's thread reads it, too.
+  // Whether this version is offered to replace an installed older one. The host's thread reads it,
+  // too.
   std::atomic<bool> isAppUpdate = false;
   // The build that the row uses: one of `candidateProducts`, or `standAloneProduct`.
   BaseProduct* baseProduct;
   // The builds that can be installed on this machine, best first.
   std::vector<std::unique_ptr<BaseProduct>> candidateProducts;
-  // The language set that the row uses. It belongs to `baseProduct`. Null when that has none for
-  // the user.
+  // The language set that the row uses. It belongs to `baseProduct`. Null when there is none for
+  // the user's language.
   LocalizedProduct* localizedProduct = nullptr;
-  // The row's own copy of the user's choices. Null until the row is resolved.
+  // The row's own copy of the user's choices for installs, such as the language and the folder.
+  // Null until the row is resolved.
   std::unique_ptr<AppsProductSessionPreferences> sessionPreferences;
   ProductMode productMode = ProductMode::NOT_APPLICABLE;
-  // The panel has installed this version since the last full run, and it is still installed as far
-  // as the panel knows.
+  // Whether the panel has installed this version since the last full run, and it is still installed
+  // as far as the panel knows.
   bool isInstalledInSession = false;
-  // The updates that were on offer have been installed.
+  // Whether the updates that were on offer have been installed.
   bool isUpdateCompleted = false;
-  // The interface layer has installed the product, and the updates that follow the install aren't
-  // done yet.
+  // Whether the interface layer has installed the product, and the updates that follow the install
+  // aren't done yet.
   bool isInstalledByDownloadManager = false;
   // The newer versions that are being installed and will remove this one.
   std::set<const ProductSessionData*> replacements;
@@ -355,32 +369,35 @@ class ProductSessionData {
   // The older versions that this one replaces. The flag says whether one can still be chosen from
   // the menu of older versions.
   std::set<std::pair<ProductKey, bool>> uninstallSet;
-  // The product code that belongs to `highestNewerVersion`.
+  // The product code of `highestNewerVersion`. It is the row's own, or empty when there is no newer
+  // version.
   std::string highestNewerSapCode;
   // The highest version that has this one in its `previousVersionsSet`. Empty when there is none.
   std::string highestNewerVersion;
-  // This version is installed in the row's install language.
+  // Whether this version is installed in the row's install language.
   bool isInstalled = false;
-  // The interface layer has patched the installed product. Never true for a "zvPackage".
+  // Whether the interface layer has patched the installed product. Never true for a "zvPackage".
   bool isPatchApplied = false;
-  // The user can choose this version from the menu of older versions.
+  // Whether the user can choose this version from the menu of older versions.
   bool isOfferedAsPreviousVersion = false;
-  // Which client has asked for the work on the product. Usage events tell it.
+  // The program that has asked for the work on the product, as usage events name it. It is always
+  // "VORQ", the desktop client.
   std::string requestingClient = "VORQ";
   ProductUpdateSessionData updateData;
-  // The text of the maker's service about the update of this "zvPackage". Nothing until it was
-  // asked for.
+  // What the maker's service says about the update of this "zvPackage", for the user to read.
+  // Nothing until the service was asked.
   std::optional<std::string> zvUpdateDescription;
   // The installed earlier version that this "zvPackage" changes, if it is a patch.
   std::string zvUpdatedVersion;
   // The row's name in messages, such as "BBBB_1.0". For stand-alone updates it is their channel's
   // id.
   std::string viewContext;
+  // The path by which the installed application is launched. Empty when none is found.
   std::string launchPath;
   // The path of a file that tells the uninstaller about a package that isn't a ZORB product.
   std::string proxyFilePath;
-  // The name of the container's action list that is being carried out for this row. Only
-  // `performActions` sets it.
+  // The name of the container's list of actions that is being carried out for this row, before or
+  // after an install. Only `performActions` sets it.
   std::string requestSource;
   // What the next session of this row is asked to do, and how. Only `requestInstall` sets it.
   InstallRequest nextRequest;

@@ -21,20 +21,21 @@ class ProductUpdateSessionData {
   // Takes over the channel of a row for stand-alone updates. None of its updates counts before
   // `addApplicableUpdates`.
   void initProductUpdateSessionForStandAloneProd(RecommendingProductsInfo* channel);
-  // Collects the updates of `includedChannels`, as far as those are for products with these
-  // installer codes.
+  // Collects the updates of those `includedChannels` that are for products with these installer
+  // codes.
   void addApplicableUpdates(const std::set<std::string>& productCodes);
 
+  // Writes the ids of the updates to the log, beside the product code.
   void logIncludedUpdates(const std::string& productCode) const;
-  // Returns the id of the channel that a row for stand-alone updates was made from. Empty without
-  // one.
+  // Returns the id of the channel whose stand-alone updates the row offers. Empty when it has no
+  // channel.
   std::string getProdViewContextForStandAloneProducts() const;
   // Replaces `texts` by one text for each update: its name and its description.
   void getIncludedUpdatesInfo(std::vector<std::string>& texts) const;
 
-  // The ids of the updates on offer.
+  // The ids of the updates on offer for the row's product, such as "DRAW/15.0.1".
   std::set<std::string> applicableRefIDs;
-  // How many updates are on offer. The host's thread reads it, too.
+  // How many updates are on offer for the row's product. The host's thread reads it, too.
   std::atomic<int> applicableUpdateCount = 0;
   bool needsReboot = false;
   // The channels that the updates come from. They belong to `UpdatesContainer`, whose reset deletes

@@ -35,7 +35,8 @@ class ProductsContainer {
   // Deletes all rows.
   void resetProductData();
   // Makes the row for a `product` element of the catalogue. Does nothing when the product isn't for
-  // this machine, or when its version has a row already.
+  // this machine, or when its version has a row already. `channel` is the catalogue channel with
+  // the product.
   void initProductInformation(YELMUtils::XmlNode product, const GlobalDataProxy* globalData,
                               const std::shared_ptr<const channelSpecificInfo>& channel);
   // Takes over the row of a product version. In the catalogue channel "sti" it is for a component
@@ -48,8 +49,8 @@ class ProductsContainer {
   // have been read.
   void FillDependentVersionsforNewVersion();
   // Makes a row for each channel of stand-alone updates. Call it when the updates have been read.
-  // Earlier rows lose their updates. But if somebody works on one, it keeps its channel, which gets
-  // no second row.
+  // If somebody works on the earlier row of a channel, that row is used again. All other earlier
+  // rows stay, without any updates.
   void createAllStandAlondProducts(GlobalSessionProxy* sessionProxy);
 
   // Rows
@@ -87,7 +88,7 @@ class ProductsContainer {
   // Sections of the list
 
   // Appends the rows that the list shows to its sections: "current-version", "newapp" and
-  // "previous-version". `getProdSessionForContext` knows the rows afterwards.
+  // "previous-version". `getProdSessionForContext` then finds these rows.
   void getAllApplicableProductsToShowOnUI(
       std::map<std::string, std::vector<ProductSessionData*>>& sections);
   // Appends the rows that offer an update, stand-alone ones included. A newer version that replaces
@@ -131,7 +132,8 @@ class ProductsContainer {
   // Returns the installed version that a "zvPackage" row is about: its own, or the earlier one that
   // it patches. Empty when neither is installed.
   std::string getInstalledVersionForZVProduct(const ProductSessionData* row) const;
-  // Returns the row. For a "zvPackage", adds the rows of all patches with the same base version.
+  // Returns this row. For a "zvPackage", adds the rows of all other patches with the same base
+  // version.
   std::vector<ProductSessionData*> buildsOf(const ProductSessionData* row) const;
   // Removes the rows of these versions, and of all their patches, from `rows`.
   void leaveOut(const std::vector<ProductSessionData*>& versions,
@@ -151,24 +153,28 @@ class ProductsContainer {
   // Functions for any thread
 
   bool isEmpty() const;
-  // Whether somebody works on a product. Any thread may ask.
+  // Whether somebody works on any product of the catalogue. Any thread may ask.
   bool isAnySessionActive() const;
   // Returns a copy of what other threads may know about the row with this name, such as "BBBB_1.0".
   // Nothing when the list has no such row. Any thread may call it.
   std::optional<RowSnapshot> getRowSnapshot(const std::string& viewContext) const;
-  // Tells where each version of the product is installed. Appends one record or more for each
-  // version, even if it isn't installed, and returns their number. Any thread may call it.
+  // Finds out where the versions of the product are installed. Appends at least one record for each
+  // version, even if it isn't installed, and returns how many it has appended. Any thread may call
+  // it.
   int getInstalledProductInfo(const std::string& sapCode,
                               std::vector<BaseProduct::InstalledProdInfo>& records) const;
 
  private:
   using Rows = std::vector<ProductSessionData*>;
 
-  // Makes a row for the channel's stand-alone updates, unless one on which somebody works has it.
+  // Makes a row for the channel's stand-alone updates. If somebody works on the channel's earlier
+  // row, that one gets the updates instead.
   void addStandAloneRow(RecommendingProductsInfo* channel);
   // Adds the product's versions between these bounds to the row's `previousVersionsSet`.
   void supersedeVersions(ProductSessionData* row, const std::string& lowest,
                          const std::string& highest, bool excludeHighest);
+  // Enters the row's version as `highestNewerVersion` in the older versions beside which it can be
+  // offered, unless they have a higher one.
   void setHighestNewerVersion(const ProductSessionData* row);
   bool isLatest(const ProductSessionData* row) const;
   // Returns the row of the highest version that can be offered beside this one, or null.
@@ -184,8 +190,8 @@ class ProductsContainer {
   // row of its own.
   bool isStoodFor(const ProductSessionData* row,
                   const std::set<const ProductSessionData*>& listed) const;
-  // Appends the installed versions to their sections. One row is enough for versions that share an
-  // installer code.
+  // Appends the rows of `candidates` to the sections of the list to which they belong. Of several
+  // versions that share a code, only the highest gets into the list.
   void addInstalledRows(const Rows& candidates, std::map<std::string, Rows>& sections) const;
   // Returns the rows that the user can see and for which something can be done.
   Rows visibleRows(bool withInternalComponents) const;

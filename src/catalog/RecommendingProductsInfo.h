@@ -16,8 +16,9 @@ class RecommendingProductsInfo {
     STAND_ALONE = 2,  // a channel whose updates have a row of their own
   };
 
-  // Asks the interface layer which products the channel is for. Returns false when the channel
-  // can't be used, for instance because the user has switched it off.
+  // Fills this object for the channel with this id, and asks the interface layer which products it
+  // is for. Returns false when the channel can't be used, for instance because the user has
+  // switched it off.
   bool initRecommendingProd(const std::string& id, GlobalSessionProxy* sessionProxy);
   // Adds an update to the channel.
   void addUpdateForThisProduct(const std::string& refID) { updateRefIDs.insert(refID); }
@@ -29,8 +30,10 @@ class RecommendingProductsInfo {
   // The installer codes of the products that the channel is for.
   std::set<std::string> parentProductCodes;
   std::string channelDisplayName;
+  // The icon for the row of stand-alone updates. Nothing sets it, so they have none.
   std::string productIconPath;
   std::string channelID;
+  // The ids of the channel's updates, such as "DRAW/15.0.1".
   std::set<std::string> updateRefIDs;
 
  private:

@@ -36,8 +36,8 @@ class ResolveAndRefreshAllProductsCommand : public BaseCommand {
   void run();
 };
 
-// Resolves a single row. One notification is for its language, build and mode, another for the
-// versions that it depends on.
+// Resolves a single row. It handles two notifications: one finds the row's language, build and
+// mode, the other the products that its version depends on.
 class ResolveInstallLanguageForProductSession : public BaseCommand {
  public:
   ResolveInstallLanguageForProductSession();

@@ -8,7 +8,8 @@
 
 namespace velto::ProductsPanel {
 
-// A check box in the dialog that confirms an update to the current version.
+// A check box in the dialog that confirms an update to the current version, as the catalogue
+// describes it.
 struct CurrentVersionDialogOption {
   // Whether the user can see and change the check box. If not, `defaultValue` decides.
   bool isUsersChoice() const { return show && isEditable; }
@@ -27,15 +28,15 @@ enum class DialogOption { IMPORT_PREFERENCES = 0, REMOVE_OLD = 1 };
 inline constexpr struct KnownDialogOption {
   DialogOption option;
   std::string_view name;  // the option's name in the catalogue
-  const char* text;       // the key of its label, without "$$$/VORQ/AppsPanel/"
+  const char* text;       // the key of the label, without "$$$/VORQ/AppsPanel/"
   const char* analyticsName;
 } kDialogOptions[] = {{DialogOption::IMPORT_PREFERENCES, "importPreferences",
                        "CurrVerUpdateConfirmDialogPrevSettingOption", "ImportPrefs"},
                       {DialogOption::REMOVE_OLD, "removeOld",
                        "CurrVerUpdateConfirmDialogOldVersionsOption", "RemovePrev"}};
 
-// What the user has chosen in the dialog before an update: true for an option that he wants.
-// Options that he couldn't choose are missing.
+// Which check boxes of the dialog before an update are checked, by the user or by the catalogue's
+// default. An option that nobody has decided yet is missing.
 using DialogAnswers = std::map<DialogOption, bool>;
 
 // What the catalogue says about the dialog that confirms an update to the current version. A
@@ -43,9 +44,10 @@ using DialogAnswers = std::map<DialogOption, bool>;
 struct CurrentVersionDialogData {
   bool showDialog = true;
   std::vector<CurrentVersionDialogOption> options;
-  // The dialog has another title if all versions that the update removes are in
+  // Whether the dialog gets its other title when all versions that the update removes are in
   // `installedVersionRange`.
   bool isTitleOverrideEnabled = false;
+  // The catalogue's name for the other title. Nothing uses it.
   std::string titleOverrideTypeName;
   // The localisation key of the other title, without "$$$/VORQ/AppsPanel/" in front of it.
   std::string titleOverrideStringId;
@@ -58,10 +60,10 @@ struct CurrentVersionDialogData {
 
 // What the catalogue says about the dialog that asks before an installed version is replaced.
 struct FullAppUpdateDialogData {
-  // "true" when the user isn't asked. Any other text means that he is.
+  // "true" when the installed version is replaced without asking the user.
   std::string doNotShow;
-  // "true" when the user gets the dialog with check boxes instead, as for an update to the current
-  // version.
+  // "true" when the user gets the dialog with check boxes instead, which also confirms an update to
+  // the current version.
   std::string useCurrentVersionUpdateDialogData;
   // The dialog's title. Empty for the product's name.
   std::string dialogTitle;

@@ -21,7 +21,7 @@ class UpdateInfo {
   // Returns the ids of the channels that the update belongs to.
   const std::set<std::string>& getRecommendingProductsMap() const { return recommendingChannelIDs; }
 
-  // The updater's name for the update.
+  // The updater's name for the update: its channel and a name in that, such as "DRAW/15.0.1".
   std::string refID;
   std::string displayName;
   std::string description;

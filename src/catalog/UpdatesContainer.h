@@ -46,7 +46,7 @@ class UpdatesContainer {
   // Returns the updater's last document about the updates on offer. Callers may change it. A reset
   // leaves it as it is.
   std::string& getXJUTracker() { return xjuTrackerXml; }
-  // Deletes all updates and channels.
+  // Deletes all updates and channels. Remembers which updates have been installed.
   void resetUpdatesData();
 
  private:
