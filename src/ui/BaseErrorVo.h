@@ -9,20 +9,21 @@
 namespace velto::ProductsPanel {
 
 // An error as the user gets to see it: what has failed, where he can read more, and whether he can
-// try again. Its texts are localisation ids without "$$$/VORQ/AppsPanel/"; the user interface looks
-// them up. Rows and dialogs keep copies.
+// try again. Its texts are localisation keys without "$$$/VORQ/AppsPanel/"; the user interface
+// looks them up. Rows and dialogs keep copies.
 class BaseErrorVo {
  public:
-  // Values of `errCategory`, which says how the work can go on. An empty one counts as recoverable.
-
-  // Trying again doesn't help, for instance because the client is damaged.
+  // A value of `errCategory`: trying again doesn't help, for instance because the client is
+  // damaged.
   static constexpr char errFatalCategory[] = "FatalErrCategory";
-  // The work has stopped. It begins again when the user chooses Retry.
+  // A value of `errCategory`: the work has stopped. It begins again when the user chooses Retry.
   static constexpr char errFatalWithRetryCategory[] = "FatalWithRetryErrCategory";
+  // A value of `errCategory`: the work has stopped, since the updater isn't running.
   static constexpr char errFatalWithoutCancelCategory[] = "FatalWithoutCancelErrCategory";
-  // The work waits, and goes on when the user chooses Retry.
+  // A value of `errCategory`: the work waits, and goes on when the user chooses Retry.
   static constexpr char errRecoverableCategory[] = "RecoverableErrCategory";
-  // The work waits, and the panel tries to go on by itself for a while.
+  // A value of `errCategory`: the work waits, and the panel tries to go on by itself for a while.
+  // Nothing sets it yet.
   static constexpr char errAutoRecoverableCategory[] = "AutoRecoverableErrCategory";
 
   BaseErrorVo();
@@ -31,8 +32,8 @@ class BaseErrorVo {
   BaseErrorVo& operator=(const BaseErrorVo&) = default;
   virtual ~BaseErrorVo() = default;
 
-  // Clears title and description with their parameters, and resets what the button in the row does.
-  // The other members stay.
+  // Clears the title and the description with their parameters, and resets `hideInlineButton` and
+  // `learnMoreType`. All other members stay.
   virtual void resetVO();
   // Always false. `errCategory` says whether the error is recoverable.
   bool isErrorRecoverable() const { return false; }
@@ -43,33 +44,39 @@ class BaseErrorVo {
   std::string errTitle;
   // Further values for the user interface, by their names.
   std::map<std::string, std::string> extraErrorData;
+  // What replaces "{0}", "{1}" and so on in the title.
   std::vector<descriptionParameter> errTitleParameters;
   std::string subTitleZstrID;
   std::string errDesc;
+  // What replaces "{0}", "{1}" and so on in the description.
   std::vector<descriptionParameter> errDescParameters;
   // Lines below the description, such as the names of processes.
   std::vector<ErrorDescription> errorDescList;
   // The `viewContext` of the row that shows the error.
   std::string productContext;
-  // The panel is covered, because the network is gone.
+  // Whether the panel is covered when the error is shown, since the network is gone.
   bool showScrim = false;
   // What went wrong, as the interface layer calls it, such as "DiskFullError".
   std::string errType;
+  // How the work can go on: a constant of `BaseErrorVo`, such as `errFatalCategory`. An empty text
+  // counts as `errRecoverableCategory`.
   std::string errCategory;
   std::string errCode;
   // Text that follows the description as it is, usually the code in parentheses.
   std::string errorDescSuffix;
   linkParameter errorLink;
+  // The localisation key for the label of the button in the row. Empty for the usual one.
   std::string inlineButtonZstrID;
   LearnMore learnMoreType = LearnMore::ERROR_DIALOG;
   std::string learnMoreURL;
-  // The row shows the error without a button.
+  // Whether the row shows the error without a button.
   bool hideInlineButton = false;
-  // The address of the customer support, already localised. Each kind of error has its own.
+  // The web address of the customer support. Each kind of error has its own.
   std::string customerSupportLink;
 
  protected:
-  // Takes the localisation id of the customer support's address.
+  // Takes the localisation key for the address of the customer support, without
+  // "$$$/VORQ/AppsPanel/".
   explicit BaseErrorVo(const std::string& supportLinkID);
 };
 

@@ -19,7 +19,7 @@ enum class ProductViewMode {
   ERROR = 4,
   PROGRESS = 5,
   INSTALL_COMPLETE = 6,
-  NEW_VERSION = 7,  // a view that is drawn like UPDATE, and always made again
+  NEW_VERSION = 7,  // a newer version of an installed product; drawn like UPDATE
   NO_ROW = 11,      // the row isn't shown
 };
 
@@ -71,6 +71,7 @@ class ProdErrorMode : public BaseProdViewMode {
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
+  // Nothing reads this.
   bool flag = true;
   BaseErrorVo error;
 };
@@ -94,6 +95,7 @@ class ProdInstallCompleteMode : public BaseProdViewMode {
   void AddModeSpecificParameters(const YELMUtils::XmlElement& row) const override;
   ProductViewMode getCurrentProdViewMode() const override;
 
+  // The path by which the installed application is launched. Nothing reads it.
   std::string launchPath;
 };
 

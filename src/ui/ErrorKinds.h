@@ -13,71 +13,78 @@ class SingleUpdateSession;
 // layer, and finds its texts in a table. Members that the table says nothing about keep their
 // values. Sessions are borrowed.
 
-// A download has failed.
+// The error for a download that has failed.
 class DownloadErrorVo : public BaseErrorVo {
  public:
-  // The network proxy asks for the user's credentials.
+  // A value of `errCategory`: the network proxy asks for the user's name and password.
   static constexpr char proxyErrCategory[] = "AuthProxyErrCategory";
 
   explicit DownloadErrorVo(bool showCodeSuffix = true);
 
-  // Clears `errCode`, besides all that other errors clear.
+  // Does the same as `BaseErrorVo::resetVO`, and also clears `errCode`.
   void resetVO() override;
   // Reads the error from the interface layer's `<output/>` document.
   void processGdeErrXml(const std::string& errorXml);
 
-  // The code that the user sees. Usage events have `errCode` instead.
+  // The code that the user sees in the description. Usage events have `errCode` instead.
   std::string displayCode;
+  // Whether the description ends with `displayCode`, in parentheses.
   bool showCodeSuffix;
 };
 
-// A download couldn't be extracted.
+// The error for a download that couldn't be extracted.
 class ExtractionErrorVo : public BaseErrorVo {
  public:
   ExtractionErrorVo();
 
-  // Reads the error from the interface layer's `<output/>` document. `isUpdate` chooses the title.
+  // Reads the error from the interface layer's `<output/>` document. `isUpdate` tells whether an
+  // update has failed or an install; the title says which.
   void processErrXml(const std::string& errorXml, bool isUpdate);
 };
 
-// Something else has failed, such as getting administrator rights.
+// The error for a failure that has no kind of its own, such as missing administrator rights.
 class GenericFatalErrorVo : public BaseErrorVo {
  public:
   GenericFatalErrorVo();
 
-  // Reads the error from the interface layer's `<output/>` document. `errorKind` says what it has
-  // stopped: an update ("UpdateInstallErrorType"), a removal ("UninstallErrorType") or anything
-  // else ("GlobalErrorType").
+  // Reads the error from the interface layer's `<output/>` document. `errorKind` tells what has
+  // failed: an update ("UpdateInstallErrorType"), a removal ("UninstallErrorType") or anything else
+  // ("GlobalErrorType").
   void initGenericFatalError(const std::string& errorXml, const std::string& errorKind);
 };
 
-// The installer has failed to install or remove a product.
+// The error for a product that the installer couldn't install or remove.
 class InstallationErrorVo : public BaseErrorVo {
  public:
-  // The session must not be null: its folder has the summary to which the error links.
+  // Borrows the session, which must not be null: its folder has the summary to which the error
+  // links.
   explicit InstallationErrorVo(SingleProductSession* session);
 
-  // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate`
-  // chooses the title.
+  // Reads the error of an install from the interface layer's `<output/>` document. `isUpdate` tells
+  // whether the install updates an older version; the title says it.
   void processInstallErrors(const std::string& errorXml, bool isUpdate);
   // Reads the error of a removal from the interface layer's `<output/>` document, and sends a usage
   // event about it.
   void processUninstallErrors(const std::string& errorXml);
 
-  // The install folder is to blame: its path, the length of its path, or the space there. Retry
-  // uses the folder that the user has chosen last.
+  // Whether the install folder is to blame: its path, the length of its path, or the space there.
+  // Retry then uses the folder that the user has chosen last.
   bool isInstallLocationError = false;
+  // Further codes that the installer has reported, for usage events.
   std::string errorSubCode;
   // The installer's exit code. -1 when there is none.
   int deCode = -1;
+  // Whether the description ends with the exit code, in parentheses.
   bool showCodeSuffix = true;
   SingleProductSession* session;
+  // The document that the error was read from.
   std::string errorXml;
 };
 
-// An update of an installed product couldn't be installed.
+// The error for an update of an installed product that couldn't be installed.
 class UpdateInstallErrorVo : public BaseErrorVo {
  public:
+  // Borrows the session, which must not be null.
   explicit UpdateInstallErrorVo(SingleUpdateSession* updateSession);
 
   // Reads the error from the interface layer's `<output/>` document.

@@ -11,10 +11,11 @@ namespace velto::ProductsPanel {
 
 // The parts of the tables in `ErrorKinds*.cpp`. All texts are localisation ids.
 
-// A link below the error's description.
+// A link below the error's description. The user interface looks up its text by the localisation
+// key.
 struct ErrorLink {
-  const char* text = nullptr;  // null for no link
-  const char* target = nullptr;
+  const char* text = nullptr;    // null for no link
+  const char* target = nullptr;  // a localisation key for the web address, or a file's path
   linkParameter::LinkType type = linkParameter::URL;
 };
 
@@ -26,12 +27,13 @@ struct ErrorText {
   const char* description;
   const char* category = BaseErrorVo::errFatalWithRetryCategory;
   ErrorLink link = {};
-  // The query that finds the value for the description's placeholder. Null when it has no
-  // placeholder.
+  // An XPath query, such as "//driveName". In the document that reports the error, it finds the
+  // value for the description's placeholder. Null for a description without one.
   const char* parameter = nullptr;
 };
 
-// Copies these texts into the error. `output` is the document with the value for the placeholder.
+// Copies these texts into the error. `output` is the document that reports the error: it has the
+// value for the description's placeholder.
 inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLParser& output) {
   error.errDesc = text.description;
   error.errCategory = text.category;
@@ -45,7 +47,8 @@ inline void setText(BaseErrorVo& error, const ErrorText& text, YELMUtils::XMLPar
   }
 }
 
-// Returns the table's entry for this cause. The last entry is for all causes without one.
+// Returns the entry for this cause in a table of errors. A cause without an entry gets the last
+// one.
 template <typename Rows, typename Cause>
 const auto& findError(const Rows& rows, const Cause& cause) {
   return *std::find_if(std::begin(rows), std::prev(std::end(rows)),

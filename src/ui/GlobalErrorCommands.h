@@ -7,7 +7,7 @@ namespace velto::ProductsPanel {
 // Commands for errors that stop a run. If it is an updates run, the user isn't told: he doesn't
 // know about it.
 
-// Stops the run after an error, and shows the error.
+// Stops the run after an error. Shows the error, unless it was an updates run.
 class GlobalErrorHandler : public BaseCommand {
  public:
   GlobalErrorHandler();
@@ -16,8 +16,8 @@ class GlobalErrorHandler : public BaseCommand {
   void run(const char* document);
 };
 
-// Stops the run after a failed download, and shows the error. If the network proxy wants
-// credentials, the user is asked for them.
+// Stops the run after a failed download. Unless it was an updates run, shows the error, and asks
+// the user for his name and password if the network proxy wants them.
 class DownloadErrorHandler : public BaseCommand {
  public:
   DownloadErrorHandler();

@@ -24,8 +24,8 @@ class PopupManager : public BaseCommand {
   void release();
   // Whether all dialogs will be refused soon, so that showing one is useless.
   static bool isReleaseComing();
-  // Ends the dialog and sends the answer, unless its owner has ended or was cancelled. Then the
-  // next dialog gets its turn.
+  // Ends the dialog. Then sends the answer, unless the dialog's owner has ended or was cancelled.
+  // In both cases the next dialog is shown afterwards.
   static void close(const PopupVo& popup, const PendingNotification& answer);
 
   // --- Documents and answers (PopupManagerAnswers.cpp) ---

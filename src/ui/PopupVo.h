@@ -14,11 +14,12 @@ struct QueueNotificationVo;
 
 // A button of a dialog.
 struct PopupButton {
-  // The button's text. In an error popup it is a localisation id.
+  // The button's text. In an error popup it is a localisation key, which the user interface looks
+  // up.
   std::string text;
   // Sent when the user clicks the button.
   PendingNotification notification;
-  // The button opens a page with help. The dialog is shown again afterwards.
+  // Whether the button opens a page with help. The dialog is then shown again.
   bool isHelp = false;
 };
 
@@ -41,6 +42,7 @@ class PopupVo {
   static constexpr char TEXT_TYPE_PLAIN[] = "plain";
   static constexpr char TEXT_TYPE_ZSTR[] = "zstring";
 
+  // What the dialog is about. The user interface draws each kind in its own way.
   enum Style {
     FULL_APP_UPDATE_CONFIRMATION = 0,
     CONFLICTING_PROCESS = 1,
@@ -48,7 +50,7 @@ class PopupVo {
     PREV_VERSION_CONFIRMATION = 3,
     UNINSTALL_PREFERENCES = 4,
     FULL_APP_UPDATE_CONFIRMATION_WITH_ADVANCED_OPTIONS = 5,
-    // An error popup, with the texts of `errorVo`.
+    // A dialog without texts of its own: it shows the error in `errorVo`.
     ERROR_POPUP = 6,
   };
 
@@ -68,8 +70,10 @@ class PopupVo {
   PendingNotification refusal;
   std::string alertIconType = ALERTICONTYPE_NONE;
   Style style = ERROR_POPUP;
+  // How the user interface takes the title: "text" when it is to be shown as it is.
   std::string titleType;
   std::string title;
+  // How the user interface takes the body text: "text" when it is to be shown as it is.
   std::string bodyTextType;
   std::string bodyText;
   // The paragraphs of the text. If there are any, `bodyText` isn't shown.
@@ -77,23 +81,25 @@ class PopupVo {
   PopupButton primaryButton;
   PopupButton secondaryButton;
   PopupButton tertiaryButton;
-  // The link in the dialog, which stays open after a click. Without a notification the click opens
-  // an address.
+  // What happens when the user clicks the dialog's link. If `notification` is empty, the link's web
+  // page opens, otherwise the notification is sent. The dialog stays open.
   PopupButton linkButton;
   // The check boxes, in the order in which they are shown.
   std::vector<CheckBoxOption> optionsArr;
+  // The links that the dialog shows. A click always opens the first one.
   std::vector<linkParameter> hyperlinks;
   // How the user has left the check boxes. `readDialogOptions` reads it. Set before the button's
   // notification is sent.
   std::string optionsAnswer;
-  // How many dialogs had ended when this one was queued. If others have ended since, this one may
-  // be out of date.
+  // How many dialogs had ended when this one was queued. If others have ended since, what this
+  // dialog says may no longer be true.
   int endedBefore = 0;
-  // The user has declined another privacy notice while this one waited. That answers this one, too.
+  // Whether the user has declined another privacy notice while this one waited. That answers this
+  // one, too.
   bool isDeclined = false;
   // The dialog's place in the queue. Null when it has none.
   std::unique_ptr<QueueNotificationVo> queueJob;
-  // The error that an error popup shows. Never null.
+  // The error that the dialog shows if its style is ERROR_POPUP. Never null.
   std::unique_ptr<BaseErrorVo> errorVo;
 };
 

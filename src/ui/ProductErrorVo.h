@@ -27,7 +27,8 @@ class ProductErrorVo {
   // Reads the error from a row's document. Always true.
   bool initWithXMLParser(YELMUtils::XMLParser& document);
 
-  // Returns the parameter's text or, if that is a localisation id, the localised text for it.
+  // Returns the parameter's text. If that is a localisation key, returns the text for it in the
+  // user's language.
   std::string getResolvedString(const descriptionParameter& parameter) const;
   // Returns the text of `base`, with the parameters' texts instead of "{0}", "{1}" and so on.
   std::string replaceParamsInZstr(const descriptionParameter& base,
@@ -42,7 +43,7 @@ class ProductErrorVo {
   bool showScrim = false;
   bool showCustomerSupportLink = false;
   std::string title;
-  // The localisation id of the subtitle. That text isn't looked up here.
+  // The localisation key of the subtitle. Its text isn't looked up here.
   std::string subTitleZstrID;
   std::string description;
   // Further values about the error, by their names.
@@ -51,7 +52,7 @@ class ProductErrorVo {
   std::vector<std::string> descriptionList;
   // The name of the row that shows the error, such as "BBBB_1.0".
   std::string context;
-  // The localisation id of the label of the row's button. That text isn't looked up here.
+  // The localisation key for the label of the row's button. Its text isn't looked up here.
   std::string inlineButtonZstrID;
   std::string primaryButtonText;
   std::string secondaryButtonText;

@@ -25,7 +25,7 @@ class RefreshProductsArrayListCommand : public BaseCommand {
   // Adds the row that offers to update all products. Call it after the products were added, since
   // only they tell whether there is an update.
   static void addUpdateAllRow(YELMUtils::XmlBuilder& list);
-  // Tells the user interface on which sections an "update all" works.
+  // Tells the user interface in which sections of the list an "update all" is at work.
   static void addProcessingSectionInfo(YELMUtils::XmlBuilder& list);
 
   // Adds a row to `objects` for each product of which older versions can be installed, with a menu

@@ -12,11 +12,11 @@ bool isWebAddress(const std::string& url);
 // the browser.
 void openURL(const std::string& url);
 
-// Opens the page with more information about the row with this name, or about the product with this
-// code.
+// Opens the page with more information about a row, given by its name, such as "BBBB_1.0", or about
+// a product, given by its code, such as "BBBB".
 void invokeUrlFromSessionContext(const std::string& context);
 
-// Passes the search on to another panel of the client.
+// Has another panel of the client search for this text on the maker's web site.
 void handleFotaraSearchTriggered(const std::string& searchText);
 
 }  // namespace velto::ProductsPanel
