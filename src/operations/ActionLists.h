@@ -9,12 +9,12 @@ namespace velto::ProductsPanel {
 // What other applications want to be done before or after an install that they have asked for. The
 // container keeps the lists.
 
-using Action = std::pair<std::string, std::string>;  // the action's name and value
+using Action = std::pair<std::string, std::string>;  // name and value, such as {"Launch", "true"}
 // A list of actions, sorted by their sequence numbers. These are texts: "10" comes before "2".
 using Actions = std::map<std::string, Action>;
 
-// Asks the container for the actions in the list with this name: for those after the install if
-// `isInstalled`, otherwise for those before it.
+// Asks the container for the list of actions with this name: for those after the install if
+// `isInstalled`, otherwise for those before it. Empty when there are none.
 Actions fetchActions(const std::string& actionList, bool isInstalled);
 // Whether the action opens the installed product.
 bool isLaunch(const Action& action);

@@ -6,10 +6,11 @@ class ProductSessionData;
 class SingleProductSession;
 class UpdateAllSessionData;
 
-// An update for which the installed version may be too old. If it is, a dialog tells the user and
-// has this as the body of its notifications. The product session or the "update all" that wants the
-// update owns it. What the pointers lead to is borrowed.
+// An update that is refused if the installed version is too old for it. A dialog then tells the
+// user, and the notification about his answer has this object as its body. It belongs to the
+// session or the "update all" that wants the update, and borrows what its pointers lead to.
 struct BlockingInstallVO {
+  // The row that offers the update.
   ProductSessionData* productSessionData = nullptr;
   // The session that does the update. Null when the update belongs to an "update all".
   SingleProductSession* productSession = nullptr;

@@ -38,10 +38,12 @@ void reportDeployment(SingleUpdateSession& session);
 // now.
 void sendExternalDeploymentEvents(const ProductSessionData* row, const std::string& eventType,
                                   const std::string& version, const std::string& language);
-// Tells a plug-in of the client that the row's version was installed.
+// Tells a plug-in of the client's file-sync component that the row's version was installed in this
+// language.
 void sendAppInstalledNotificationToExchangePlugin(const ProductSessionData* row,
                                                   const std::string& language);
-// Uploads the list of installed products if the service that collects it is switched on.
+// Has the container upload the list of installed products, if the service that collects it, called
+// KPS, is switched on.
 void sendAppStateChangedNotificationDataToKPS();
 
 }  // namespace QZMGlobalCommonUtils

@@ -8,21 +8,21 @@ class ProductSessionData;
 
 namespace QZMGlobalCommonUtils {
 
-// Loads as much data again as the request says, now or when no session is open. Closes sessions
-// that have stopped with an error, since they would delay it. But a refresh of the products leaves
-// those alone that wait for another install folder: the user's choice of a folder is what asks for
-// it. A full refresh also waits for clicks in the list, which it replaces.
+// Loads as much data again as the request says: at once, or as soon as no session is open. A full
+// refresh also waits for clicks in the list, which it replaces. Sessions that have stopped with an
+// error are closed, since they would delay it. But a refresh of the products alone spares those
+// that wait for another install folder: the user's choice of a folder is what asks for it.
 void refresh(const RefreshRequest& request);
-// Loads all data again, now or when no session is open. `refreshFeatureData` includes the features
-// that the server has switched on. Earlier messages of the server about something new are ignored
-// from now on.
+// Loads all data again: at once, or as soon as no session is open. `refreshFeatureData` includes
+// the features that the server has switched on. Earlier messages of the server that something new
+// is on offer are ignored from now on.
 void doFullRefresh(bool refreshFeatureData, RefreshSource source = RefreshSource::LOGIN);
-// Starts the refresh that waits, if no session is open. Call it whenever a session or a run may
-// have ended.
+// Starts the refresh that waits, if there is one and no session is open. Call it whenever a session
+// or a run may have ended.
 void startPostponedRefresh();
 
-// Starts the run for a user who has signed in, or has it go on. If a session is open, this waits
-// for its end.
+// Starts the full run for a user who has signed in, or has it go on if it waits for him. If a
+// session is open, this happens after its end.
 void startPanelWorkflow();
 // Finds out again what can be done with each product.
 void resolveProducts();

@@ -35,7 +35,7 @@ class ProductSessionUninstallManager : public BaseCommand {
 
   static void handleEndRequest(SingleProductSession* session);
   static void handleUninstallCancel(SingleProductSession* session);
-  // Ends the session whose native session was closed, and deletes it.
+  // Deletes the session, after its native session was closed.
   static void handleSessionClosed(SingleProductSession* session);
 };
 

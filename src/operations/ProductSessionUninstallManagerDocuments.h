@@ -10,22 +10,25 @@ class SingleProductSession;
 // Functions that tell the interface layer what to remove. They put it into the session's
 // `uninstallData`.
 
-// Fills `uninstallData` for a ZORB product, with all its payloads that are installed. Does nothing
-// when the session has no row.
+// Fills the session's `uninstallData` for the removal of a ZORB product, with all its payloads that
+// are installed. Does nothing when the session has no row.
 void addUninstallInfo(SingleProductSession& session);
-// Fills `uninstallData` for a package that isn't a ZORB product, with one document that names the
-// file describing the package. Does nothing when the session has no row.
+// Fills the session's `uninstallData` for the removal of a package that isn't a ZORB product. The
+// only document names the file that describes the package. Does nothing when the session has no
+// row.
 void addNonZorbUninstallInfo(SingleProductSession& session);
 
-// Adds an installed payload of a product that is to be removed. If its medium isn't known, the
-// payload gets a document of its own.
+// Adds an installed payload of a product that is to be removed, by its installer code.
+// `mediaSignature` is the code of the medium that it came from. If that is empty, the payload gets
+// a document of its own.
 void addProductPayload(ProductUninstallData& data, const std::string& code,
                        const std::string& mediaSignature);
 
 namespace QZMGlobalCommonUtils {
 
-// Adds what is installed of the older versions that the session's product replaces. `found` says
-// whether one of them has an update on offer.
+// Adds the installed payloads of all older versions that the session's product replaces to the
+// session's `uninstallData`. `found` becomes true if one of these versions has an update on offer,
+// otherwise false. Updates of them that have failed are cancelled.
 void addPrevVersionForUninstallation(SingleProductSession* session, bool& found);
 
 }  // namespace QZMGlobalCommonUtils

@@ -50,10 +50,11 @@ class ProductUninstallData {
   void addUninstallXmlToList(const std::string& document) { uninstallXmls.push_back(document); }
 
   int getUninstallXMLCount() const { return static_cast<int>(uninstallXmls.size()); }
-  // Returns the next document. Empty when none is left. Without `advance` the next call returns the
-  // same document again.
+  // Returns the next document, or an empty text when none is left. Without `advance`, the next call
+  // returns the same document again.
   std::string getUninstallXML(bool advance);
-  // Returns the place of the document that the installer has got last. -1 before the first.
+  // Returns the place of the document that the installer has got last, from 0 on. -1 before the
+  // first.
   int getCurrentUninstallXMLIndex() const { return static_cast<int>(nextXmlIndex) - 1; }
   // Whether the document that the installer has got last removes a whole product. Otherwise it
   // removes payloads in the way of an install.
@@ -64,11 +65,12 @@ class ProductUninstallData {
   // The payloads to remove, by the code of the medium that they came from.
   std::map<std::string, std::vector<UninstallPayloadInfo>> payloadsByMediaSignature;
   std::vector<std::string> uninstallXmls;
+  // The place in `uninstallXmls` of the document that the installer gets next.
   std::size_t nextXmlIndex = 0;
-  // The installer works on a document, and hasn't reported the end yet.
+  // Whether the installer works on a document, and hasn't reported the end yet.
   bool isRunning = false;
-  // How many documents the installer has carried out. The product is removed when that is all of
-  // them, and at least one.
+  // How many documents the installer has carried out. The product is removed when these are all,
+  // and at least one.
   int removedCount = 0;
 };
 

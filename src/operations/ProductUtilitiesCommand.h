@@ -15,8 +15,8 @@ class ProductUtilitiesCommand : public BaseCommand {
   ProductUtilitiesCommand();
 
  private:
-  // Has the session go on after a question, in `zvState` if it drives "Setup" and in `state`
-  // otherwise.
+  // Has the session go on after a question: in `zvState` if "Setup" does its work, otherwise in
+  // `state`.
   static void resume(SingleProductSession* session, ProductSessionState state,
                      ZVProductSessionState zvState);
 
@@ -47,6 +47,8 @@ class ProductUtilitiesCommand : public BaseCommand {
   static void checkForAppUpdatePrompt(SingleProductSession* session);
   static void AppUpdateConfirmed(SingleProductSession* session);
   static void AppUpdateCancelled(SingleProductSession* session);
+  // Saves whether installs keep the versions that they replace, and has all sessions go on that
+  // wait for the user's answer to that.
   static void updateAppUpdatePreference(bool isKept);
   static void showPrevVersionPrompt(SingleProductSession* session);
   static void handlePrevVersionConfirmation(SingleProductSession* session, bool isConfirmed);
