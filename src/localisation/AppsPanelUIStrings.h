@@ -25,7 +25,7 @@ struct AppsPanelUIStrings {
   static std::vector<std::string> batchedLiterals();
   // Sets every member to what `localize` returns for its "key=English text".
   void fill(const std::function<std::string(const std::string& literal)>& localize);
-  // Returns the data of the message "INIT", which tells the user interface its texts.
+  // Returns the data of the message "INIT", which tells the user interface its texts. It is XML.
   std::string initPayload() const;
 };
 

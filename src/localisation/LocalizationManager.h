@@ -31,7 +31,8 @@ class LocalizationManager {
   // "{1}", and so on, until a null pointer comes.
   std::string LocalizeStringV(const std::string& text, std::va_list others, const char* first);
 
-  // Asks the localisation service without using the cache. Empty when there is no translation.
+  // Returns the text for the key from the dictionaries in this folder. Asks the localisation
+  // service each time, without using the cache. Empty when there is no translation.
   std::string getLocalizedString(const std::string& key, const std::string& dictionaryPath) const;
   // Returns the text with the value in place of the placeholder with this index, such as "{0}".
   static std::string replacePlaceholderInString(const std::string& text, const std::string& value,
@@ -42,8 +43,8 @@ class LocalizationManager {
   // Sets the folder of the dictionaries, relative to the user interface's resources. It is
   // "Dictionary" unless this is called.
   void SetDictionaryFolderPath(const std::string& path);
-  // Sets what the keys of the localisation service begin with. Unless this is called, it is made
-  // from the name of the panel's folder.
+  // Sets what the keys of the localisation service begin with, such as "$$$/VORQ/AppsPanel/".
+  // Unless this is called, it is made from the name of the panel's folder.
   void SetKeyPrefix(const std::string& prefix);
 
  private:
