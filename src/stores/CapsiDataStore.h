@@ -18,15 +18,16 @@ namespace velto::ProductsPanel {
 
 using CapsiPool = dbcore::StringPool;
 
-// The kind of a store, which says what versions its tables can have.
+// The kind of a store, by which its tables have versions of their own: those of the payload store,
+// those of media databases, and those of all other stores.
 enum class schemaType {
   Common = 0,
   Payloads = 1,
   Media = 2,
 };
 
-// The result of a query: the texts of all rows, one row after the other. NULL is a null. The texts
-// live as long as the store.
+// The result of a query: the texts of all rows, one row after the other. A null stands for NULL.
+// The texts live as long as the store.
 struct StoreTable {
   std::size_t columnCount = 0;
   std::vector<const char*> cells;
@@ -44,52 +45,70 @@ struct StoreTable {
 // handed out live as long as the store.
 class CapsiDataStore {
  public:
-  // An array of lists of SQL statements, one list for each version of the tables. Each list ends
-  // with a null, and so does the array.
+  // The SQL statements that make a store's tables: an array of lists, one for each version of the
+  // tables, in which the statements lead there from the version before. Each list ends with a null,
+  // and so does the array.
   using Schemas = const char* const* const*;
 
   CapsiDataStore() = default;
-  // Opens the store; `getState` tells the result. The tables are brought up to date only when
-  // `isVersioned`.
+  // Opens the store; `getState` tells the result. `openFlags` are `dbcore::OpenFlags`. With
+  // `isVersioned`, brings the tables up to date.
   //
   // When this makes the file, or when root opens one in root's own folders, everybody gets the
-  // right to read it, and with `isShared` to write it too. With `skipAccess` the file is a
-  // medium's: it keeps its rights and isn't trusted.
+  // right to read it, and with `isShared` also to write it. With `skipAccess` the file is that of
+  // an install medium: it keeps its access rights and isn't trusted.
   CapsiDataStore(const std::string& folder, const std::string& fileName, Schemas schemas,
                  bool isShared, bool skipAccess, schemaType type, bool isVersioned, int openFlags);
 
-  // Returns 0 while the store is open, 1 before it was opened or after it was closed, or the reason
-  // why it couldn't be opened.
+  // Returns whether the store is open, as a `StoreResult`: OK while it is. Otherwise the reason why
+  // it couldn't be opened, or OPEN_FAILED before the first try and after it was closed.
   int getState() const { return state; }
 
-  // Opens the store. If it is open already, closes it first.
+  // Opens the store. If it is open already, closes it first. `openFlags` are `dbcore::OpenFlags`.
+  // Returns a `StoreResult`.
   int dbOpen(int openFlags);
+  // Closes the store, and undoes what wasn't committed. Returns a `StoreResult`, which is OK for a
+  // closed store, too.
   int dbClose();
-  // Runs the statements that bring the tables to this version, either all or none.
+  // Runs the statements that bring the tables from the version before to this one, either all or
+  // none. Returns a `StoreResult`, such as NO_SCHEMA when there is no such version.
   int loadSchema(int version);
 
-  // Lists the texts of all rows, one row after the other, with a null at the end. NULL is a null in
-  // the list, too. When there is no row, returns NOT_FOUND and hands out an empty list.
+  // Runs a query, and lists the texts of all rows, one row after the other. A null stands for NULL
+  // and for the end. The store owns the list. When there is no row, returns the `StoreResult`
+  // NOT_FOUND and hands out an empty list.
+  //
+  // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int queryList(const char*** list, const char* format, ...);
-  // Reads the first column of the first row, which is an empty text for NULL. When there is no row,
-  // returns NOT_FOUND and hands out a null.
+  // Runs a query, and hands out the first column of the first row, which is an empty text for NULL.
+  // The store owns the text. When there is no row, returns the `StoreResult` NOT_FOUND and hands
+  // out a null.
+  //
+  // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int querySingle(const char** text, const char* format, ...);
-  // Runs a statement without reading rows.
+  // Runs a statement that has no result, such as an insertion. Returns a `StoreResult`. `format` is
+  // the SQL statement, filled in as by printf, with '%q' for texts.
   int queryNR(const char* format, ...);
-  // Reads all rows. Returns NOT_FOUND when there is none, and then leaves `table` alone.
+  // Runs a query, and puts the texts of all rows that it finds into `table`. When there is no row,
+  // returns the `StoreResult` NOT_FOUND and leaves `table` alone.
+  //
+  // `format` is the SQL statement, filled in as by printf, with '%q' for texts.
   int queryTable(StoreTable& table, const char* format, ...);
-  // Runs a statement without reading rows. The values take the places of its question marks.
+  // Runs an SQL statement that has no result, such as an insertion. Its question marks stand for
+  // the values, in their order. Returns a `StoreResult`.
   int queryBound(const std::string& sql, const std::vector<std::string>& values = {});
 
   // Runs steps that read the store and then change it. Nobody else can change the store from the
-  // first step until the transaction ends. The steps return a StoreResult. When they fail and no
-  // transaction was open before, their changes are undone.
+  // first step until the transaction ends. The steps return a `StoreResult`, and so does this. When
+  // they fail and no transaction was open before, their changes are undone.
   int whileLocked(const std::function<int()>& steps);
 
-  // Ends the transaction and keeps its changes. When a full disk has undone the transaction, the
-  // commit fails. So do all changes before it, until `commit` or `rollback` ends the transaction.
+  // Ends the transaction and keeps its changes. Returns a `StoreResult`, which is OK without a
+  // transaction, too. When a full disk has undone the transaction, the commit fails. So do all
+  // changes before it, until `commit` or `rollback` ends the transaction.
   int commit();
-  // Ends the transaction and undoes its changes.
+  // Ends the transaction and undoes its changes. Returns a `StoreResult`, which is OK without a
+  // transaction, too.
   int rollback();
 
   // Returns zeroed memory that lives as long as the store.
@@ -100,19 +119,21 @@ class CapsiDataStore {
  private:
   int openConnection(int openFlags);
   int updateSchema();
-  // Finds out which version the file's tables have. Otherwise returns why the file can't be used.
+  // Finds out which version the file's tables have. Returns a `StoreResult`, which tells why the
+  // file can't be used if it can't.
   int findVersion(int& version);
   int readVersion(const char* key, int& version);
-  // Finds out whether the file has any tables.
+  // Finds out whether the file has any tables. Returns a `StoreResult`.
   int findTables(bool& hasTables);
   // Returns the statements that lead to this version of the tables, or null when `schemas` doesn't
   // go that far.
   const char* const* statementsOf(int version) const;
-  // Makes the triggers of `schemas` for this connection alone, where the engine doesn't run those
-  // in the file because other users may have written them.
+  // Makes the triggers of `schemas` for this connection alone, in case the engine doesn't run those
+  // in the file because other users may have written them. Returns a `StoreResult`.
   int bringTriggers();
-  // Runs a statement, and calls `read` to take the rows that it wants. All statements are run by
-  // this.
+  // Runs an SQL statement, and calls `read` to take the rows that it wants. Its question marks
+  // stand for the values. Returns a `StoreResult`. All other functions run their statements through
+  // this one.
   int run(const std::string& sql, const std::vector<std::string>& values,
           const std::function<void(dbcore::Statement&)>& read);
   int readTable(StoreTable& table, const std::string& sql);
@@ -129,7 +150,7 @@ class CapsiDataStore {
   schemaType type = schemaType::Common;
 };
 
-// Returns the StoreResult for a result code of the SQL engine.
+// Returns the `StoreResult` that stands for a result code of the SQL engine.
 int capsiSQLiteErrorMap(int engineCode);
 
 }  // namespace velto::ProductsPanel

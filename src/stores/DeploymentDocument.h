@@ -21,11 +21,14 @@ class DeploymentDocument : public YELMUtils::XMLParser {
   // document, and nothing can be added.
   explicit DeploymentDocument(const std::string& text);
 
+  // Adds a property of the whole install or removal, such as "installLanguage". Returns false when
+  // there is no document.
   bool addProperty(const std::string& name, const std::string& value);
   // Adds a payload by its installer code. The action is "install", "donotinstall" or "remove".
+  // Returns false when there is no document.
   bool addPayload(const std::string& veltoCode, const std::string& action);
   // Adds a payload without a code, for a product that has none. The action is "install",
-  // "donotinstall" or "remove".
+  // "donotinstall" or "remove". Returns false when there is no document.
   bool addPayload(const std::string& action);
 
  private:

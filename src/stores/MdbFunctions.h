@@ -9,7 +9,7 @@
 extern "C" {
 #endif
 
-// A product in the media database.
+// A product in the media database. The session owns the texts.
 typedef struct {
   const char* ProductID;
   const char* group_name;
@@ -17,7 +17,7 @@ typedef struct {
   const char* display_name;
 } MdbProductInfo;
 
-// A payload in the media database.
+// A payload in the media database. The session owns the texts.
 typedef struct {
   const char* PayloadID;
   const char* payload_name;
@@ -26,8 +26,9 @@ typedef struct {
   const char* payload_type;
 } MdbPayloadInfo;
 
-// A payload's dependency on another one, `PayloadIDb`, which may be named by family and product
-// name instead. What isn't stored is an empty text.
+// A dependency of the payload `PayloadID` on the payload `PayloadIDb`. The latter may be named by
+// family and product name instead of its id. What isn't stored is an empty text. The session owns
+// the texts.
 typedef struct {
   const char* PayloadID;
   const char* PayloadIDb;
@@ -39,89 +40,129 @@ typedef struct {
 
 // --- Sessions ---
 
-// Opens the local media database. The flags are those of the SQL engine: 1 to read only, 6 to write
-// and to create what is missing.
+// Opens the local media database. `openFlags` is 1 to only read it, or 6 to also write it and to
+// make what is missing. Returns a `StoreResult`. `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSession(StoreSession** session, int openFlags);
-// Opens the local media database if it exists, and returns NOT_FOUND (8) otherwise. The flags are
-// those of `mdbOpenSession`.
+// Opens the local media database, as `mdbOpenSession` does, but only if it exists. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int mdbOpenSessionNoCreate(StoreSession** session, int openFlags);
-// Opens the media database in this folder, such as a medium's. Its tables are brought up to date
-// only when `versioned`. Triggers that the file has don't run, only the program's own.
+// Opens the media database in another folder, such as that of an install medium, to read and write
+// it. With `versioned`, brings its tables up to date. Triggers in the file don't run, only those
+// that every media database has. Returns a `StoreResult`. `mdbCloseSession` closes the session.
 PANEL_EXPORT int mdbOpenSessionWithPath(StoreSession** session, const char* folder, bool versioned);
+// Commits the changes, closes the session, and frees all that it has handed out. The session is
+// closed even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int mdbCloseSession(StoreSession* session);
+// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int mdbSessionCommit(StoreSession* session);
+// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int mdbSessionRollback(StoreSession* session);
 
 // --- Products and payloads ---
 
+// Lists the ids of all products. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetProductIDList(StoreSession* session, const char*** productIDs);
+// Reads what is stored about the product itself. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when the product isn't stored.
 PANEL_EXPORT int mdbGetProduct(StoreSession* session, const char* productID,
                                MdbProductInfo* product);
+// Lists the ids of all payloads. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloads(StoreSession* session, const char*** payloadIDs);
+// Reads what is stored about the payload itself. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when the payload isn't stored.
 PANEL_EXPORT int mdbGetPayload(StoreSession* session, const char* payloadID,
                                MdbPayloadInfo* payload);
+// Lists the ids of the payloads that make up the product. The session owns the list, which ends
+// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetProductPayloads(StoreSession* session, const char* productID,
                                        const char*** payloadIDs);
+// Lists the ids of the products that the payload is a part of. The session owns the list, which
+// ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloadProducts(StoreSession* session, const char* payloadID,
                                        const char*** productIDs);
-// Lists the payloads of an update channel, without patch payloads.
+// Lists the ids of the payloads that belong to this update channel, without patch payloads. The
+// session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when there are none.
 PANEL_EXPORT int mdbGetPayloadsForInventory(StoreSession* session, const char* channelID,
                                             const char*** payloadIDs);
 
 // --- What is known about a payload ---
 
-// Reads what is stored about the payload under this key. The domain is a small number that groups
-// keys.
+// Reads the text that is stored about the payload under this key. `domain` is a small number that
+// groups keys. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there
+// is none.
 PANEL_EXPORT int mdbGetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char** value);
-// Lists the payloads for which this value is stored under the key. The domain is a small number
-// that groups keys.
+// Lists the ids of the payloads for which exactly this value is stored under the key. `domain` is a
+// small number that groups keys. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetPayloadIDList(StoreSession* session, int domain, const char* key,
                                      const char* value, const char*** payloadIDs);
-// Lists the payload's dependencies, as pairs: the id of the other payload and the dependency's
-// type. Where the other payload is named by family and product name, its id is null; these pairs
-// come last.
+// Lists the payload's dependencies, with two texts for each: the other payload's id, and the
+// dependency's type, such as "required". The session owns the list, which ends with a null. Returns
+// a `StoreResult`, such as NOT_FOUND (8) when there are none.
+//
+// Where the other payload is named by family and product name, its id is a null, too. These
+// dependencies come last.
 PANEL_EXPORT int mdbGetDependencyData(StoreSession* session, const char* payloadID,
                                       const char*** idsAndTypes);
-// Lists the payload's dependencies, as an array of records that ends with a record of nulls.
+// Lists the payload's dependencies in an array of records. The last record has only nulls. The
+// session owns the array. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetDependencyDataEx(StoreSession* session, const char* payloadID,
                                         MdbDependencyInfo** dependencies);
+// Lists the ids of the payloads on which this one has a dependency of the type, such as "required".
+// Leaves out those that are named by family and product name. The session owns the list, which ends
+// with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there is no dependency of the
+// type.
 PANEL_EXPORT int mdbGetDependencyPayloadListOfType(StoreSession* session, const char* payloadID,
                                                    const char* type, const char*** payloadIDs);
 
 // --- What is known about a product ---
 
+// Reads a part of the product's branding, which is how the maker presents it. `resourceType` is the
+// part's name. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there
+// is no such part.
 PANEL_EXPORT int mdbGetBrandingData(StoreSession* session, const char* productID,
                                     const char* resourceType, const char** data);
+// Lists the languages of the product's licence agreement, such as "en_US". The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int mdbGetEulaLanguageList(StoreSession* session, const char* productID,
                                         const char*** langCodes);
-// Reads the text of the product's licence agreement in this language. Only newer media have it.
+// Reads the text of the product's licence agreement in a language, such as "en_US". The session
+// owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there is none: older media
+// have it in another form, which only `mdbGetEulaData` reads.
 PANEL_EXPORT int mdbGetEulaDataRaw(StoreSession* session, const char* productID,
                                    const char* langCode, const char** eula);
-// Reads the product's licence agreement in this language: its text in Base64, or what an older
-// medium has instead.
+// Reads the product's licence agreement in a language, such as "en_US": its text in Base64, or what
+// an older medium has stored instead. The session owns the text. Returns a `StoreResult`, such as
+// NOT_FOUND (8) when there is none.
 PANEL_EXPORT int mdbGetEulaData(StoreSession* session, const char* productID, const char* langCode,
                                 const char** eula);
-// Tells which version of the deployment engine the product needs, "5" when its medium doesn't say.
-// A null as `productID` stands for the first product.
+// Reads which version of the deployment engine ("DE") the product needs to be installed. It is "5"
+// when the medium doesn't say. A null as `productID` stands for the first product in the database.
+// The session owns the text. Returns a `StoreResult`.
 PANEL_EXPORT int mdbGetDEVersion(StoreSession* session, const char** version,
                                  const char* productID);
 
 // --- Media ---
 
-// Reads the setup manifest of the medium in this folder, an XML document.
+// Reads the setup manifest of the install medium in this folder. That is an XML document, which
+// tells the medium's languages and which payloads are selected. The session owns the text. Returns
+// a `StoreResult`, such as NOT_FOUND (8) when the medium has none.
 PANEL_EXPORT int GetSetupManifest(StoreSession* session, const char* mediaFolder,
                                   const char** manifest);
-// Adds the media database in the folder to the local one. `progress` is called with the percentage
-// done, and may be null. When it returns another number than 0, the work ends, and nothing is
-// added.
+// Adds the media database in the folder to the local one. `progress` may be null. It is called with
+// the percentage that is done, and returns 0 to go on. With any other number the work ends, and
+// nothing is added. Returns a `StoreResult`.
 //
 // Record the medium's payloads first (PdbFunctions.h). Otherwise `mdbPerformCleanup` may remove
 // what was added.
 PANEL_EXPORT int UpdateLocalMediaDB(const char* sourceFolder, int (*progress)(double percent));
-// Removes from the local media database what no payload in the payload store needs. Returns BUSY
-// (14), and removes nothing, while a session writes into the payload store, even one of the
-// caller's. Single deletions that fail aren't reported.
+// Removes from the local media database what no payload in the payload store needs. Returns a
+// `StoreResult`. That is BUSY (14), and nothing is removed, while anybody has unfinished changes in
+// the payload store. So commit your own first. Single deletions that fail aren't reported.
 PANEL_EXPORT int mdbPerformCleanup(void);
 
 #ifdef __cplusplus

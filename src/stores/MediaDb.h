@@ -7,7 +7,7 @@
 
 namespace velto::ProductsPanel {
 
-// A payload in the database of an install medium.
+// A payload, as the database of an install medium describes it.
 struct PayloadsTableData {
   std::string payloadId;
   std::string family;
@@ -16,8 +16,9 @@ struct PayloadsTableData {
   std::string type;
 };
 
-// A payload's relation to another one, which it needs, extends or excludes, as `type` says.
-// Depending on the type, the other one is named by `payloadIdB`, or by family and product name.
+// A payload's relation to another one, which it needs, extends or excludes, as `type` says (such as
+// "required" or "conflict"). The other one is named by `payloadIdB` or, for some types, by family
+// and product name.
 struct DependencyTableData {
   std::string payloadIdB;
   std::string type;
@@ -30,21 +31,25 @@ struct DependencyTableData {
 // what each of them needs, and their installer information.
 class MediaDb : public SQLiteWrapper {
  public:
+  // `path` is the database file's. The file isn't opened yet.
   explicit MediaDb(const std::string& path);
 
+  // Opens the file. Returns false when that fails.
   bool open();
 
-  // Reads the medium's signature, which is the id of its suite. Returns false unless the medium has
-  // exactly one suite.
+  // Reads the medium's signature, which is the id of the product on it. Returns false unless the
+  // medium has exactly one product.
   bool getMediaSignature(std::string& signature);
-  // Appends the payloads of the suite with this signature. It is a success when there are none.
+  // Appends the payloads of the product with this signature to `rows`. Returns false when that
+  // fails, but not when there are none.
   bool getPayloadListForMediaSignature(const std::string& signature,
                                        std::vector<PayloadsTableData>& rows);
-  // Appends the payload's relations to others. Those that it excludes come only when
-  // `includeConflicts`. It is a success when there are none.
+  // Appends the payload's relations to others to `rows`. Those to payloads that it excludes come
+  // only with `includeConflicts`. Returns false when that fails, but not when there are none.
   bool getPayloadDependencyData(const std::string& payloadId, bool includeConflicts,
                                 std::vector<DependencyTableData>& rows);
-  // Reads the payload's installer information, an XML document. Returns false when there is none.
+  // Reads the payload's installer information, an XML document that `Payload::addProxyInfo` reads.
+  // Returns false when there is none.
   bool getPayloadProxy(const std::string& payloadId, std::string& payloadInfo);
 
  private:

@@ -9,12 +9,13 @@
 extern "C" {
 #endif
 
-// An application to look for and, after the search, what was found.
+// An application that `nrGetNative_InstallState` looks for, and what it has found.
 typedef struct {
   const char* bundleIdentifier;
   // The beginning of the wanted version. An empty text accepts any.
   const char* version;
-  // An extension such as "txt": then only applications that open such documents count. May be null.
+  // An extension such as "txt", to look only at applications that open such documents. Null for
+  // all.
   const char* documentExtension;
 
   // Whether the application was found. The texts after it are empty if it wasn't.
@@ -24,13 +25,14 @@ typedef struct {
   char bundlePath[1024];
 } NativeProductInfo;
 
-// Looks for the application, and fills in what was found. Returns 1 when the identifier or the
-// version is null, and 0 otherwise, even if nothing was found.
+// Looks for the application with the record's identifier, and fills in whether it is installed, and
+// where. Returns 1 when the identifier or the version is null, and 0 otherwise, even if nothing was
+// found.
 PANEL_EXPORT int nrGetNative_InstallState(NativeProductInfo* product);
 
-// Adds the texts of the bundle's "Info.plist" to `info`, which is a std::map<std::string,
-// std::string>, and the bundle's path under the key "ApplicationBundlePath". What the map has
-// already stays. Returns false when the path is no bundle.
+// Reads the texts in the "Info.plist" of an application bundle, by their keys. `info` points to a
+// std::map<std::string, std::string>, to which they are added; what it has already stays. The key
+// "ApplicationBundlePath" gives the bundle's path. Returns false when the path is no bundle.
 PANEL_EXPORT bool nrGetApplicationInfo(const char* bundlePath, void* info);
 
 #ifdef __cplusplus

@@ -15,12 +15,12 @@ struct SelectionPass;
 
 // What a payload is in its medium, which follows from its kind and from what depends on it.
 enum class PayloadRole {
-  UNMARKED = 0,
+  UNMARKED = 0,          // not known yet
   PRODUCT = 1,           // no other payload depends on it
   SHARED_COMPONENT = 2,  // other payloads depend on it
   LANGUAGE_PACK = 3,
-  PATCH = 4,
-  PROTECTED = 5,
+  PATCH = 4,                // a patch payload, which changes another payload
+  PROTECTED = 5,            // the medium calls it "protected"; selected like a product
   THIRD_PARTY_PRODUCT = 6,  // like `PRODUCT`, but of another maker
 };
 
@@ -28,7 +28,7 @@ enum class PayloadRole {
 // met.
 struct SystemRequirement {
   bool isMet = true;
-  bool isHardStop = false;
+  bool isHardStop = false;  // the payload can't be installed on this machine at all
 };
 
 // A part of an install medium that can be installed or left out: the product itself, a shared
@@ -38,57 +38,61 @@ struct SystemRequirement {
 // A PayloadStorage owns all payloads of a medium. They may depend on each other in circles.
 class Payload {
  public:
-  // What the medium calls the payload.
+  // What the medium calls the payload, from which its `PayloadRole` follows.
   enum Kind { NORMAL = 0, LANG_PACK = 1, PATCH = 2, PROTECTED = 3 };
   // Why a payload can't be installed, or what the user is warned of.
   enum PayloadErrorCode {
     NONE = 0,
-    REQUIREMENTS_NOT_MET = 1,  // only a warning
-    REQUIREMENTS_HARD_STOP = 2,
-    CONFLICT_INSTALLED = 3,
-    NEEDS_NO_ACTION = 4,
-    NOT_FOR_LANGUAGE = 5,
-    DEPENDENCY_NOT_APPLICABLE = 6,
+    REQUIREMENTS_NOT_MET = 1,       // a warning: the payload can be installed all the same
+    REQUIREMENTS_HARD_STOP = 2,     // the machine can't run the payload
+    CONFLICT_INSTALLED = 3,         // a payload that it conflicts with is installed
+    NEEDS_NO_ACTION = 4,            // there is nothing to install
+    NOT_FOR_LANGUAGE = 5,           // the payload isn't made for the chosen language
+    DEPENDENCY_NOT_APPLICABLE = 6,  // a payload that it requires can't be installed
   };
   using List = std::vector<Payload*>;
-  // One list for each dependency of a payload, with all payloads that can satisfy it.
+  // For each dependency of a payload, a list of the payloads that can satisfy it.
   using Groups = std::vector<List>;
 
   explicit Payload(const PayloadsTableData& row);
   Payload(const Payload&) = delete;
   Payload& operator=(const Payload&) = delete;
 
-  // Reads the payload's installer information, an XML document. Returns false when it isn't
-  // well-formed.
+  // Reads the payload's installer information, an XML document from the medium. Returns false when
+  // it isn't well-formed.
   bool addProxyInfo(const std::string& payloadInfo);
 
   // Whether no other payload depends on this one.
   bool isTopLevel() const;
+  // Sets `hasError`, `hasWarning` and `errorCode`.
   void setErrorState(bool error, bool warning, PayloadErrorCode code);
 
   // --- What is available in a language (Payload.cpp) ---
 
+  // Whether the payload can be installed in this language, such as "en_US": it or one of its
+  // language packs is made for the language, or it is the same in all of them.
   bool isAvailableForLang(const std::string& language) const;
   // Whether everything that the payload requires can be installed in this language. Looks only at
   // its direct dependencies and language packs, whose `isApplicable` has to be set before.
   bool isAvailableWithDependencies(const std::string& language) const;
   // Whether the payload is installed already, with its language packs and all that it requires.
   bool isAlreadyInstalledWithDependents(const std::string& language);
-  // Adds those of the offered languages that the payload or one of its language packs has.
+  // Adds to `languages` those of the offered languages that the payload or one of its language
+  // packs is made for.
   void addPayloadLanguagesToList(std::set<std::string>& languages,
                                  const std::set<std::string>& offered);
-  // Returns those of the offered languages that the payload or one of its language packs has,
-  // joined by commas. "ALL" when there is none.
+  // Returns those of the offered languages that the payload or one of its language packs is made
+  // for, joined by commas. "ALL" when there is none.
   std::string getPayloadLanguages(const std::set<std::string>& offered);
 
   // --- What is selected (PayloadSelection.cpp) ---
 
-  // Selects the payload for the install, unless it is disabled, deselected by the manifest or
-  // installed already.
+  // Selects the payload for the install, unless it can't be installed, is installed already, or is
+  // deselected by the manifest. The product itself is selected whenever it can be installed.
   void setDefaultCheckedStatus(const std::string& language, const SetupManifest& manifest);
-  // Selects or deselects whatever follows this payload's selection: language packs, patch payloads,
-  // what it depends on, and what is shown below it. Needs `setDefaultCheckedStatus` of every
-  // payload before.
+  // Selects or deselects the payloads whose selection follows from this one's: its language packs
+  // and patch payloads, what it depends on, and what is shown below it. `setDefaultCheckedStatus`
+  // has to be called for every payload before.
   void updateDynamic(SelectionPass& pass);
 
   // --- From the medium ---
@@ -99,11 +103,13 @@ class Payload {
   std::string version;
   Kind kind = NORMAL;
   PayloadRole role = PayloadRole::UNMARKED;
+  // The payload's relations to others, as the medium names them. The links below lead to the
+  // payloads themselves.
   std::vector<DependencyTableData> dependencies;
   // Whether it is the product itself: its id is the medium's signature.
   bool isDriver = false;
-  std::int64_t relocatableSize = 0;
-  std::int64_t sysDriveSize = 0;
+  std::int64_t relocatableSize = 0;  // how much it puts into the install folder
+  std::int64_t sysDriveSize = 0;     // how much it puts on the system's disk
   bool isLanguageIndependent = false;
   std::set<std::string> languages;
   SystemRequirement systemRequirement;
@@ -121,44 +127,56 @@ class Payload {
 
   // --- Links to other payloads ---
 
+  // Language packs that belong to this payload.
   List languagePacks;
+  // Patch payloads that change this payload.
   List patches;
+  // For each required dependency of this payload, those that can satisfy it.
   Groups requiredGroups;
+  // For each recommended dependency of this payload, those that can satisfy it.
   Groups recommendedGroups;
+  // For each critical dependency of this payload, those that can satisfy it.
   Groups criticalGroups;
-  // The payload that this language pack or patch payload belongs to.
+  // The payload that this one belongs to, if it is a language pack or a patch payload. Null
+  // otherwise.
   Payload* parent = nullptr;
-  // Payloads for which this one can satisfy a critical dependency.
+  // Payloads that have a critical dependency which this one can satisfy.
   List criticalDependents;
-  // Payloads for which this one can satisfy a required dependency.
+  // Payloads that have a required dependency which this one can satisfy.
   List requiredDependents;
-  // Payloads for which this one can satisfy a recommended dependency.
+  // Payloads that have a recommended dependency which this one can satisfy.
   List recommendedDependents;
-  Payload* uiParent = nullptr;  // the payload below which this one is shown
-  List uiChildren;
+  // The payload below which a list of payloads would show this one. Null for none.
+  Payload* uiParent = nullptr;
+  List uiChildren;  // the payloads whose `uiParent` this one is
 
   // --- For one install ---
 
-  bool isInstalled = false;           // nothing sets it yet
-  bool needsNoAction = false;         // nothing sets it yet
-  bool hasConflictInstalled = false;  // nothing sets it yet
+  // Whether the payload is installed already. Always false: nothing sets it yet.
+  bool isInstalled = false;
+  // Whether there is nothing to install for the payload. Always false: nothing sets it yet.
+  bool needsNoAction = false;
+  // Whether a payload is installed that this one conflicts with. Always false: nothing sets it yet.
+  bool hasConflictInstalled = false;
 
-  // Whether the payload itself can be installed in the chosen language.
+  // Whether the payload itself can be installed in the chosen language, whatever it depends on.
   bool isApplicable = false;
   // Whether the payload can't be installed: by itself, or because something that it requires can't.
   bool isDisabled = false;
-  bool isHiddenByUICustomization = false;  // nothing sets it yet
+  // Whether the payload is neither shown nor installed, since the medium says so. Always false:
+  // nothing sets it yet.
+  bool isHiddenByUICustomization = false;
   bool hasError = false;
   bool hasWarning = false;
   PayloadErrorCode errorCode = NONE;
 
-  bool isChecked = false;  // to be installed
-  bool isVisible = false;  // the user would see it in a list
-  bool isEnabled = false;  // the user could change the selection
+  bool isChecked = false;  // whether the payload is selected, and so will be installed
+  bool isVisible = false;  // whether a list of payloads would show it to the user
+  bool isEnabled = false;  // whether the user could change the selection
 
  private:
   // Marks a payload while one of its functions calls others. When a circle of dependencies leads
-  // back to the payload, it sees the mark and ends there.
+  // back to the payload, the function sees the mark and goes no further.
   class OnPath {
    public:
     explicit OnPath(Payload& payload) : mark(payload.isOnPath) { mark = true; }
@@ -185,9 +203,9 @@ class Payload {
 
 // What the payloads share while `Payload::updateDynamic` goes from one to the next.
 struct SelectionPass {
-  // How a payload last passed its selection on.
+  // The state in which a payload last passed its selection on to others.
   struct Round {
-    int number = 0;  // how often the payload has begun to do so
+    int number = 0;  // how often the payload has passed its selection on
     bool isChecked = false;
     unsigned changes = 0;  // `SelectionPass::changes` when the payload began
   };

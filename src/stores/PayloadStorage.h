@@ -18,7 +18,7 @@ class PayloadStorage {
     MAIN = 0,  // payloads that can be installed
     // 64-bit payloads on a 32-bit system, and what only these need.
     X64_EXCEPTIONS = 1,
-    // Meant for payloads that can't be installed but are shown; nothing uses it.
+    // Meant for payloads that can't be installed but are shown. Always empty.
     X64_VISIBLE_ON_X86 = 2,
   };
 
@@ -29,9 +29,11 @@ class PayloadStorage {
   // Takes the payload out of the list. Returns false when it isn't there.
   bool removePayload(Payload* payload, PayloadListType list);
 
+  // Returns the payloads in this list. The storage owns them.
   const Payload::List& getListOfType(PayloadListType list) const;
-  // Returns the payload in the list with this id, or null when there is none.
+  // Returns the payload with this id, if it is in the list. Null otherwise.
   Payload* getPayloadByVeltoCode(const std::string& code, PayloadListType list) const;
+  // Returns the payloads in the list that have this name and family.
   Payload::List getPayloadByFamilyAndProductName(const std::string& productName,
                                                  const std::string& family,
                                                  PayloadListType list) const;

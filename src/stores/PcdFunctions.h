@@ -17,47 +17,79 @@ extern "C" {
 
 // --- Domain data ---
 
-// Opens the domain-data store, and brings the cache up to date. When only the cache can't be
-// opened, returns INVALID_ARGUMENT (10), and the session is open nevertheless.
+// Opens the domain-data store (pcd.db), and brings the tables of the cache (cache.db) up to date.
+// Returns a `StoreResult`. That is INVALID_ARGUMENT (10) when only the cache can't be opened: then
+// the session is open nevertheless. `pcdCloseSession` closes it.
 PANEL_EXPORT int pcdOpenSession(StoreSession** session, bool readOnly);
-// Opens the domain-data store if it exists, and brings the cache up to date. When only the cache
-// can't be opened, returns INVALID_ARGUMENT (10), and the session is open nevertheless.
+// Opens the domain-data store, as `pcdOpenSession` does, but only if it exists. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist. INVALID_ARGUMENT (10) means that only
+// the cache can't be opened: then the session is open nevertheless.
 PANEL_EXPORT int pcdOpenSessionNoCreate(StoreSession** session, bool readOnly);
+// Opens the cache (cache.db), which is made when it is missing, unless `readOnly` is set. Returns a
+// `StoreResult`. `pcdCloseSession` closes the session.
 PANEL_EXPORT int pcdOpenCacheSession(StoreSession** session, bool readOnly);
+// Opens the cache (cache.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when it
+// doesn't exist. `pcdCloseSession` closes the session.
 PANEL_EXPORT int pcdOpenCacheSessionNoCreate(StoreSession** session, bool readOnly);
+// Commits the changes, closes the session, and frees all that it has handed out. The session is
+// closed even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int pcdCloseSession(StoreSession* session);
+// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int pcdSessionCommit(StoreSession* session);
+// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int pcdSessionRollback(StoreSession* session);
-// Tells when the domain-data store was last changed, in seconds since 1970.
+// Tells when the domain-data store was last changed, in seconds since 1970. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int pcdGetLastModTime(unsigned* seconds);
-// Tells when the cache was last changed, in seconds since 1970.
+// Tells when the cache was last changed, in seconds since 1970. Returns a `StoreResult`, such as
+// NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int pcdCacheGetLastModTime(unsigned* seconds);
 
-// Reads a value from the domain-data store or from the cache, whichever the session is for.
+// Reads the text that is stored under this key, from the domain-data store or from the cache,
+// whichever the session is for. `domain`, a small number, and `subDomain` group keys. The session
+// owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when there is none.
 PANEL_EXPORT int pcdGetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char** value);
-// Stores a value in the domain-data store or in the cache, whichever the session is for. A null as
-// `value` removes the stored one.
+// Stores a text under this key, in the domain-data store or in the cache, whichever the session is
+// for. `domain`, a small number, and `subDomain` group keys. A null as `value` removes the stored
+// text. Returns a `StoreResult`.
 PANEL_EXPORT int pcdSetDomainData(StoreSession* session, int domain, const char* subDomain,
                                   const char* key, const char* value);
+// Removes the text that is stored under this key, in the domain-data store or in the cache,
+// whichever the session is for. `domain`, a small number, and `subDomain` group keys. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pcdRemoveDomainData(StoreSession* session, int domain, const char* subDomain,
                                      const char* key);
+// Lists the keys in this sub-domain of the domain, which is a small number. The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pcdGetDomainDataKeys(StoreSession* session, int domain, const char* subDomain,
                                       const char*** keys);
+// Lists the sub-domains of the domain, which is a small number. The session owns the list, which
+// ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pcdGetDomainDataSubdomains(StoreSession* session, int domain,
                                             const char*** subDomains);
 
 // --- Caps ---
 
+// Opens the caps store (caps.db), which is made when it is missing, unless `readOnly` is set.
+// Returns a `StoreResult`. `capsCloseSession` closes the session.
 PANEL_EXPORT int capsOpenSession(StoreSession** session, bool readOnly);
+// Opens the caps store (caps.db) if it exists. Returns a `StoreResult`, such as NOT_FOUND (8) when
+// it doesn't exist. `capsCloseSession` closes the session.
 PANEL_EXPORT int capsOpenSessionNoCreate(StoreSession** session, bool readOnly);
+// Commits the changes and closes the session, even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int capsCloseSession(StoreSession* session);
+// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionCommit(StoreSession* session);
+// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int capsSessionRollback(StoreSession* session);
-// Tells when the caps store was last changed, in seconds since 1970.
+// Tells when the caps store was last changed, in seconds since 1970. Returns a `StoreResult`, such
+// as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int capsGetLastModTime(unsigned* seconds);
+// Makes a backup of the caps store. It replaces the previous one. Returns a `StoreResult`.
 PANEL_EXPORT int capsBackup(void);
-// Returns 5 when the caps store is missing although there is a backup of it, and 0 otherwise.
+// Checks whether the caps store was lost. Returns 5 when it is missing although there is a backup
+// of it, and 0 otherwise. Doesn't look into the store.
 PANEL_EXPORT int capsVerifyIntegrity(void);
 
 #ifdef __cplusplus

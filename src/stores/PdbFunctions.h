@@ -14,130 +14,173 @@
 extern "C" {
 #endif
 
-// What the store knows about a payload. Missing texts are empty.
+// What the store knows about a payload. Missing texts are empty. The session owns the texts.
 typedef struct {
   const char* payloadID;
   const char* productFamily;
   const char* productName;
   const char* version;
   const char* signature;
-  int installState;
-  int installTime;  // in seconds since 1970
+  int installState;  // 0 when it isn't installed, 2 when it is
+  int installTime;   // when the state was last set, in seconds since 1970
 } PdbPayloadInfo;
 
 // --- Sessions ---
 
-// Opens the payload store. The flags are those of the SQL engine: 1 to read only, 6 to write and to
-// create what is missing.
+// Opens the payload store. `openFlags` is 1 to only read it, or 6 to also write it and to make what
+// is missing. Returns a `StoreResult`. `pdbCloseSession` closes the session.
 PANEL_EXPORT int pdbOpenSession(StoreSession** session, int openFlags);
-// Opens the payload store if it exists, and returns NOT_FOUND (8) otherwise. The flags are those of
-// `pdbOpenSession`.
+// Opens the payload store, as `pdbOpenSession` does, but only if it exists. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when it doesn't exist.
 PANEL_EXPORT int pdbOpenSessionNoCreate(StoreSession** session, int openFlags);
+// Commits the changes, closes the session, and frees all that it has handed out. The session is
+// closed even when the commit fails. Returns a `StoreResult`.
 PANEL_EXPORT int pdbCloseSession(StoreSession* session);
-// Ends the transaction and keeps its changes. Then makes a backup of the caps store.
+// Commits the changes since the last commit. The session stays open. Then makes a backup of another
+// store, caps.db. Returns the `StoreResult` of the commit.
 PANEL_EXPORT int pdbSessionCommit(StoreSession* session);
+// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSessionRollback(StoreSession* session);
-// Tells when the payload store was last changed, in seconds since 1970.
+// Tells when the payload store was last changed, in seconds since 1970. Returns a `StoreResult`,
+// such as NOT_FOUND (8) when the store doesn't exist.
 PANEL_EXPORT int pdbGetLastModTime(unsigned* seconds);
-// Makes a backup of the payload store.
+// Makes a backup of the payload store. It replaces the previous one. Returns a `StoreResult`.
 PANEL_EXPORT int pdbBackup(void);
 
 // --- Payloads ---
 
-// Lists the payloads with this install state, which is 0 to 3, or all payloads when `state` is 4.
-// The oldest come first.
+// Lists the ids of the payloads in an install state: 0 for not installed, 2 for installed, or 4 for
+// payloads in any state. Those whose state was set first come first. The session owns the list,
+// which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
+//
+// There may also be payloads in the states 1 and 3, which only other installers set.
 PANEL_EXPORT int pdbGetPayloads(StoreSession* session, unsigned state, const char*** payloadIDs);
+// Reads what the store knows about the payload. Returns a `StoreResult`, such as NOT_FOUND (8) when
+// the payload isn't stored.
 PANEL_EXPORT int pdbGetPayload(StoreSession* session, const char* payloadID,
                                PdbPayloadInfo* payload);
+// Reads the payload's install state: 0 for not installed, 2 for installed. Returns a `StoreResult`,
+// such as NOT_FOUND (8) when the payload isn't stored.
 PANEL_EXPORT int pdbGetInstallState(StoreSession* session, const char* payloadID, int* state);
-// Sets the payload's install state: 0 for "not installed" or 2 for "installed". When another
-// payload in the store conflicts with it, 2 is refused with CONFLICTING_PAYLOAD (16). A payload
-// that becomes installed replaces those that it upgrades.
+// Sets the payload's install state: 0 for not installed, 2 for installed. With 2, also records that
+// the payload has replaced those that it upgrades. Returns a `StoreResult`. That is
+// CONFLICTING_PAYLOAD (16), and nothing changes, when 2 is asked for while the store has a payload
+// that conflicts with this one.
 PANEL_EXPORT int pdbSetInstallState(StoreSession* session, const char* payloadID, int state);
-// Stores a payload, which isn't installed yet. `conflicts` and `upgrades` are the ids of payloads
-// that it conflicts with or upgrades. These lists end with a null, and may be null.
+// Stores a payload, which isn't installed yet. `conflicts` and `upgrades` are lists of the payloads
+// that it conflicts with or upgrades, by their ids. Each list ends with a null, and may be null
+// itself. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddPayload(StoreSession* session, const char* payloadID,
                                const char* productFamily, const char* productName,
                                const char* version, const char* signature, const char** conflicts,
                                const char** upgrades);
-// Removes the payload, and those that it has replaced.
+// Removes the payload from the store, and also the payloads that it has replaced. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pdbRemovePayload(StoreSession* session, const char* payloadID);
 
 // --- Relations ---
 
-// Lists the payloads to which this one has a relation of the type:
+// Lists the ids of the payloads to which this one has a relation of this type:
 //
-//   0 conflicts with, 1 upgrades, 2 requires, 3 required, 4 critical, 5 recommended,
-//   6 loads the patch, 7 loads the language pack
+//   0 conflict                4 critical dependency        6 patch to load
+//   1 upgrade                 5 recommended dependency     7 language pack to load
+//   3 required dependency
 //
-// The type 2 can be stored, but not asked for.
+// There is also a type 2, "requires", which can be stored, but not asked for. The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char*** payloadIDs);
-// Lists the payloads that have a relation of the type to this one. `pdbGetPayloadDependency` has
-// the types.
+// Lists the ids of the payloads that have a relation of this type to the given one.
+// `pdbGetPayloadDependency` explains the types. The session owns the list, which ends with a null.
+// Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetPayloadDependencyReverse(StoreSession* session, const char* payloadID,
                                                 int type, const char*** payloadIDs);
-// Lists all relations of the type, as pairs: a payload, and the one to which it has the relation.
-// `pdbGetPayloadDependency` has the types.
+// Lists all relations of this type, with two ids for each: the payload that has the relation, and
+// the one to which it has it. `pdbGetPayloadDependency` explains the types. The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetPayloadDependencyKeysAndValues(StoreSession* session, int type,
                                                       const char*** pairs);
-// Stores a relation of a payload to another one, in place of the one that they have already.
-// `pdbGetPayloadDependency` has the types.
+// Stores a relation of `payloadID` to `otherID`. If they have one already, this replaces it.
+// `pdbGetPayloadDependency` explains the types. Returns a `StoreResult`.
 PANEL_EXPORT int pdbAddPayloadDependency(StoreSession* session, const char* payloadID, int type,
                                          const char* otherID);
-// Removes the payload's relation of this type to another one, or to all others when `otherID` is
-// null. `pdbGetPayloadDependency` has the types.
+// Removes the relation of this type that `payloadID` has to `otherID`. When `otherID` is null,
+// removes all relations of this type that `payloadID` has. `pdbGetPayloadDependency` explains the
+// types. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadDependency(StoreSession* session, const char* payloadID, int type,
                                             const char* otherID);
 
-// Lists all replaced payloads, as pairs: a payload, and the one that has replaced it.
+// Lists all payloads that were replaced, with two ids for each: the payload's own, and that of the
+// payload that has replaced it. The session owns the list, which ends with a null. Returns a
+// `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetUpgradedPayloadsKeysAndValues(StoreSession* session, const char*** pairs);
-// Records that a payload has replaced another one.
+// Records that the payload `upgradingID` has replaced the payload `replacedID`. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pdbAddUpgradedPayloads(StoreSession* session, const char* replacedID,
                                         const char* upgradingID);
-// Removes all records that this payload has replaced others.
+// Forgets which payloads this one has replaced. The payloads themselves stay in the store. Returns
+// a `StoreResult`.
 PANEL_EXPORT int pdbRemoveUpgradePayloads(StoreSession* session, const char* upgradingID);
 
 // --- Data ---
 
+// Reads the text that is stored about the payload under this key. `domain` is a number from 0 to 5,
+// which groups keys. The session owns the text. Returns a `StoreResult`, such as NOT_FOUND (8) when
+// there is none.
 PANEL_EXPORT int pdbGetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char** value);
+// Lists the keys under which texts about the payload are stored in this domain, which is 0 to 5.
+// The session owns the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8)
+// when there are none.
 PANEL_EXPORT int pdbGetPayloadDataKeys(StoreSession* session, const char* payloadID, int domain,
                                        const char*** keys);
+// Lists all that is stored about the payload in this domain, which is 0 to 5: each key, with its
+// text behind it. The session owns the list, which ends with a null. Returns a `StoreResult`, such
+// as NOT_FOUND (8) when there is nothing.
 PANEL_EXPORT int pdbGetPayloadDataKeysAndValues(StoreSession* session, const char* payloadID,
                                                 int domain, const char*** pairs);
-// Stores a value about the payload. A null as `value` removes the stored one.
+// Stores a text about the payload under this key. `domain` is a number from 0 to 5, which groups
+// keys. A null as `value` removes the stored text. Returns a `StoreResult`.
 PANEL_EXPORT int pdbSetPayloadData(StoreSession* session, const char* payloadID, int domain,
                                    const char* key, const char* value);
+// Removes the text that is stored about the payload under this key. `domain` is a number from 0 to
+// 5, which groups keys. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadData(StoreSession* session, const char* payloadID, int domain,
                                       const char* key);
-// Removes all data that the payload has in this domain, which is 0 to 5.
+// Removes all texts that are stored about the payload in this domain, which is 0 to 5. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pdbRemovePayloadDomainData(StoreSession* session, const char* payloadID,
                                             int domain);
 
 // --- User actions ---
 
-// Lists all user actions, with three texts for each: the product, who acted, and the time in
-// seconds since 1970.
+// Lists all user actions: the records of who has done something with a product. Each has three
+// texts: the product's id, who it was, and the time in seconds since 1970. The session owns the
+// list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are none.
 PANEL_EXPORT int pdbGetUserAction(StoreSession* session, const char*** actions);
-// Lists the user actions on this product, with three texts for each: the product, who acted, and
-// the time in seconds since 1970.
+// Lists the user actions on this product: the records of who has done something with it. Each has
+// three texts: the product's id, who it was, and the time in seconds since 1970. The session owns
+// the list, which ends with a null. Returns a `StoreResult`, such as NOT_FOUND (8) when there are
+// none.
 PANEL_EXPORT int pdbGetUserActionForProductID(StoreSession* session, const char* productID,
                                               const char*** actions);
-// Records that somebody has acted on the product now.
+// Records that `actor` has done something with the product, with the current time. Returns a
+// `StoreResult`.
 PANEL_EXPORT int pdbSetUserAction(StoreSession* session, const char* productID, const char* actor);
+// Removes all records of who has done something with the product. Returns a `StoreResult`.
 PANEL_EXPORT int pdbRemoveUserAction(StoreSession* session, const char* productID);
 
 // --- Updates ---
 
-// Tells whether an update of this channel fits what is installed: at least one of the channel's
-// payloads is installed, and each of those can still be found.
+// Tells whether updates of this channel fit what is installed. They do when at least one of the
+// channel's payloads is installed, and each of those that are installed can still be found on the
+// disk. Returns a `StoreResult`.
 PANEL_EXPORT int pdbCanApplyUpdateForInventory(StoreSession* session, const char* channelID,
                                                bool* canApply);
 
 #ifdef __cplusplus
-// Makes a text that finds the file again after it was moved. Returns false when there is no such
-// file.
+// Makes a text that finds the file or folder again after it was moved. Returns false when nothing
+// is at the path.
 PANEL_EXPORT bool pdbGetAliasDataForFile(const std::string& path, std::string& aliasText);
 }
 #endif

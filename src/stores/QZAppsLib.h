@@ -23,30 +23,33 @@ namespace QZAppsLib {
 
 // Whether the desktop client may be uninstalled: no product of the catalogue is installed, and the
 // database of installed products is empty or damaged. False also while a database is busy or may
-// not be read, and when the copy of the catalogue exists but can't be used.
+// not be read, and when the copy of the catalogue (`CacheFFCxml`) exists but can't be used.
+// `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CanUninstallZarvik(void* logger = nullptr);
 
-// Makes the copy of the catalogue that all users can read. `text` is the catalogue itself when
-// `isContent`, else the path of its file.
+// Saves a copy of the catalogue where all users can read it, for the other functions here. With
+// `isContent`, `text` is the catalogue itself, an XML document; otherwise it is the path of its
+// file. Returns false when that fails. `logger` is a YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool CacheFFCxml(const std::string& text, bool isContent, void* logger = nullptr);
-// Removes the copy of the catalogue that `CacheFFCxml` has made, and its folder when that is empty
-// then. True also when there was no copy.
+// Removes the copy of the catalogue that `CacheFFCxml` has saved, and its folder if nothing else is
+// in it. Returns false when that fails, but not when there is no copy. `logger` is a
+// YELMUtils::YELMLogger or null.
 PANEL_EXPORT bool DeleteCachedFile(void* logger = nullptr);
 
-// How a product is installed. That says where to look for it on the machine.
+// How a product is installed, which also says where to look for it on the machine.
 enum ProductPackageType : int {
-  NATIVE_PACKAGE = 0,  // with an installer of its own
-  ZORB_PACKAGE = 1,
-  ZV_PACKAGE = 2,
+  NATIVE_PACKAGE = 0,  // by an installer of its own
+  ZORB_PACKAGE = 1,    // the older way, from a medium with a database
+  ZV_PACKAGE = 2,      // the newer way, by `Setup`
 };
 
-// A product of the catalogue. Two are the same when their codes are.
+// A product of the catalogue. Two are the same when their codes are, whatever their versions.
 struct ProductID {
-  // The bundle's identifier for a NATIVE_PACKAGE, the installer code for a ZORB_PACKAGE, or the
-  // product code for a ZV_PACKAGE.
+  // The application's bundle identifier for a NATIVE_PACKAGE, the installer code for a
+  // ZORB_PACKAGE, or the product code for a ZV_PACKAGE.
   std::string code;
   std::string version;   // empty for a ZORB_PACKAGE
-  std::string platform;  // only for a ZV_PACKAGE
+  std::string platform;  // such as "OSX10-64"; empty unless it is a ZV_PACKAGE
 
   bool operator<(const ProductID& other) const { return code < other.code; }
 };
@@ -66,40 +69,45 @@ class ProductInstallationInfo {
   ProductInstallationInfo(const ProductInstallationInfo&) = delete;
   ProductInstallationInfo& operator=(const ProductInstallationInfo&) = delete;
 
-  // Sets the logger, a YELMUtils::YELMLogger, and takes it over. The previous one belongs to the
-  // caller again.
+  // Sets the logger for this object's lines, a YELMUtils::YELMLogger, which this object then owns
+  // and deletes. A logger that was set before isn't deleted: it belongs to the caller again.
   PANEL_EXPORT void setLogger(void* newLogger);
 
-  // Returns the products in the copy of the catalogue, except those that may stay when the desktop
-  // client is uninstalled.
+  // Returns the products in the copy of the catalogue that `CacheFFCxml` has saved. Leaves out
+  // those that may stay when the desktop client is uninstalled. Empty when there is no copy that
+  // can be used.
   PANEL_EXPORT ProductCodes getProductCodes();
-  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE it may be any
-  // install state in the payload store (`pdbGetPayloads`).
+  // Returns 2 when the product is installed, and 0 when it isn't. For a ZORB_PACKAGE it may also be
+  // 1 or 3, which only other installers set.
   PANEL_EXPORT int isProductInstalled(const ProductID& product, ProductPackageType type);
-  // Lists the installed products of the catalogue.
+  // Returns a record for each installed product of the catalogue. As `getProductInfo` knows no
+  // names, only the number of records tells something.
   PANEL_EXPORT std::vector<ProductInfo> getInstalledProductList();
-  // Returns the name "DummyName" for every product.
+  // Not supported: returns the name "DummyName" for every product.
   PANEL_EXPORT ProductInfo getProductInfo(const ProductID& product);
-  // Returns the text of the catalogue's copy. Reads the file only the first time.
+  // Returns the catalogue, an XML document, from the copy that `CacheFFCxml` has saved. Reads the
+  // file only the first time. Empty when there is no copy that can be used.
   PANEL_EXPORT std::string getCachedFFCXml();
-  // Returns the id of the open session of the database of installed products, or null
-  // (PimDbFunctions.h).
+  // Returns the id of this object's session of the database of installed products, for the
+  // functions in PimDbFunctions.h. Null when the database can't be opened. Don't close the session.
   PANEL_EXPORT const char* getPimDbSession();
 
+  // Copies the text; a null gives an empty one. Always returns true.
   PANEL_EXPORT static bool utilGetStringFromNativeString(const char* text, std::string& out);
-  // Returns the ZVProcessorFamily of a platform such as "OSX10-64".
+  // Returns the `ZVProcessorFamily` of a platform such as "OSX10-64".
   PANEL_EXPORT static int platformToProcessorFamilyEnum(std::string platform);
 
  private:
   friend bool CanUninstallZarvik(void* logger);
 
-  // Opens the databases. `isAnyClosed` may be null, and tells whether one of them has content but
-  // is busy or may not be read.
+  // Opens the databases. `*isAnyClosed` becomes true when one of them may have content, but is busy
+  // or may not be read. The pointer may be null.
   explicit ProductInstallationInfo(bool* isAnyClosed);
-  // Lists the products in the copy of the catalogue. Returns false when that exists but can't be
-  // used.
+  // Adds the products in the copy of the catalogue that `CacheFFCxml` has saved to `codes`. Returns
+  // false when the copy exists but can't be used.
   bool getProductCodes(ProductCodes& codes);
-  // Tells the product's install state. Returns false when the database is busy or may not be read.
+  // Tells the product's install state: 0 for not installed, 2 for installed. Returns false when
+  // that isn't known, as the database is busy or may not be read.
   bool isProductInstalled(const ProductID& product, ProductPackageType type, int& state);
 
   std::unique_ptr<YELMUtils::YELMLogger> logger;

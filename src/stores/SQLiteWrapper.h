@@ -28,73 +28,95 @@ class SQLiteWrapper {
   SQLiteWrapper(const SQLiteWrapper&) = delete;
   SQLiteWrapper& operator=(const SQLiteWrapper&) = delete;
 
-  // Opens the file, and makes it when it is missing.
+  // Opens the file, and makes it when it is missing. Returns the SQL engine's code, 0 for success.
   int init(const std::string& path);
+  // Closes the file, and undoes what wasn't committed. Returns false when that fails.
   bool dbClose();
   // Returns why the latest call of `init` failed, or that no file was open for a query.
   std::string getErrMsg() const;
-  // Ends the transaction and keeps its changes. Returns -1 when there is none.
+  // Ends the transaction and keeps its changes. Returns the SQL engine's code: 0 for success, and
+  // -1 when there is no transaction.
   int commit();
 
-  // Runs a statement without reading rows.
+  // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryNoReturnFixedArgs(const char* format, va_list arguments);
-  // Runs a statement without reading rows.
+  // Runs a statement that has no result, such as an insertion. `format` is the SQL statement,
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryNoReturnVarArgs(const char* format, ...);
 
-  // Lists the texts of all rows. The caller frees each text and then the list.
+  // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
+  // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
+  // texts. Returns the SQL engine's code, 0 for success.
   int queryForListFixedArgs(const char*** list, const char* format, va_list arguments);
-  // Lists the texts of all rows. The caller frees each text and then the list.
+  // Runs a query, and lists the texts of all rows, with a null at the end. The caller frees each
+  // text and then the list. `format` is the SQL statement, filled in as by printf, with '%q' for
+  // texts. Returns the SQL engine's code, 0 for success.
   int queryForListVarArgs(const char*** list, const char* format, ...);
-  // Appends the texts of all rows to `values`.
+  // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryForListFixedArgs(std::vector<std::string>& values, const char* format,
                             va_list arguments);
-  // Appends the texts of all rows to `values`.
+  // Runs a query, and appends the texts of all rows to `values`. `format` is the SQL statement,
+  // filled in as by printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryForListVarArgs(std::vector<std::string>& values, const char* format, ...);
 
-  // Reads the first column of the first row. When there is no row, `value` stays as it is.
+  // Runs a query, and reads the first column of the first row. When there is no row, `value` stays
+  // as it is. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns
+  // the SQL engine's code, 0 for success.
   int queryForSingleFixedArgs(std::string& value, const char* format, va_list arguments);
-  // Reads the first column of the first row. When there is no row, `value` stays as it is.
+  // Runs a query, and reads the first column of the first row. When there is no row, `value` stays
+  // as it is. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns
+  // the SQL engine's code, 0 for success.
   int queryForSingleVarArgs(std::string& value, const char* format, ...);
-  // Reads the first column of the first row, which the caller frees. When there is no row, `*value`
-  // becomes null.
+  // Runs a query, and reads the first column of the first row into a text that the caller frees.
+  // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
+  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryForSingleFixedArgs(const char** value, const char* format, va_list arguments);
-  // Reads the first column of the first row, which the caller frees. When there is no row, `*value`
-  // becomes null.
+  // Runs a query, and reads the first column of the first row into a text that the caller frees.
+  // When there is no row, `*value` becomes null. `format` is the SQL statement, filled in as by
+  // printf, with '%q' for texts. Returns the SQL engine's code, 0 for success.
   int queryForSingleVarArgs(const char** value, const char* format, ...);
 
-  // Inserts a row with these texts for the named columns. It replaces a row that has the same key.
+  // Inserts a row into the table, from the texts for its columns. It replaces a row that has the
+  // same key. Returns false when that fails.
   virtual bool insertOrReplaceQuery(const dbcore::ColumnTexts& values, const std::string& table);
-  // Inserts a row with these texts for the named columns.
+  // Inserts a row into the table, from the texts for its columns. Returns false when that fails.
   virtual bool insertQuery(const dbcore::ColumnTexts& values, const std::string& table);
-  // Inserts a row with a text for each column, in the table's order. It replaces a row that has the
-  // same key.
+  // Inserts a row into the table, from a text for each column, in the table's order. It replaces a
+  // row that has the same key. Returns false when that fails.
   virtual bool insertOrReplaceQuery(const std::vector<std::string>& values,
                                     const std::string& table);
-  // Inserts a row with a text for each column, in the table's order.
+  // Inserts a row into the table, from a text for each column, in the table's order. Returns false
+  // when that fails.
   virtual bool insertQuery(const std::vector<std::string>& values, const std::string& table);
-  // Lists the given columns of each row that meets all predicates, or of every row when there are
-  // none. A predicate is a column's name and a text, which `op` compares, such as "=". The caller
-  // frees each text and then the list.
+  // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
+  // row when there are none. A predicate is a column's name and a text, which are compared by `op`,
+  // such as "=". The list has the texts of all rows and ends with a null; the caller frees each
+  // text and then the list. Returns false when that fails.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, const char*** list, const std::string& op);
-  // Appends the given columns of each row that meets all predicates, or of every row when there are
-  // none. A predicate is a column's name and a text, which `op` compares, such as "=".
+  // Reads some columns, such as "name, version", of the rows that meet all predicates, or of every
+  // row when there are none, and appends their texts to `values`. A predicate is a column's name
+  // and a text, which are compared by `op`, such as "=". Returns false when that fails.
   virtual bool getQueryResult(const std::string& columns, const dbcore::ColumnTexts& predicates,
                               const std::string& table, std::vector<std::string>& values,
                               const std::string& op);
-  // Deletes the rows that meet all predicates. A predicate is a column's name and a text, which
-  // `op` compares, such as "=". Without predicates, deletes nothing and returns false.
+  // Deletes the table's rows that meet all predicates. A predicate is a column's name and a text,
+  // which are compared by `op`, such as "=". Returns false when that fails, and when there are no
+  // predicates: then nothing is deleted.
   virtual bool deleteRecordquery(const dbcore::ColumnTexts& predicates, const std::string& table,
                                  const std::string& op);
-  // Sets these values in the rows that meet all predicates. A predicate is a column's name and a
-  // text, which `op` compares, such as "=". Without predicates, changes nothing and returns false.
+  // Sets these values in the table's rows that meet all predicates. A predicate is a column's name
+  // and a text, which are compared by `op`, such as "=". Returns false when that fails, and when
+  // there are no predicates: then nothing changes.
   virtual bool updateQueryWithEqualPredicate(const dbcore::ColumnTexts& values,
                                              const dbcore::ColumnTexts& predicates,
                                              const std::string& table, const std::string& op);
 
  protected:
-  // Runs a statement, and appends the texts of all rows to `out`. The values take the places of its
-  // question marks.
+  // Runs an SQL statement, and appends the texts of all rows to `out`. Its question marks stand for
+  // the values, in their order. Returns the SQL engine's code, 0 for success.
   int queryBound(const std::string& sql, const std::vector<std::string>& values,
                  std::vector<std::string>& out);
 

@@ -9,16 +9,16 @@ namespace velto::ProductsPanel {
 // and which payloads are installed only when the user asks for them.
 class SetupManifest {
  public:
-  // Returns the path of the manifest on the medium, where its name may be "Setup.xml", "setup.xml"
-  // or the like: media are made for file systems that ignore the case.
+  // Returns the path of the manifest on the medium in this folder. Its name may be "Setup.xml",
+  // "setup.xml" or the like, as media are made for file systems that ignore the case.
   static std::string pathOnMedium(const std::string& mediaFolder);
 
-  // Reads the manifest at the path. Returns false when that fails.
+  // Reads the manifest, an XML file. Returns false when that fails.
   bool init(const std::string& path);
-  // Whether the payload is installed only when the user asks for it.
+  // Whether the payload with this name and family is installed only when the user asks for it.
   bool isPayloadDeselectedByDefault(const std::string& name, const std::string& family) const;
 
-  std::set<std::string> languages;  // that the medium offers
+  std::set<std::string> languages;  // those that the medium offers, such as "en_US"
 
  private:
   std::set<std::string> deselectedPayloads;

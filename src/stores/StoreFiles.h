@@ -18,14 +18,16 @@ inline constexpr int kStoreBusyTimeoutMs = 2000;
 
 // --- Well-known folders ---
 
+// Well-known folders, for `capsiGetFolder`.
 namespace capsiKnownForder {
 enum { APPLICATIONS = 0, STORE_ROOT = 1, UTILITIES = 2 };
 }
 
-// Tells the folder that holds the folders of all stores. Returns false when the machine has no
+// Tells the folder in which all stores have their folders. Returns false when the machine has no
 // place for it.
 bool capsiDbPath(std::string& out);
-// Returns the path of a folder from `capsiKnownForder`. Empty for any other number.
+// Returns the path of a well-known folder, by its number in `capsiKnownForder`. Empty for any other
+// number.
 std::string capsiGetFolder(int knownFolder);
 
 // --- Paths ---
@@ -39,67 +41,72 @@ bool capsiDirectoryExists(const std::string& path);
 // Returns when the file was last changed, in seconds since 1970. 0 when nothing is there.
 unsigned capsiGetFileModTime(const std::string& path);
 
-// Tells the path without its last component, as `dirname` does. Always true.
+// Tells the path without its last component, as `dirname` does. Always returns true.
 bool capsiPathParent(const std::string& path, std::string& out);
-// Tells the last component of the path, as `basename` does. Always true.
+// Tells the last component of the path, as `basename` does. Always returns true.
 bool capsiPathBasename(const std::string& path, std::string& out);
 // Joins two paths with one "/" between them. Returns false, and leaves `out` alone, when they have
 // more than 1024 bytes.
 bool capsiPathAppend(const std::string& first, const std::string& second, std::string& out);
-// Removes the last component of both paths as long as it is the same in both, and `a` isn't `stop`
-// yet. Two equal paths become "/". Always true.
+// Removes the last component from both paths as long as it is the same in both: "/a/x/y" and
+// "/b/x/y" become "/a" and "/b". Ends earlier when `a` has become equal to `stop`. Two equal paths
+// both become "/". Always returns true.
 bool EliminateMatchingPathComponentsFromEnd(std::string& a, std::string& b,
                                             const std::string& stop);
 
 // --- Folders and access rights ---
 
-// Makes one folder. Only root may: everybody else gets ACCESS_DENIED, even when the folder exists.
+// Makes one folder. Returns a `StoreResult`, which is OK when the folder exists already. Only root
+// may do this: everybody else gets ACCESS_DENIED, even when the folder exists.
 int capsiCreateDirectory(const std::string& path);
-// Makes the folder and the missing ones above it, which only root may. When the folder exists
-// already, returns OK to everybody.
+// Makes the folder and the missing ones above it, which only root may. Returns a `StoreResult`,
+// which is OK for everybody when the folder exists already.
 int capsiCreatePath(const std::string& path);
-// Makes the folder of a store and the missing ones above it, which only root may. Everybody may
-// read the store in it, and write it too when `isShared`. When the folder exists already, returns
-// OK to everybody.
+// Makes the folder of a store and the missing ones above it, which only root may. Everybody can
+// read the store in it, and with `isShared` also write it. Returns a `StoreResult`, which is OK for
+// everybody when the folder exists already.
 int capsiCreateDbFolder(const std::string& path, bool isShared);
-// Makes an empty file for a store, unless something is there. A failure isn't reported, as opening
-// the store will fail then.
+// Makes an empty file for a store, unless something is at the path. Everybody can read it, and with
+// `isShared` also write it. A failure isn't reported, as opening the store will fail then.
 void capsiCreateDbFile(const std::string& path, bool isShared);
-// Gives the store's folder and file their usual access rights again: everybody may read the store,
-// and write it too when `isShared`. Only root can do so, and only in folders of root's own. Always
-// returns OK.
+// Gives the store's folder and file their usual access rights again: everybody can read the store,
+// and with `isShared` also write it. Changes them only for root, and only in folders of root's own.
+// Always returns the `StoreResult` OK.
 int capsiSetDbAccess(const std::string& folder, const std::string& fileName, bool isShared);
 
 // --- Content and copies ---
 
 // Opens a file for reading. The caller closes it. Null when that fails.
 FILE* openFile(const std::string& path);
+// Reads the bytes of a file. Returns false when that fails.
 bool capsiLoadFileContents(const std::string& path, std::vector<unsigned char>& out);
+// Reads the bytes of a file. Returns false when that fails.
 bool capsiLoadFileContent(const std::string& path, std::vector<char>& out);
 
-// Copies the committed content of a database, even while that is in use. The copy gets its path
-// only when it is whole.
+// Copies what is committed in a database, even while that is in use. The copy gets its path only
+// when it is complete. Returns false when that fails.
 bool capsiCopyDatabaseFile(const std::string& source, const std::string& destination);
 // Copies a file. Returns 0 for success, 1 for a failure, or 2 when `progress` has ended the copy.
-// That is called with the percentage done, and returns 0 to go on.
+// `progress` is called with the percentage that is done, and returns 0 to go on.
 //
-// The copy gets its path only when it is whole and on the disk, and when `isUsable` returns true
-// for it. It fails when something is at the path by then, which may be a store in use.
+// The copy gets its path only when it is complete and on the disk, and when `isUsable`, unless that
+// is null, has returned true for it. It fails when something is at the path by then, which may be a
+// store in use.
 int capsiCopyFileWithProgress(const std::string& source, const std::string& destination,
                               int (*progress)(double percent),
                               bool (*isUsable)(const std::string& copy) = nullptr);
 
-// Appends the paths of all files below the folder. Links are listed, not followed. The last
-// argument has no effect. Always true.
+// Appends the paths of all files in the folder and below it. Links are listed, not followed. The
+// last argument has no effect. Always returns true.
 bool capsiFolderGetFiles(const std::string& folder, std::vector<std::string>& out, bool = false);
 
 // --- Texts that find a file again after it was moved (platform/AliasRecord.h) ---
 
-// Makes a text that finds the file or folder again after it was moved. Returns false when nothing
-// is at the path.
+// Makes a text that finds the file or folder again after it was moved:
+// `pdbiGetAliasDataStringToPath` reads it. Returns false when nothing is at the path.
 bool pdbiGetAliasDataForFile(const std::string& path, std::string& out);
-// Finds the file or folder again for which `pdbiGetAliasDataForFile` has made the text, and tells
-// its path. Returns false when it can't be found.
+// Finds the file or folder for which `pdbiGetAliasDataForFile` has made this text, and tells where
+// it is now. Returns false when it can't be found.
 bool pdbiGetAliasDataStringToPath(const std::string& base64Text, std::string& out);
 
 }  // namespace velto::ProductsPanel

@@ -17,8 +17,13 @@ PANEL_EXPORT extern const char* const gmediadbSchema_v1[];
 PANEL_EXPORT extern const char* const gmediadbSchema_v2[];
 PANEL_EXPORT extern const char* const gmediadbSchema_v3[];
 
-PANEL_EXPORT extern const char* const* const gCapsSchemas[];  // for caps.db
-PANEL_EXPORT extern const char* const* const gPdbSchemas[];   // for pdb.db
-PANEL_EXPORT extern const char* const* const gPcdSchemas[];   // for pcd.db
-PANEL_EXPORT extern const char* const* const gHbSchemas[];    // for cache.db
-PANEL_EXPORT extern const char* const* const gMdbSchemas[];   // for Media_db.db
+// The SQL statements for the tables of caps.db: a list for each version, then a null.
+PANEL_EXPORT extern const char* const* const gCapsSchemas[];
+// The SQL statements for the tables of pdb.db: a list for each version, then a null.
+PANEL_EXPORT extern const char* const* const gPdbSchemas[];
+// The SQL statements for the tables of pcd.db: a list for each version, then a null.
+PANEL_EXPORT extern const char* const* const gPcdSchemas[];
+// The SQL statements for the tables of cache.db: a list for each version, then a null.
+PANEL_EXPORT extern const char* const* const gHbSchemas[];
+// The SQL statements for the tables of Media_db.db: a list for each version, then a null.
+PANEL_EXPORT extern const char* const* const gMdbSchemas[];

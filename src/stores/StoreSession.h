@@ -20,38 +20,41 @@ namespace velto::ProductsPanel {
 
 // The installer's stores.
 enum class Store {
-  Media,        // the file Media_db.db
-  Payloads,     // the file pdb.db
-  DomainData,   // the file pcd.db
-  DomainCache,  // the file cache.db
-  Caps,         // the file caps.db
+  Media,        // Media_db.db: what install media say about products
+  Payloads,     // pdb.db: which payloads are installed
+  DomainData,   // pcd.db: data of the installer's components
+  DomainCache,  // cache.db: the same kind of data, which everybody may write
+  Caps,         // caps.db: records of payloads, for other programs only
 };
 
-// Returns the `dbcore::OpenFlags` to open a store only to read, or to write it and to make what is
-// missing.
+// Returns the `dbcore::OpenFlags` for opening a store: either only to read it, or to also write it
+// and to make what is missing.
 constexpr int openFlagsFor(bool isReadOnly) {
   return isReadOnly ? dbcore::kOpenReadOnly : dbcore::kOpenOrCreate;
 }
 
-// Opens a store. After a failure `*session` is null.
+// Opens a store. Returns a `StoreResult`; after a failure `*session` is null. `openFlags` are
+// `dbcore::OpenFlags`. `closeSession` closes the session.
 int openSession(Store store, StoreSession** session, int openFlags);
-// Opens a store if its file exists. Otherwise returns NOT_FOUND, and `*session` stays as it is.
+// Opens a store if its file exists. Otherwise returns the `StoreResult` NOT_FOUND, and leaves
+// `*session` alone. `openFlags` are `dbcore::OpenFlags`. `closeSession` closes the session.
 int openSessionNoCreate(Store store, StoreSession** session, int openFlags);
-// Opens a file like the store's in another folder, such as a medium's, to read and write it. The
-// folder has to exist, and the file keeps its access rights. Its tables are brought up to date only
-// when `isVersioned`.
+// Opens a file with the name and the tables of the store in another folder, such as that of an
+// install medium, to read and write it. The folder has to exist. With `isVersioned`, brings the
+// file's tables up to date. Returns a `StoreResult`. `closeSession` closes the session.
 int openSessionWithPath(Store store, const char* folder, bool isVersioned, StoreSession** session);
-// Commits the transaction and closes the session. It is closed even when the commit fails.
+// Commits the changes, and closes the session even when that fails. Returns a `StoreResult`.
 int closeSession(StoreSession* session);
-// Ends the transaction and keeps its changes.
+// Commits the changes since the last commit. The session stays open. Returns a `StoreResult`.
 int commitSession(StoreSession* session);
-// Ends the transaction and undoes its changes.
+// Undoes the changes since the last commit. The session stays open. Returns a `StoreResult`.
 int rollbackSession(StoreSession* session);
 
-// Tells when the store's file was last changed, in seconds since 1970. Doesn't open the store.
+// Tells when the store's file was last changed, in seconds since 1970, without opening the store.
+// Returns a `StoreResult`, such as NOT_FOUND when there is no such file.
 int getLastModTime(Store store, unsigned* seconds);
-// Copies the store's committed content into the folder "backup". The copy replaces the former one
-// only when it is whole.
+// Copies what is committed in the store into the folder "backup". The copy replaces the previous
+// one only when it is complete. Returns a `StoreResult`.
 int backupStore(Store store);
 
 // Tells the path of the store's file, which need not exist. Returns false when the machine has no
@@ -61,8 +64,8 @@ bool getStorePath(Store store, std::string& path);
 // folder for it.
 bool getBackupPath(Store store, std::string& path);
 
-// Runs the body of a function for other programs, and returns its result. An exception becomes
-// OUT_OF_MEMORY or FAILED.
+// Runs the body of a function for other programs, and returns the `StoreResult` that it returns. An
+// exception becomes OUT_OF_MEMORY or FAILED.
 template <typename Work>
 int withoutExceptions(Work work) noexcept {
   try {
@@ -84,8 +87,9 @@ bool isAnyMissing(Arguments... arguments) {
   return (isMissing(arguments) || ...);
 }
 
-// Does the whole work of a function for other programs that lists the result of one query. Returns
-// INVALID_ARGUMENT when an argument is null.
+// Does the whole work of a function for other programs that hands out the result of one query as a
+// list. `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
+// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
 //
 //   return queryList(session, list, "SELECT PayloadID FROM Payloads WHERE type = '%q'", type);
 template <typename... Arguments>
@@ -96,7 +100,8 @@ int queryList(StoreSession* session, const char*** list, const char* format,
 }
 
 // Does the whole work of a function for other programs that reads a single text with one query.
-// Returns INVALID_ARGUMENT when an argument is null.
+// `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
+// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
 template <typename... Arguments>
 int querySingle(StoreSession* session, const char** text, const char* format,
                 Arguments... arguments) {
@@ -105,7 +110,8 @@ int querySingle(StoreSession* session, const char** text, const char* format,
 }
 
 // Does the whole work of a function for other programs that changes the store with one statement.
-// Returns INVALID_ARGUMENT when an argument is null.
+// `format` is the SQL statement, filled in as by printf, with '%q' for texts. Returns a
+// `StoreResult`, such as INVALID_ARGUMENT when one of the arguments is null.
 template <typename... Arguments>
 int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
   if (isAnyMissing(session, arguments...)) return StoreResult::INVALID_ARGUMENT;
@@ -113,7 +119,7 @@ int queryNR(StoreSession* session, const char* format, Arguments... arguments) {
 }
 
 // Runs steps that read the store and then change what depends on it: no other program can change
-// the store in between. The steps return a StoreResult.
+// the store in between. The steps return a `StoreResult`, and so does this.
 //
 //   return whileLocked(session, [&] {
 //     const int result = refuseConflicts(session, payloadID);

@@ -7,12 +7,12 @@ namespace velto::ProductsPanel {
 
 // What the reader of install media has to know about the machine.
 struct SystemInformation {
-  // Reads the interface layer's reply to the request for system statistics. Values that are missing
-  // there stay as they are. Returns false, and changes nothing, when the reply isn't well-formed
-  // XML.
+  // Reads what the interface layer has answered to the request for system statistics, an XML
+  // document. Values that are missing there stay as they are. Returns false, and changes nothing,
+  // when the answer isn't well-formed XML.
   bool setSystemInfo(const std::string& reply);
 
-  bool isWindows = false;  // nothing sets it
+  bool isWindows = false;  // always false: nothing sets it
   std::int64_t systemRam = 0;
   std::int32_t screenWidth = 0;
   std::int32_t screenHeight = 0;

@@ -17,13 +17,13 @@ namespace velto::ProductsPanel {
 struct XJInstallerMediaPreferences {
   bool uninstallMode = false;     // not supported: `fetchMediaInfo` fails
   bool reserved = false;          // has no effect, although callers set it
-  bool includeConflicts = false;  // also fills `XJInstallerMedia::conflictingIds`
+  bool includeConflicts = false;  // also fill in `XJInstallerMedia::conflictingIds`
 };
 
 // What is known about the medium that is being read.
 struct DeploymentSession {
   std::string mediaFolder;
-  std::string mediaSignature;
+  std::string mediaSignature;  // the id of the product on the medium
   SetupManifest setupManifest;
 };
 
@@ -36,22 +36,23 @@ struct DeploymentSession {
 //   }
 class XJInstallerMedia {
  public:
+  // Whether the medium could be read, or why not.
   enum MediaErrorCode {
     SUCCESS = 0,
-    UNINSTALL_MODE = 1,
+    UNINSTALL_MODE = 1,  // the preferences ask for this mode, which isn't supported
     DATABASE_NOT_OPENED = 2,
-    NO_MEDIA_SIGNATURE = 3,
+    NO_MEDIA_SIGNATURE = 3,  // the medium has no product, or several
     PAYLOAD_LIST_NOT_READ = 4,
     DEPENDENCIES_NOT_READ = 5,
-    NO_PAYLOAD_INFO = 6,
+    NO_PAYLOAD_INFO = 6,  // a payload has no installer information that can be read
     SETUP_MANIFEST_NOT_READ = 8,
-    NO_DRIVER_PAYLOAD = 9,
-    DEPENDENCY_NOT_MAPPED = 10,
-    DRIVER_REFUSED = 12,
+    NO_DRIVER_PAYLOAD = 9,       // the payload that stands for the product itself is missing
+    DEPENDENCY_NOT_MAPPED = 10,  // a payload depends on one that the medium lacks
+    DRIVER_REFUSED = 12,         // the product itself can't be installed on this machine
   };
 
-  // The medium is the folder that holds "payloads". The preferences and the system information have
-  // to outlive this object.
+  // `mediaFolder` is the folder in which the medium's folder "payloads" lies. The preferences and
+  // the system information have to outlive this object.
   XJInstallerMedia(const std::string& mediaFolder, const XJInstallerMediaPreferences* preferences,
                    const SystemInformation* systemInfo);
 
@@ -60,20 +61,24 @@ class XJInstallerMedia {
   // Reads the medium. Call this first: nothing else works before it has succeeded.
   MediaErrorCode fetchMediaInfo();
 
-  // The languages that the medium offers.
+  // The languages that the medium offers, such as "en_US".
   std::set<std::string> languageList;
-  // Installer codes of payloads that must not be installed beside the product.
+  // Installer codes of payloads that must not be installed beside the product. Empty unless the
+  // preferences ask for them.
   std::vector<std::string> conflictingIds;
 
   // --- Installing from it (XJInstallerMediaDeployment.cpp) ---
 
-  // Writes the document that has the interface layer install the product in this language. If
-  // `installDir` is empty, the interface layer chooses the folder.
+  // Writes an XML document that tells the interface layer to install the product in this language,
+  // such as "en_US". It goes to `document`, not into a file. If `installDir` is empty, the
+  // interface layer chooses the folder. Returns false when the document can't be written.
   bool generateDeploymentFileForLang(const std::string& language, const std::string& installDir,
                                      std::string& document);
-  // Adds the install arguments of the selected payloads of other makers to `deploymentArguments`.
+  // Fills in `deploymentArguments` from the selected payloads of other makers. Call
+  // `generateDeploymentFileForLang` before, which selects them.
   void createDEArgsXML();
-  // Arguments for the installer. Empty unless `createDEArgsXML` was called.
+  // Arguments for the installer that the interface layer starts. Empty until `createDEArgsXML` is
+  // called.
   DEArguments deploymentArguments;
   // Finds the payload whose application can be launched after the install. Returns false, and
   // leaves `info` alone, when there is none.
@@ -108,7 +113,7 @@ class XJInstallerMedia {
   const XJInstallerMediaPreferences* const preferences;
   const SystemInformation* const systemInfo;
   PayloadStorage storage;
-  // The product itself; `storage` owns it.
+  // The payload that stands for the product itself; `storage` owns it.
   Payload* driverPayload = nullptr;
   DeploymentSession deploymentSession;
   std::string installLanguage;
