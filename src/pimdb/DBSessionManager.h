@@ -31,7 +31,8 @@ class DBSessionManager {
  public:
   static DBSessionManager& getInstance();
 
-  // Opens the database in a new session. On a failure `sessionId` stays as it is.
+  // Opens the database in a new session, and hands out the session's id. On a failure `sessionId`
+  // stays as it is.
   PIMDBWrapperStatus createSession(DBOpenMode mode, const char** sessionId);
   // Returns the open session with this id, or null when there is none.
   ZVPIMDBSession* getSession(const char* sessionId);
@@ -40,7 +41,7 @@ class DBSessionManager {
   void removeSession(const char* sessionId);
 
  private:
-  std::mutex mutex;  // for `sessions` alone, not for what is in them
+  std::mutex mutex;  // guards `sessions` itself, not what is in them
   std::map<const char*, std::unique_ptr<ZVPIMDBSession>> sessions;
 };
 

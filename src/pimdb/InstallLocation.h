@@ -18,23 +18,24 @@ class InstallLocation {
                   ZVProcessorFamily processorFamily);
 
   // Reads the path of the install folder. When the folder isn't there, returns PIMDB_NOT_FOUND and
-  // still sets `path` to the stored text. If the folder or the application is in the Trash, `path`
-  // stays as it is.
+  // still sets `path` to the stored text. If the folder or the application is in the Trash, also
+  // returns PIMDB_NOT_FOUND, and `path` stays as it is.
   PIMDBWrapperStatus getInstallDir(std::optional<std::string>& path);
   // Reads the path that launches the product. It may hold tokens such as "[InstallDir]", and need
-  // not exist.
+  // not exist. If it is in the Trash, returns PIMDB_NOT_FOUND, and `path` stays as it is.
   PIMDBWrapperStatus getLaunchPath(std::optional<std::string>& path);
 
-  // Stores the path of the install folder and, unless it is null, the launch path. Of the latter
-  // only the alias record is stored, so nothing is kept when there is no such file yet.
+  // Stores the path of the install folder and, unless it is null, the path that launches the
+  // product. Of the latter only an alias record is stored, which finds the file again after a move.
+  // So nothing is kept when there is no such file yet.
   PIMDBWrapperStatus set(const char* installDir, const char* launchPath);
 
  private:
   // Reads the alias record that is stored under this key, and finds where its file or folder is
   // now. Returns PIMDB_NOT_FOUND when there is no record, or when it finds nothing.
   PIMDBWrapperStatus resolveAliasData(const char* key, std::string& path);
-  // Stores an alias record of the path under this key, or an empty text when nothing is at the
-  // path.
+  // Stores an alias record of the path, which finds the file or folder again after a move, under
+  // this key. Stores an empty text when nothing is at the path.
   PIMDBWrapperStatus makeAliasData(const char* key, const char* path);
 
   PIMDBCommunicator& store;

@@ -4,7 +4,8 @@
 
 namespace PIMWrapper {
 
-// Owns the texts and records that a database session has handed out. They end with the session.
+// Owns the texts and records that a database session has handed out, and frees them when the
+// session ends.
 class MemoryManager : public dbcore::StringPool {
  public:
   // Takes over a block that was allocated with malloc.

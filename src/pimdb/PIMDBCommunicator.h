@@ -40,14 +40,16 @@ class PIMDBCommunicator {
   // Returns the path of this machine's database, which need not exist yet. Empty when the system
   // has no folder for it.
   static std::string databasePath();
-  // Opens the database. Does nothing when it is open.
+  // Opens the database. Does nothing when it is open. With DB_READ_WRITE, makes the file if it is
+  // missing.
   PIMDBWrapperStatus init(DBOpenMode mode);
   // Closes the database.
   PIMDBWrapperStatus finalize();
-  // Reads all products now, so that later questions about single products are answered from memory,
-  // whatever is written meanwhile. If that fails, such questions go on reading the database.
+  // Reads all products now, so that later questions about single products are answered from memory.
+  // Changes that anybody makes from then on aren't seen. If the products can't be read, such
+  // questions go on reading the database.
   void keepProducts();
-  // Sets the logger for what happens here. It has to outlive this object, whose destructor still
+  // Sets the logger for this object's lines. It has to outlive this object, whose destructor still
   // logs.
   void setLogger(YELMUtils::YELMLogger* newLogger);
 
@@ -56,21 +58,32 @@ class PIMDBCommunicator {
   // Whether the arguments name one product version: no text is missing, and the family can be
   // stored.
   static bool isProduct(const char* sapCode, const char* productVersion, ZVProcessorFamily family);
+  // Whether the status is a number that can be stored, 0 to 3.
   static bool isValidInstallStatus(ZVInstallStatus status);
+  // Whether the processor family can be stored: it is that of 32 or 64 bits.
   static bool isValidProcessorFamily(ZVProcessorFamily family);
+  // Returns the text that stands for the processor family in the database: "32Bit" or "64Bit".
+  // Empty for any other.
   static std::string toProcessorFamilyString(ZVProcessorFamily family);
+  // Returns the processor family for "32Bit" or "64Bit", and ZV_PROCESSOR_NONE for any other text.
   static ZVProcessorFamily toProcessorFamilyEnum(const std::string& text);
+  // Returns the text that stands for the status in the database, such as "1". Empty for a number
+  // that can't be stored.
   static std::string toInstallStatusString(ZVInstallStatus status);
+  // Returns the status for a text from the database, such as "1". ZV_STATUS_NOT_INSTALLED for any
+  // text that stands for none.
   static ZVInstallStatus getInstallStatusFromString(const char* text);
-  // Returns the text that stands for the key in the database. Empty for a number that is no key.
+  // Returns the text that stands for the key in the database, such as "InstallLang". Empty for a
+  // number that is no key.
   static const char* getStringFromProductMetaInfoKey(ProductMetaInfoKey key);
-  // Returns the text that stands for the key in the database. Empty for a number that is no key.
+  // Returns the text that stands for the key in the database, such as "InstallSize". Empty for a
+  // number that is no key.
   static const char* getStringFromPackageMetaInfoKey(PackageMetaInfoKey key);
   // Returns the status that stands for a result code of the SQL engine.
   static PIMDBWrapperStatus mapSqliteErrorToPIMDBWrapperStatus(int engineCode);
 
-  // Adds the given values to the map, by the names of their columns. Leaves out texts that are null
-  // and processor families that can't be stored.
+  // Adds the given values to the map, by the names of their columns in the database. Leaves out
+  // texts that are null and processor families that can't be stored.
   static void insertIntoQueryMap(QueryMap& map, const char* sapCode, const char* productVersion,
                                  ZVProcessorFamily processorFamily,
                                  const char* packageName = nullptr,
@@ -81,142 +94,160 @@ class PIMDBCommunicator {
 
   // --- Single values (PIMDBCommunicatorQueries.cpp) ---
 
-  // Reads the stored status of a product version; `status` may be null. For one that isn't stored,
-  // returns PIMDB_NOT_FOUND, and the status is "not installed".
+  // Reads the stored status of a product version; `status` may be null. When the database doesn't
+  // have the product version, returns PIMDB_NOT_FOUND, and the status becomes "not installed".
   PIMDBWrapperStatus getProductInstallStatus(const char* sapCode, const char* productVersion,
                                              ZVProcessorFamily processorFamily,
                                              ZVInstallStatus* status);
-  // Tells whether a package of the product is stored: `status` becomes ZV_STATUS_INSTALLED if it
-  // is, and 0 if it isn't. Both are a success.
+  // Tells whether the database has this package of the product version: `status` becomes
+  // ZV_STATUS_INSTALLED if it has, and 0 if it hasn't. Returns PIMDB_SUCCESS in both cases.
   PIMDBWrapperStatus getPackageInstallStatus(const char* sapCode, const char* productVersion,
                                              ZVProcessorFamily processorFamily,
                                              const char* packageName, const char* packageVersion,
                                              ZVInstallStatus* status);
-  // Reads the text that is stored about the product under this key. PIMDB_NOT_FOUND when there is
-  // none.
+  // Reads the text that is stored about the product version under this key, such as "InstallLang".
+  // Returns PIMDB_NOT_FOUND when there is none.
   PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         std::string& value);
-  // Reads the text that is stored about the product under this key. PIMDB_NOT_FOUND when there is
-  // none.
+  // Reads the text that is stored about the product version under this key. Returns PIMDB_NOT_FOUND
+  // when there is none.
   PIMDBWrapperStatus getProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         std::string& value);
-  // Reads the text that is stored about the package under this key. PIMDB_NOT_FOUND when there is
-  // none.
+  // Reads the text that is stored about the package under this key, such as "InstallSize". Returns
+  // PIMDB_NOT_FOUND when there is none.
   PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         std::string& value);
-  // Reads the text that is stored about the package under this key. PIMDB_NOT_FOUND when there is
-  // none.
+  // Reads the text that is stored about the package under this key. Returns PIMDB_NOT_FOUND when
+  // there is none.
   PIMDBWrapperStatus getPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         std::string& value);
   // Appends the stored versions of the product to `versions`, joined by commas. If `language` isn't
-  // null, only those whose list of languages contains this text.
+  // null, only those installed in a language whose code contains it: "en" also finds "en_US".
   PIMDBWrapperStatus getProductInstalledVersions(const char* sapCode,
                                                  ZVProcessorFamily processorFamily,
                                                  const char* language, std::string& versions);
 
   // --- Lists (PIMDBCommunicatorLists.cpp) ---
 
+  // Lists all products in the database. `list` becomes an array of `**count` pointers to records.
+  // This object owns all of that. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getAllProductsList(ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products to which no other product refers.
+  // Lists the products to which no other product refers. `list` becomes an array of `**count`
+  // pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when there are none.
   PIMDBWrapperStatus getAllTopLevelProductsList(ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products to which the given one refers.
+  // Lists the products to which the given one refers, because it needs them. `list` becomes an
+  // array of `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND
+  // when there are none.
   PIMDBWrapperStatus getProductDependentProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the given one.
+  // Lists the products that refer to the given one, because they need it. `list` becomes an array
+  // of `**count` pointers to records. This object owns all of that. Returns PIMDB_NOT_FOUND when
+  // there are none.
   PIMDBWrapperStatus getProductReferenceProductList(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdRefStruct*** list, std::int32_t** count);
-  // Lists the products that refer to the package. Here `list` becomes an array of records, not of
-  // pointers as in the other lists.
+  // Lists the products that refer to the package. `list` becomes an array of `**count` records, not
+  // of pointers as in the other lists. This object owns the array. Returns PIMDB_NOT_FOUND when
+  // there are none.
   PIMDBWrapperStatus getPackageDependentProductList(const char* packageName,
                                                     const char* packageVersion,
                                                     ZVProdRefStruct** list, std::int32_t** count);
-  // Lists the packages of the product. With ZV_PROCESSOR_NONE, those for both processor families.
+  // Hands out a record with the packages of the product version, which this object owns. With
+  // ZV_PROCESSOR_NONE, the packages for both processor families. Returns PIMDB_NOT_FOUND when there
+  // are none.
   PIMDBWrapperStatus getInstalledPackagesForProduct(const char* sapCode, const char* productVersion,
                                                     ZVProcessorFamily processorFamily,
                                                     ZVProdStruct** product);
 
   // --- Writing and removing (PIMDBCommunicatorWriters.cpp) ---
 
-  // Stores a product version with its status. Replaces the status of one that is stored already.
+  // Stores a product version with its status. If it is stored already, only the status changes.
   PIMDBWrapperStatus addProduct(const char* sapCode, const char* productVersion,
                                 ZVProcessorFamily processorFamily, ZVInstallStatus installStatus);
-  // Stores a value about the product under this key, and replaces the stored one. With `join`, puts
-  // the new value before the stored one instead, with a comma between them, unless the stored one
-  // contains it already.
+  // Stores a text about the product version under this key, such as "InstallLang", in place of the
+  // stored one. With `join`, puts the new text before the stored one instead, as in "new,old",
+  // unless the stored one contains it anywhere.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* key,
                                         const char* value, bool join);
-  // Stores a value about the product under this key, and replaces the stored one. With `join`, puts
-  // the new value before the stored one instead, with a comma between them, unless the stored one
-  // contains it already.
+  // Stores a text about the product version under this key, in place of the stored one. With
+  // `join`, puts the new text before the stored one instead, as in "new,old", unless the stored one
+  // contains it anywhere.
   PIMDBWrapperStatus addProductMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, ProductMetaInfoKey key,
                                         const char* value, bool join);
-  // Stores a package of the product. With `addReference`, also records that the product refers to
-  // the package.
+  // Stores a package of the product version. With `addReference`, also records that the product
+  // refers to the package.
   PIMDBWrapperStatus addPackageInfo(const char* sapCode, const char* productVersion,
                                     ZVProcessorFamily processorFamily, const char* packageName,
                                     const char* packageVersion, bool addReference);
-  // Stores a value about the package under this key, and replaces the stored one. With `join`, puts
-  // the new value before the stored one instead, with a comma between them, unless the stored one
-  // contains it already.
+  // Stores a text about the package under this key, such as "InstallSize", in place of the stored
+  // one. With `join`, puts the new text before the stored one instead, as in "new,old", unless the
+  // stored one contains it anywhere.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, const char* key,
                                         const char* value, bool join);
-  // Stores a value about the package under this key, and replaces the stored one. With `join`, puts
-  // the new value before the stored one instead, with a comma between them, unless the stored one
-  // contains it already.
+  // Stores a text about the package under this key, in place of the stored one. With `join`, puts
+  // the new text before the stored one instead, as in "new,old", unless the stored one contains it
+  // anywhere.
   PIMDBWrapperStatus addPackageMetaInfo(const char* sapCode, const char* productVersion,
                                         ZVProcessorFamily processorFamily, const char* packageName,
                                         const char* packageVersion, PackageMetaInfoKey key,
                                         const char* value, bool join);
-  // Records that the first product refers to the second.
+  // Records that the product `sapCode` refers to the product `referencedSapCode`, because it needs
+  // it.
   PIMDBWrapperStatus addDependentProduct(const char* sapCode, const char* productVersion,
                                          ZVProcessorFamily processorFamily,
                                          const char* referencedSapCode,
                                          const char* referencedProductVersion,
                                          ZVProcessorFamily referencedProcessorFamily);
 
+  // Begins a transaction. There can be only one at a time. The name has no effect, but must not be
+  // null.
   PIMDBWrapperStatus beginTransction(const char* name);
+  // Ends the transaction and keeps its changes. The name has no effect, but must not be null.
   PIMDBWrapperStatus endTransaction(const char* name);
 
-  // Removes a product version, what is known about it, and its references to other products. Its
-  // packages stay, and so do the references of other products to it.
+  // Removes a product version from the database, with what is known about it and its references to
+  // other products. Its packages stay, and so do the references of other products to it.
   PIMDBWrapperStatus deleteProductInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily);
+  // Removes a package of the product version from the database, with what is known about it.
   PIMDBWrapperStatus deletePackageInfo(const char* sapCode, const char* productVersion,
                                        ZVProcessorFamily processorFamily, const char* packageName,
                                        const char* packageVersion);
-  // Removes the record that the first product refers to the second.
+  // Records that the product `sapCode` no longer refers to the product `referencedSapCode`. Both
+  // products stay in the database.
   PIMDBWrapperStatus deleteDependentProduct(const char* sapCode, const char* productVersion,
                                             ZVProcessorFamily processorFamily,
                                             const char* referencedSapCode,
                                             const char* referencedProductVersion,
                                             ZVProcessorFamily referencedProcessorFamily);
-  // Removes a product version with its packages, its base version, and the products to which only
-  // it refers. Fails only when the product version itself can't be removed.
+  // Removes a product version from the database, with its packages, its base version, and the
+  // products to which nothing else refers. Fails only when the product version itself can't be
+  // removed.
   PIMDBWrapperStatus deleteTopLevelProduct(const char* sapCode, const char* productVersion,
                                            ZVProcessorFamily processorFamily);
 
   // --- Report (PIMDBCommunicatorReport.cpp) ---
 
-  // Makes an XML document about one product version, about all versions of a product
+  // Writes an XML document about one product version, about all versions of a product
   // (`productVersion` is null), or about all products (`sapCode` is null, too). It has only
-  // products with packages. The third argument has no effect.
+  // products with packages. This object owns the text, which isn't handed out when `report` is
+  // null. The third argument has no effect.
   PIMDBWrapperStatus getProductInfo(const char* sapCode, const char* productVersion, const char*,
                                     char** report);
 
  private:
-  // A query for the columns of one table.
+  // A query for columns of one table.
   struct Query {
     std::initializer_list<const char*> columns;
     const char* table;
@@ -224,26 +255,29 @@ class PIMDBCommunicator {
     // nothing.
     const char* failure;
   };
-  // The result of a query. PIMDB_SUCCESS comes with at least one row; without rows the status is
-  // PIMDB_NOT_FOUND or a failure.
+  // The status and the rows of a query. PIMDB_SUCCESS comes with at least one row; without rows the
+  // status is PIMDB_NOT_FOUND or a failure.
   using Selection = std::pair<PIMDBWrapperStatus, ResultSet>;
+  // The status and the text of a query for a single text.
   using TextAnswer = std::pair<PIMDBWrapperStatus, std::string>;
   using Product = StoredProducts::Product;
 
   static std::string valueAt(const ResultSet& rows, int row, int column);
-  // Collects the status of several steps that are all tried. Sets `first` to this step's status if
-  // it is the first one that is a failure of the engine.
+  // Keeps the first failure of several steps, which are all tried: sets `first` to this step's
+  // status if that is a failure of the engine, and no earlier step had one.
   static void keepFailure(PIMDBWrapperStatus& first, PIMDBWrapperStatus status);
 
-  // Returns the status for what `sqliteWrapper` has answered: PIMDB_SUCCESS for true, else the one
-  // for the engine's last error.
+  // Returns the status for the result of a call of `sqliteWrapper`: PIMDB_SUCCESS for true, and
+  // otherwise the one for the engine's last error.
   PIMDBWrapperStatus statusOf(bool isDone) const;
-  // Runs the query. `logged` are the arguments for the query's line in the log, without the status.
+  // Runs the query for the rows that meet the conditions. `logged` are the arguments for
+  // `Query::failure`, without the status.
   template <typename... Arguments>
   Selection select(const Query& query, const QueryMap& conditions, Arguments... logged);
   std::pair<PIMDBWrapperStatus, std::vector<std::string>> selectVersions(const char* sapCode,
                                                                          ZVProcessorFamily family);
-  // Returns the first text that the query finds about the product.
+  // Returns the first text that the query finds about the product version, under this key unless
+  // that is null.
   TextAnswer selectText(const Query& query, const Product& product, const char* key = nullptr);
   PIMDBWrapperStatus write(const QueryMap& row, const char* table);
   PIMDBWrapperStatus writeMetaInfo(QueryMap row, const char* table, const char* value, bool join);
@@ -262,7 +296,8 @@ class PIMDBCommunicator {
 
   YELMUtils::YELMLogger* logger = nullptr;
   PIMSqliteWrapper sqliteWrapper;
-  // What `keepProducts` has read. Without a value, every question goes to the database.
+  // The products that `keepProducts` has read. Without a value, every question goes to the
+  // database.
   std::optional<StoredProducts> keptProducts;
   MemoryManager memoryPool;
 };

@@ -20,6 +20,8 @@ class PIMDBPass;
 // false or an empty result. The reason goes to the log, unless the product just isn't installed.
 class PIMDBInterface {
  public:
+  // Opens a database session, or uses that of the thread's `PIMDBPass` if the mode is DB_READ_ONLY
+  // and there is one.
   explicit PIMDBInterface(DBOpenMode mode);
   ~PIMDBInterface();
   PIMDBInterface(const PIMDBInterface&) = delete;
@@ -28,7 +30,8 @@ class PIMDBInterface {
   // Returns the processor family of a platform: 32 bits for "WIN32", "OSX10" and "OSX", else 64.
   static ZVProcessorFamily platformToProcessorFamilyEnum(const std::string& platform);
 
-  // Whether the product version is installed in this language. An empty language stands for any.
+  // Whether the product version is installed in this language, such as "en_US". An empty language
+  // stands for any.
   bool isProductInstalledInLanguage(const std::string& sapCode, const std::string& version,
                                     const std::string& platform, const std::string& language) const;
   // Returns the installed versions of the product whose list of languages contains this text. So
@@ -36,24 +39,27 @@ class PIMDBInterface {
   std::vector<std::string> versionsInstalledInLanguage(const std::string& sapCode,
                                                        const std::string& language,
                                                        const std::string& platform) const;
-  // Returns the folder in which the product version is installed, even if it was moved since.
+  // Returns the path of the folder in which the product version is installed, even if that was
+  // moved since. Empty when it isn't installed.
   std::string getInstalledDirectory(const std::string& sapCode, const std::string& version,
                                     const std::string& platform) const;
   // Returns the path that launches the product version. Tokens in it, such as "[InstallDir]", are
-  // replaced.
+  // replaced. Empty when there is none.
   std::string getAppLaunchPath(const std::string& sapCode, const std::string& version,
                                const std::string& platform) const;
-  // Returns the build number of the installed product version, such as "13.0.1".
+  // Returns the build number of the installed product version, such as "13.0.1". Empty when it
+  // isn't known.
   std::string getInstalledBuildVersion(const std::string& sapCode, const std::string& version,
                                        const std::string& platform) const;
 
  private:
-  // What is asked about: a product code, a version or a language, and a processor family.
+  // What the database was asked about: a product code, a text and a processor family. The text is a
+  // version in `PIMDBPass::installed`, and a language in `PIMDBPass::versions`.
   using Question = std::tuple<std::string, std::string, ZVProcessorFamily>;
   friend class PIMDBPass;
 
-  // Returns the answer that `pass` has in `known`. If it has none, calls `ask`, and stores the
-  // answer there. Without a pass it always calls `ask`.
+  // Returns the answer that the thread's `PIMDBPass` keeps in `known`. If it has none yet, calls
+  // `ask` and keeps that answer. Without a `PIMDBPass`, always calls `ask`.
   template <typename Answer>
   Answer answerOf(const Question& question, Answer (PIMDBInterface::*ask)(const Question&) const,
                   std::map<Question, Answer> PIMDBPass::*known) const;
@@ -69,9 +75,9 @@ class PIMDBInterface {
 };
 
 // Speeds up many questions to the database of installed products. While it lives, each
-// `PIMDBInterface` on its thread that only reads uses its session, and is answered from what it has
-// read about all products at its start. Other programs may change the database at any time, so it
-// has to end soon, and the next one reads everything again.
+// `PIMDBInterface` on its thread that only reads is answered from what this object has read about
+// all products when it was made. Other programs may change the database at any time, so it has to
+// end soon, and the next one reads everything again.
 class PIMDBPass {
  public:
   PIMDBPass();
@@ -82,12 +88,12 @@ class PIMDBPass {
  private:
   friend class PIMDBInterface;
 
-  // Whether products are installed, as far as that was asked. The answer depends on their folders
-  // too, and none is looked for twice.
+  // Whether each product version that was asked about is installed. That depends on its folder too,
+  // so the answer is kept here and the folder looked for only once.
   std::map<PIMDBInterface::Question, bool> installed;
-  // The installed versions of products, as far as they were asked for.
+  // For each product and language that was asked about, the installed versions.
   std::map<PIMDBInterface::Question, std::vector<std::string>> versions;
-  // The `PIMDBPass` that this thread had before, and uses again after this one; null for none.
+  // The `PIMDBPass` that this thread had before, and uses again after this one. Null for none.
   PIMDBPass* const outer;
   const char* sessionId = nullptr;
 };

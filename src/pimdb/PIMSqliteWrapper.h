@@ -30,9 +30,9 @@ enum class PIMSqliteSortOrder : std::int32_t { Unsorted = 0, Ascending = 1, Desc
 class PIMSqliteWrapper {
  public:
   using KeyValueMap = dbcore::ColumnTexts;
-  // Called for each row of a result, with the values and the names of its columns. A value is null
-  // for NULL. Returns 0 to go on with the next row. Where the handler is null, the rows are
-  // dropped.
+  // A function that is called for each row of a result, with the values and the names of its
+  // columns. A value is null for NULL. The function returns 0 to go on with the next row; any other
+  // number ends the query as a failure.
   using RowHandler = int (*)(void* context, int count, const char* const* values,
                              const char* const* names);
 
@@ -45,73 +45,104 @@ class PIMSqliteWrapper {
 
   // --- Opening, statements, transactions (PIMSqliteWrapper.cpp) ---
 
-  // Opens the database file. After a failure there may still be a connection: call closeDB() before
-  // the next try.
+  // Opens the database file. With `ReadWrite`, makes it if it is missing. Returns false when that
+  // fails. Then there may still be a connection, so call `closeDB` before the next try.
   bool initWithDBPath(const char* path, PIMDBOpenMode mode);
-  // Opens the file of the latest `initWithDBPath` again.
+  // Opens the file of the latest `initWithDBPath` again, after `closeDB`. Returns false when that
+  // fails.
   bool openDB(PIMDBOpenMode mode);
   bool isInitialized() const;
+  // Closes the connection, and undoes an open transaction. Returns false when that fails, but not
+  // when there is no connection.
   bool closeDB();
 
-  // Returns the SQL engine's result code for the latest statement, open or close.
+  // Returns the SQL engine's result code for the latest statement, opening or closing: 0 for
+  // success.
   int getLastSqliteError() const;
   void setLastSqliteError(int code);
 
   // Runs an SQL statement, whose question marks stand for the values, and calls the handler with
-  // `context` for each row.
+  // `context` for each row. The handler may be null. Returns false when that fails.
   bool executeGeneralSQLQueryWithCallbackAndContext(const std::string& statement,
                                                     RowHandler handler, void* context,
                                                     const std::vector<std::string>& values = {});
+  // Runs an SQL statement, and drops the rows that it finds. Returns false when that fails.
   bool executeGeneralSQLQuery(const std::string& statement);
+  // Does the same as `executeGeneralSQLQuery`: both log a failure.
   bool executeGeneralSQLQueryWithLog(const std::string& statement);
 
-  // Begins a transaction. The engine allows only one at a time, and the name has no effect.
+  // Begins a transaction. Returns false when that fails, as when one is open: there can be only one
+  // at a time. The name has no effect.
   bool beginTransction(const std::string& name);
-  // Ends the transaction and keeps its changes. The name has no effect.
+  // Ends the transaction and keeps its changes. Returns false when that fails. The name has no
+  // effect.
   bool endTransaction(const std::string& name);
-  // Ends the transaction and undoes its changes. The name has no effect.
+  // Ends the transaction and undoes its changes. Returns false when that fails. The name has no
+  // effect.
   bool rolebackTransaction(const std::string& name);
 
   // --- Statements made from maps (PIMSqliteWrapperQueries.cpp) ---
 
+  // Inserts a row into the table. Returns false when that fails, as when there is a row with the
+  // same key.
   bool insertRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
+  // Inserts a row into the table. It replaces a row that has the same key. Returns false when that
+  // fails.
   bool insertOrReplaceRecordWithMapIntoTable(const KeyValueMap& row, const char* table);
-  // Inserts the row. If a row with its key exists, puts the new text of `column` before the stored
-  // one instead, with a comma between them, unless that contains it already.
+  // Inserts a row into the table. If there is one with the same key, puts the new text of `column`
+  // before the stored one instead, as in "new,old", unless the stored one contains it anywhere.
+  // Returns false when that fails.
   bool insertOrJoinRecordWithMapIntoTable(const KeyValueMap& row, const std::string& column,
                                           const char* table);
+  // Deletes the rows that meet all conditions. Returns false when that fails, and when there are no
+  // conditions: then nothing is deleted.
   bool deleteRecordWithMapFromDb(const KeyValueMap& conditions, const char* table);
+  // Counts the rows that meet all conditions, or all rows when there are none. Returns false when
+  // that fails.
   bool getNumberOfRowsWithMapInTable(const KeyValueMap& conditions, const char* table, int& count);
 
   // Appends each row that meets the conditions to the result set, with the columns that the set
-  // has. Without conditions, appends all rows.
+  // has. Without conditions, appends all rows. Returns false when that fails, but not when there is
+  // no such row.
+  //
+  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
+  // conjunction between the conditions is " AND " or " OR ".
   bool getResultSetFromTableWithMapAndPredicates(const KeyValueMap& conditions,
                                                  const std::string& comparison,
                                                  const std::string& conjunction,
                                                  const std::string& table, ResultSet& resultSet);
   // Appends each row that meets the conditions to the result set, sorted by the column `orderBy`
-  // unless that is null. Without conditions, appends all rows.
+  // unless that is null. Without conditions, appends all rows. Returns false when that fails, but
+  // not when there is no such row.
+  //
+  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
+  // conjunction between the conditions is " AND " or " OR ".
   bool getResultSetFromTableWithMapAndPredicatesOrderBy(
       const KeyValueMap& conditions, const std::string& comparison, const std::string& conjunction,
       const std::string& table, const char* orderBy, PIMSqliteSortOrder order,
       ResultSet& resultSet);
 
-  // Finds the row that meets the conditions, and fills in its values for the columns that `result`
-  // names. If there are several such rows, the last one counts.
+  // Reads the last row that meets the conditions. `result` names the columns that are wanted, and
+  // receives their texts. When there is no such row, it stays as it is, and that is a success, too.
+  //
+  // A condition is a column's name and a text, which the comparison compares, such as " == ". The
+  // conjunction between the conditions is " AND " or " OR ".
   bool getMapValuesWithMapAndPredicatesFromTable(const KeyValueMap& conditions,
                                                  const std::string& comparison,
                                                  const std::string& conjunction, const char* table,
                                                  KeyValueMap& result);
-  // Finds the row whose `field` compares with the first `count` values, and fills in its values for
-  // the columns that `result` names. The conjunction " OR " asks for one of these values. If there
-  // are several such rows, the last one counts. There may be any number of values.
+  // Reads the last row whose column `field` has one of the first `count` values, if the comparison
+  // is " == " and the conjunction " OR ". `result` names the columns that are wanted, and receives
+  // their texts. When there is no such row, it stays as it is, and that is a success, too. There
+  // may be any number of values.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(
       const std::vector<std::string>& values, int count, const std::string& comparison,
       const std::string& conjunction, const std::string& table, const std::string& field,
       KeyValueMap& result);
-  // Finds the row whose `field` compares with the first `count` values, and fills in its values for
-  // the columns that `result` names. The conjunction " OR " asks for one of these values. If there
-  // are several such rows, the last one counts. The engine refuses more than 1000 values.
+  // Reads the last row whose column `field` has one of the first `count` values, if the comparison
+  // is " == " and the conjunction " OR ". `result` names the columns that are wanted, and receives
+  // their texts. When there is no such row, it stays as it is, and that is a success, too. The
+  // engine refuses more than 1000 values.
   bool getMapValuesWithStringsAndPredicatesFromTableForField(const char* const* values, int count,
                                                              const std::string& comparison,
                                                              const std::string& conjunction,
@@ -119,35 +150,40 @@ class PIMSqliteWrapper {
                                                              const std::string& field,
                                                              KeyValueMap& result);
 
-  // Appends the row's columns to the statement, as in "( a, b ) VALUES ( ?, ? )".
+  // Appends the row's columns to the statement, as in "( a, b ) VALUES ( ?, ? )". Always returns
+  // true.
   static bool constructInssertStringFromMap(const KeyValueMap& row, std::string& statement);
-  // Appends a whole insertion to the statement. The verb is its beginning, such as "INSERT INTO ".
+  // Appends a whole insertion to the statement, as in "INSERT INTO table( a, b ) VALUES ( ?, ? )".
+  // `verb` is its beginning, such as "INSERT INTO ". Always returns true.
   static bool constructInsertORReplaceRecordSQLQueryWithMapForTable(const KeyValueMap& row,
                                                                     const std::string& table,
                                                                     const std::string& verb,
                                                                     std::string& statement);
-  // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?". Without conditions
-  // it makes the statement empty.
+  // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?". When there are none,
+  // the statement becomes empty. Always returns true.
   static bool constructWhereSQLQueryFromMap(const KeyValueMap& conditions, std::string& statement);
-  // Appends the conditions to the statement, with this comparison and conjunction, as in " WHERE a
-  // == ? AND b == ?". Without conditions it makes the statement empty.
+  // Appends the conditions to the statement, as in " WHERE a == ? AND b == ?" for the comparison
+  // " == " and the conjunction " AND ". When there are none, the statement becomes empty. Always
+  // returns true.
   static bool constructWhereSQLQueryFromMapAndPredicates(const KeyValueMap& conditions,
                                                          const std::string& comparison,
                                                          const std::string& conjunction,
                                                          std::string& statement);
-  // Replaces the statement by the names of columns, joined by commas. Without names it stays as it
-  // is.
+  // Replaces the statement by the names of columns, as in " a, b ". Without names it stays as it
+  // is. Always returns true.
   static bool constructSelectStringFromMap(const std::vector<std::string>& names,
                                            std::string& statement);
 
   // --- Tables and their versions (PIMSqliteWrapperSchema.cpp) ---
 
-  // Reads which version the file's tables have, and with which one they are compatible. Both are 0
-  // for a file from before versions were recorded.
+  // Reads the version of the file's tables, and the oldest version with which they are compatible.
+  // Both are 0 for a file from before versions were recorded. Returns false when reading them
+  // fails.
   bool getPIMDbSchemaVersion(int& schemaVersion, int& compatibilityVersion);
-  // Whether the file has any tables. Their version doesn't matter.
+  // Whether the file has any tables, in whatever version.
   bool isPIMDbUpToDate();
-  // Counts the file's tables and indexes together.
+  // Counts the file's tables, indexes, triggers and SQL views together. Returns false when that
+  // fails.
   bool getTableCount(int& count);
 
  private:

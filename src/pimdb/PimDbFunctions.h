@@ -28,88 +28,113 @@ extern "C" {
 
 // --- Sessions ---
 
-// Opens the database, and hands out the id of the new session.
+// Opens the database, and hands out the id of the new session, which `pimDbCloseSession` closes.
+// Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbCreateSession(const char** sessionId, DBOpenMode mode);
 // Sets the logger for the session's log lines, which is a YELMLogger (yelmutils/Log.h). It has to
-// live until the session is closed.
+// live until the session is closed. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbSetYELMLogger(const char* sessionId, void* logger);
-// Closes the session, and frees all texts and records that it has handed out.
+// Closes the session, and frees all texts and records that it has handed out. A transaction that is
+// still open is undone. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbCloseSession(const char* sessionId);
 
 // --- Single values ---
 
-// Tells whether a product version is installed; `status` may be null. It counts as not installed,
-// with the result PIMDB_NOT_FOUND, when its folder is missing, or when the folder or the
+// Tells whether a product version is installed; `status` may be null. Returns a
+// `PIMDBWrapperStatus`. That is PIMDB_NOT_FOUND, and the product version counts as not installed,
+// when the database doesn't have it, when its folder is missing, or when the folder or the
 // application is in the Trash. A missing application doesn't matter.
 PANEL_EXPORT int pimDbGetProductInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               ZVInstallStatus* status);
-// Tells whether a package of the product is stored: `status` becomes ZV_STATUS_INSTALLED if it is,
-// and 0 if it isn't. Both are a success.
+// Tells whether the database has this package of the product version: `status` becomes
+// ZV_STATUS_INSTALLED if it has, and 0 if it hasn't. Returns a `PIMDBWrapperStatus`, which is
+// PIMDB_SUCCESS in both cases.
 PANEL_EXPORT int pimDbGetPackageInstallStatus(const char* sessionId, const char* sapCode,
                                               const char* productVersion, ZVProcessorFamily family,
                                               const char* packageName, const char* packageVersion,
                                               ZVInstallStatus* status);
 
-// Hands out the text that is stored about the product under this key. When there is none, returns
-// PIMDB_NOT_FOUND and hands out an empty text.
+// Hands out the text that is stored about the product version under this key. The session owns the
+// text. Returns a `PIMDBWrapperStatus`. When nothing is stored, that is PIMDB_NOT_FOUND, and the
+// text is empty.
 PANEL_EXPORT int pimDbGetProductMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          ProductMetaInfoKey key, char** value);
-// Hands out the text that is stored about the product under this key. When there is none, returns
-// PIMDB_NOT_FOUND and hands out an empty text.
+// Hands out the text that is stored about the product version under this key, such as
+// "InstallLang". The session owns the text. Returns a `PIMDBWrapperStatus`. When nothing is stored,
+// that is PIMDB_NOT_FOUND, and the text is empty.
 PANEL_EXPORT int pimDbGetProductMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* key, char** value);
-// Hands out the text that is stored about the package under this key. When there is none, returns
-// PIMDB_NOT_FOUND and hands out an empty text.
+// Hands out the text that is stored about the package under this key. The session owns the text.
+// Returns a `PIMDBWrapperStatus`. When nothing is stored, that is PIMDB_NOT_FOUND, and the text is
+// empty.
 PANEL_EXPORT int pimDbGetPackageMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          const char* packageName, const char* packageVersion,
                                          PackageMetaInfoKey key, char** value);
-// Hands out the text that is stored about the package under this key. When there is none, returns
-// PIMDB_NOT_FOUND and hands out an empty text.
+// Hands out the text that is stored about the package under this key, such as "InstallSize". The
+// session owns the text. Returns a `PIMDBWrapperStatus`. When nothing is stored, that is
+// PIMDB_NOT_FOUND, and the text is empty.
 PANEL_EXPORT int pimDbGetPackageMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* packageName, const char* packageVersion,
                                           const char* key, char** value);
 
-// Hands out the installed versions of the product, joined by commas. If `language` isn't null, only
-// those whose list of languages contains this text.
+// Hands out the installed versions of the product, joined by commas, such as "1.0,2.0". If
+// `language` isn't null, only those installed in a language whose code contains it: "en" also finds
+// "en_US". The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when
+// there are none.
 PANEL_EXPORT int pimDbGetProductInstalledVersions(const char* sessionId, const char* sapCode,
                                                   ZVProcessorFamily family, const char* language,
                                                   char** versions);
-// Hands out the folder in which the product version is installed, even if it was moved since. When
-// the folder is missing, returns PIMDB_NOT_FOUND and hands out its stored path.
+// Hands out the path of the folder in which the product version is installed, even if that was
+// moved since. The session owns the text. Returns a `PIMDBWrapperStatus`. When the folder is
+// missing, that is PIMDB_NOT_FOUND, and the path is the stored one.
 PANEL_EXPORT int pimDbGetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** installDir);
 // Hands out the path that launches the product version. It may hold tokens such as "[InstallDir]".
+// The session owns the text. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there is
+// none.
 PANEL_EXPORT int pimDbGetProductLaunchPath(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            char** launchPath);
 
 // --- Lists ---
 
+// Hands out a record with the packages of the product version, which the session owns. Returns a
+// `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetInstalledPackagesForProduct(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdStruct** product);
-// Lists the products that refer to the package. Here `list` becomes an array of records, not of
-// pointers as in the other lists.
+// Lists the products that refer to the package. `list` becomes an array of `**count` records, not
+// of pointers as in the other lists. The session owns the array. Returns a `PIMDBWrapperStatus`,
+// such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetPackageDependentProductList(const char* sessionId, const char* packageName,
                                                      const char* packageVersion,
                                                      ZVProdRefStruct** list, int** count);
+// Lists all products in the database. `list` becomes an array of `**count` pointers to records. The
+// session owns all of that. Returns a `PIMDBWrapperStatus`, such as PIMDB_NOT_FOUND when there are
+// none.
 PANEL_EXPORT int pimDbGetAllProducts(const char* sessionId, ZVProdRefStruct*** list, int** count);
-// Lists the products to which no other product refers.
+// Lists the products to which no other product refers. `list` becomes an array of `**count`
+// pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`, such as
+// PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetAllTopLevelProducts(const char* sessionId, ZVProdRefStruct*** list,
                                              int** count);
-// Lists the products to which the given one refers.
+// Lists the products to which the given one refers, because it needs them. `list` becomes an array
+// of `**count` pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`,
+// such as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetProductDependentProductList(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
                                                      ZVProdRefStruct*** list, int** count);
-// Lists the products that refer to the given one.
+// Lists the products that refer to the given one, because they need it. `list` becomes an array of
+// `**count` pointers to records. The session owns all of that. Returns a `PIMDBWrapperStatus`, such
+// as PIMDB_NOT_FOUND when there are none.
 PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, const char* sapCode,
                                                      const char* productVersion,
                                                      ZVProcessorFamily family,
@@ -117,78 +142,91 @@ PANEL_EXPORT int pimDbGetProductReferenceProductList(const char* sessionId, cons
 
 // --- Writing ---
 
-// Begins a transaction. There can be only one at a time, and closing the session undoes it. A full
-// disk may undo it earlier: then nothing more is written until pimDbEndTransaction(), which fails.
+// Begins a transaction. There can be only one at a time, and closing the session undoes it. Returns
+// a `PIMDBWrapperStatus`. The name has no effect, but must not be null.
+//
+// A full disk may undo the transaction earlier. Then nothing more is written until
+// `pimDbEndTransaction` is called, which fails.
 PANEL_EXPORT int pimDbBeginTransaction(const char* sessionId, const char* name);
-// Ends the transaction, and keeps what was written since it began.
+// Ends the transaction, and keeps what was written since it began. Returns a `PIMDBWrapperStatus`.
+// The name has no effect, but must not be null.
 PANEL_EXPORT int pimDbEndTransaction(const char* sessionId, const char* name);
 
-// Stores a product version with its status. Replaces the status of one that is stored already.
+// Stores a product version with its status. If it is stored already, only the status changes.
+// Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProduct(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  ZVInstallStatus status);
-// Stores a value about the product under this key, and replaces the stored one. With `join`, puts
-// the new value before the stored one instead, with a comma between them, unless the stored one
-// contains it already.
+// Stores a text about the product version under this key, in place of the stored one. With `join`,
+// puts the new text before the stored one instead, as in "new,old", unless the stored one contains
+// it anywhere. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          ProductMetaInfoKey key, const char* value, bool join);
-// Stores a value about the product under this key, and replaces the stored one. With `join`, puts
-// the new value before the stored one instead, with a comma between them, unless the stored one
-// contains it already.
+// Stores a text about the product version under this key, such as "InstallLang", in place of the
+// stored one. With `join`, puts the new text before the stored one instead, as in "new,old", unless
+// the stored one contains it anywhere. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddProductMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* key, const char* value, bool join);
-// Stores a package of the product. With `addReference`, also records that the product refers to the
-// package.
+// Stores a package of the product version. With `addReference`, also records that the product
+// refers to the package. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackage(const char* sessionId, const char* sapCode,
                                  const char* productVersion, ZVProcessorFamily family,
                                  const char* packageName, const char* packageVersion,
                                  bool addReference);
-// Stores a value about the package under this key, and replaces the stored one. With `join`, puts
-// the new value before the stored one instead, with a comma between them, unless the stored one
-// contains it already.
+// Stores a text about the package under this key, in place of the stored one. With `join`, puts the
+// new text before the stored one instead, as in "new,old", unless the stored one contains it
+// anywhere. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfo(const char* sessionId, const char* sapCode,
                                          const char* productVersion, ZVProcessorFamily family,
                                          const char* packageName, const char* packageVersion,
                                          PackageMetaInfoKey key, const char* value, bool join);
-// Stores a value about the package under this key, and replaces the stored one. With `join`, puts
-// the new value before the stored one instead, with a comma between them, unless the stored one
-// contains it already.
+// Stores a text about the package under this key, such as "InstallSize", in place of the stored
+// one. With `join`, puts the new text before the stored one instead, as in "new,old", unless the
+// stored one contains it anywhere. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddPackageMetaInfoC(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* packageName, const char* packageVersion,
                                           const char* key, const char* value, bool join);
-// Records that the first product refers to the second, because it needs it.
+// Records that the product `sapCode` refers to the product `referencedSapCode`, because it needs
+// it. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbAddDependentProduct(const char* sessionId, const char* sapCode,
                                           const char* productVersion, ZVProcessorFamily family,
                                           const char* referencedSapCode,
                                           const char* referencedProductVersion,
                                           ZVProcessorFamily referencedFamily);
-// Stores where the product version is installed. The folder doesn't have to exist yet. A
-// `launchPath` that doesn't exist clears the stored one, and null leaves it. One with tokens has to
-// be stored with pimDbAddProductMetaInfo(), under the key `AppLaunch`.
+// Stores the path of the folder in which the product version is installed, which doesn't have to
+// exist yet. Also stores the path that launches it, unless that is null. A launch path at which
+// nothing exists clears the stored one. Returns a `PIMDBWrapperStatus`.
+//
+// A launch path with tokens such as "[InstallDir]" has to be stored with `pimDbAddProductMetaInfo`,
+// under the key `AppLaunch`.
 PANEL_EXPORT int pimDbSetProductInstallDir(const char* sessionId, const char* sapCode,
                                            const char* productVersion, ZVProcessorFamily family,
                                            const char* installDir, const char* launchPath);
 
 // --- Removing ---
 
-// Removes a product version, what is known about it, and its references to other products. Its
-// packages stay.
+// Removes a product version from the database, with what is known about it and its references to
+// other products. Its packages stay. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeleteProduct(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family);
+// Removes a package of the product version from the database, with what is known about it. Returns
+// a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeletePackage(const char* sessionId, const char* sapCode,
                                     const char* productVersion, ZVProcessorFamily family,
                                     const char* packageName, const char* packageVersion);
-// Removes the record that the first product refers to the second.
+// Records that the product `sapCode` no longer refers to the product `referencedSapCode`. Both
+// products stay in the database. Returns a `PIMDBWrapperStatus`.
 PANEL_EXPORT int pimDbDeleteDependentProduct(const char* sessionId, const char* sapCode,
                                              const char* productVersion, ZVProcessorFamily family,
                                              const char* referencedSapCode,
                                              const char* referencedProductVersion,
                                              ZVProcessorFamily referencedFamily);
-// Removes a product version with its packages, its base version, and the products to which only it
-// refers. Fails only when the product version itself can't be removed.
+// Removes a product version from the database, with its packages, its base version, and the
+// products to which nothing else refers. Returns a `PIMDBWrapperStatus`, which is a failure only
+// when the product version itself can't be removed.
 PANEL_EXPORT int pimDbDeleteTopLevelProduct(const char* sessionId, const char* sapCode,
                                             const char* productVersion, ZVProcessorFamily family);
 

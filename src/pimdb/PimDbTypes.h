@@ -21,20 +21,22 @@ typedef enum PIMDBWrapperStatus PIMDB_INT32 {
   PIMDB_OUT_OF_MEMORY = 5,
   PIMDB_IO_ERROR = 6,  // also for a full disk, and for a file that is no database
   PIMDB_DATABASE_CORRUPT = 7,
-  PIMDB_CONSTRAINT_FAILED = 8,
+  PIMDB_CONSTRAINT_FAILED = 8,  // the tables refuse the change
   PIMDB_NOT_FOUND = 10,
-  PIMDB_ACCESS_DENIED = 11,  // also for a missing file
-  PIMDB_GENERAL_ERROR = 12,
-  PIMDB_BUSY = 14,
-  PIMDB_REPORT_FAILED = 19,
-  PIMDB_NO_SUCH_SESSION = 20,
+  PIMDB_ACCESS_DENIED = 11,    // also for a missing file
+  PIMDB_GENERAL_ERROR = 12,    // any other failure
+  PIMDB_BUSY = 14,             // another program has locked the database for too long
+  PIMDB_REPORT_FAILED = 19,    // the XML document about the products couldn't be made
+  PIMDB_NO_SUCH_SESSION = 20,  // the session's id isn't valid, or the session is closed
 } PIMDBWrapperStatus;
 
+// How a program opens the database of installed products.
 typedef enum DBOpenMode PIMDB_INT32 {
   DB_READ_ONLY = 0,
   DB_READ_WRITE = 1,  // makes a missing file; any other number does the same
 } DBOpenMode;
 
+// The processors that a product version is made for.
 typedef enum ZVProcessorFamily PIMDB_INT32 {
   ZV_PROCESSOR_32BIT = 0,
   ZV_PROCESSOR_64BIT = 1,
@@ -48,8 +50,8 @@ typedef enum ZVInstallStatus PIMDB_INT32 {
   ZV_STATUS_NOT_INSTALLED = 3,
 } ZVInstallStatus;
 
-// Keys for what the database knows about a product besides its identity. It stores the names as
-// they are here.
+// Keys for what the database knows about a product besides its code, version and processor family.
+// It stores the names as they are here.
 typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   AppLaunch,
   InstallLang,
@@ -62,8 +64,8 @@ typedef enum PIMDB_SCOPED(ProductMetaInfoKey) PIMDB_INT32 {
   BuildVersion,
 } ProductMetaInfoKey;
 
-// Keys for what the database knows about a package besides its identity. It stores the names as
-// they are here.
+// Keys for what the database knows about a package besides its name and version. It stores the
+// names as they are here.
 typedef enum PIMDB_SCOPED(PackageMetaInfoKey) PIMDB_INT32 {
   Type,
   SequenceNumber,
@@ -78,7 +80,7 @@ typedef enum PIMDB_SCOPED(PackageMetaInfoKey) PIMDB_INT32 {
 
 // Records and their texts belong to the session that handed them out.
 
-// A product version in a list.
+// A product version in a list; `sapCode` is its product code.
 typedef struct ZVProdRefStruct {
   const char* sapCode;
   const char* productVersion;
@@ -88,12 +90,13 @@ typedef struct ZVProdRefStruct {
   const char* typeOrStatus;
 } ZVProdRefStruct;
 
+// A package of a product version.
 typedef struct ZVPackageStruct {
   const char* packageName;
   const char* packageVersion;
 } ZVPackageStruct;
 
-// A product version with its packages.
+// A product version with its packages; `sapCode` is its product code.
 typedef struct ZVProdStruct {
   const char* sapCode;
   const char* productVersion;

@@ -25,14 +25,15 @@ class ResultSet {
   bool setValueForKeyAtRow(const std::string& name, int row, const std::string& value);
 
   bool getRecordAtIndex(int row, std::vector<std::string>& record) const;
-  // Appends a row. False when the record doesn't have one value for each column.
+  // Appends a row. Returns false when the record doesn't have one value for each column.
   bool addRecord(const std::vector<std::string>& record);
-  // Appends a row of empty texts, and tells its index.
+  // Appends a row of empty texts, and tells its index. Always returns true.
   bool addNewRecord(int& rowIndex);
-  // Appends the column's value of every row to `values`.
+  // Appends the column's value of every row to `values`. Returns false when there is no such
+  // column.
   bool getColumnValues(const std::string& name, std::vector<std::string>& values) const;
   // Adds the row's values to the map, by the names of their columns. What the map has already
-  // stays.
+  // stays. Returns false when there is no such row.
   bool getEntityAtRow(int row, std::map<std::string, std::string>& entity) const;
 
   // Not supported: always returns false.

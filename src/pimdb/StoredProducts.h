@@ -16,13 +16,15 @@ namespace PIMWrapper {
 // questions fast. Packages aren't part of it.
 class StoredProducts {
  public:
-  // Product code, version and processor family.
+  // A product version: its product code, version and processor family.
   using Product = std::tuple<std::string, std::string, ZVProcessorFamily>;
 
-  // Reads all products from the database. Returns false when that fails.
+  // Reads all products from the database, in place of those read before. Returns false when that
+  // fails.
   bool read(PIMSqliteWrapper& database);
 
-  // Returns the product version's status, or null when it isn't stored.
+  // Returns the product version's install status, a number as a text, or null when the database
+  // doesn't have it.
   const std::string* status(const Product& product) const;
   // Returns what is stored about the product version under this key, or null when there is nothing.
   const std::string* metaInfo(const Product& product, const std::string& key) const;
