@@ -13,8 +13,8 @@ namespace dbcore {
 // too.
 enum OpenFlags : int {
   kOpenReadOnly = 1,
-  kOpenReadWrite = 2,
-  kOpenOrCreate = 6,
+  kOpenReadWrite = 2,  // for a file that exists
+  kOpenOrCreate = 6,   // to read and write; makes the file when it is missing
 };
 
 // Who has written a database file: programs of this machine, or somebody elsewhere, as on an
@@ -48,15 +48,16 @@ class Connection {
   Connection& operator=(const Connection&) = delete;
 
   // Opens the file; `flags` are `OpenFlags`. Statements wait up to `busyTimeoutMs` for the locks of
-  // other connections. After a failure the connection can only tell its `errorText`, and has to be
-  // closed before another try.
+  // other connections. Returns the engine's result code, 0 for success. After a failure the
+  // connection can only tell its `errorText`, and has to be closed before another try.
   int open(const std::string& path, int flags, int busyTimeoutMs, Origin origin = Origin::Here);
-  // Closes the connection. While a statement is running, returns kEngineBusy, and the connection
-  // stays open.
+  // Closes the connection. Returns the engine's result code, 0 for success. While a statement is
+  // running, that is kEngineBusy, and the connection stays open.
   int close();
 
-  // Copies the database as this connection sees it into a file that is new or empty. Other
-  // connections may write meanwhile.
+  // Copies the database, as this connection sees it, into the file at the path, which has to be new
+  // or empty. Other connections may write meanwhile. Returns the engine's result code, 0 for
+  // success.
   int copyTo(const std::string& path);
 
   bool isOpen() const { return handle != nullptr; }
@@ -66,8 +67,8 @@ class Connection {
   // Whether a transaction is open. One that the engine has undone counts as open until the caller
   // ends it.
   bool isInTransaction() const;
-  // Whether the engine has undone the open transaction, as when the disk is full. The caller still
-  // has to end it.
+  // Whether the engine has undone the open transaction by itself, as when the disk is full. The
+  // caller still has to end it.
   bool isUndone() const { return undoneBy != 0; }
   // Whether the path still leads to the opened file: it may have been removed or replaced.
   bool isFileInPlace() const;
@@ -84,16 +85,16 @@ class Connection {
   // written. To clean up after 50,000 payloads takes 60 million.
   static constexpr std::int64_t kMostEffort = 2'000'000'000;
 
-  // Repairs the file when a call has failed with `result` because a killed writer had left it
-  // half-written. Returns true when that call is to be tried again. Otherwise `result` tells the
-  // failure that remains.
+  // Repairs the file when a call has failed with the result code `result` because a killed writer
+  // had left the file half-written. Returns true when that call is to be tried again. Otherwise
+  // `result` tells the failure that remains.
   bool undoKilledWriter(int& result);
   // Sets up the engine for a file that other users may have written: no views, no triggers, and a
   // limit for each statement.
   void guardAgainstStrangers();
-  // Fails when other users may have written the file, and a table or an index computes something:
-  // that could go on for ever. Has to be called before a statement is prepared; looks at the file
-  // only the first time.
+  // Refuses the file when other users may have written it, and a table or an index in it computes
+  // something: that could go on for ever. Returns the engine's result code, 0 for success. Has to
+  // be called before a statement is prepared; looks at the file only the first time.
   int refuseComputingTables();
   // Counts the steps of the running statement. The engine calls it now and then, and ends the
   // statement when it returns another number than 0.
@@ -106,7 +107,7 @@ class Connection {
 
   sqlite3* handle = nullptr;
   bool isGuarded = false;       // whether other users may have written the file
-  bool areTablesKnown = false;  // whether `refuseComputingTables` has looked
+  bool areTablesKnown = false;  // whether `refuseComputingTables` has looked at the file
   // Prepared statements that take values, by their SQL texts. They are used again when the same
   // text comes with other values, and freed when the connection closes.
   std::map<std::string, sqlite3_stmt*> keptStatements;

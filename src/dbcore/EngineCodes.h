@@ -8,7 +8,9 @@ namespace dbcore {
 inline constexpr int kEngineOk = 0;
 // The result for a statement that can't be prepared, as when its table is missing.
 inline constexpr int kEngineError = 1;
+// The result for a query that its caller has ended early.
 inline constexpr int kEngineAbort = 4;
+// The result when another connection has locked the file, or when a statement is still running.
 inline constexpr int kEngineBusy = 5;
 inline constexpr int kEngineNotADatabase = 26;
 

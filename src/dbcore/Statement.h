@@ -10,8 +10,8 @@ namespace dbcore {
 
 class Connection;
 
-// Returns the format with the arguments filled in, as printf does. In addition, "%q" stands for a
-// text between single quotes, and doubles the single quotes in it.
+// Returns an SQL statement: the format with the arguments filled in, as by printf. Texts belong at
+// '%q' in the format, which doubles the single quotes in them.
 std::string formatSql(const char* format, va_list arguments);
 
 // Whether the SQL statement inserts, updates or deletes rows. It has to begin with that word in
@@ -35,7 +35,8 @@ class Statement {
   Statement(const Statement&) = delete;
   Statement& operator=(const Statement&) = delete;
 
-  // Goes on to the next row of the result. False when there is none, and after a failure.
+  // Goes on to the next row of the result, at first to the first one. Returns false when there is
+  // none, and after a failure.
   bool step();
 
   // Returns the number of columns in the result.
@@ -43,12 +44,14 @@ class Statement {
   // Returns the current row's text in this column, or null for NULL. It is valid until the next
   // step.
   const char* text(int column) const;
-  // Returns the column's name: for a plain column of a table, the one that the table declares.
+  // Returns the column's name: the one after AS in the query or, for a column of a table without
+  // AS, the one that the table declares.
   const char* name(int column) const;
 
-  // Returns kEngineOk, or the engine's code if the statement has failed.
+  // Returns the engine's result code: kEngineOk unless the statement has failed.
   int code() const;
-  // Ends the statement. Returns kEngineOk, or the engine's code if the statement has failed.
+  // Ends the statement. Returns the engine's result code: kEngineOk unless the statement has
+  // failed.
   int finalize();
 
  private:
@@ -60,7 +63,7 @@ class Statement {
   void release();
 
   Connection& connection;
-  const bool isKept;  // the connection keeps it for the next one with the same text
+  const bool isKept;  // whether the connection keeps it for the next one with the same text
   sqlite3_stmt* handle = nullptr;
   int result;
 };

@@ -13,17 +13,17 @@ namespace dbcore {
 // all of it ends with the pool. Throws std::bad_alloc when there is no memory left.
 class StringPool {
  public:
-  // Returns zeroed memory for `count` objects.
+  // Returns zeroed memory for `count` objects. The pool owns it.
   template <typename T>
   T* allocate(std::size_t count = 1) {
     static_assert(std::is_trivially_copyable_v<T>);
     return static_cast<T*>(allocateBytes(count, sizeof(T)));
   }
-  // Returns a copy of the text that ends with a NUL.
+  // Returns a copy of the text that ends with a NUL. The pool owns it.
   char* copy(std::string_view text);
-  // Takes over a block that was allocated with malloc.
+  // Takes over a block that was allocated with malloc, and will free it.
   void adopt(void* block);
-  // Frees all that the pool has handed out.
+  // Frees all memory of the pool, also what it has handed out.
   void clear() { blocks.clear(); }
 
  private:
