@@ -16,26 +16,26 @@ namespace CommunicationBridge {
 // Which end of the connection a bridge is. The numbers 2 and 4 mean the same as 1 and 3.
 enum class PipeContext { PlugIn = 1, Helper = 3 };
 
-// What the functions of a bridge return.
+// What the functions of a `CommBridgeImpl` return.
 enum Result {
   Done = 0,
-  NothingQueued = 1,
-  TextTooLong = 2,
-  PeerStalled = 3,  // the other end doesn't read; nothing was written
-  PeerAbsent = 4,   // the other end didn't open its pipes in time
+  NothingQueued = 1,  // no packet has arrived yet
+  TextTooLong = 2,    // a packet's text may have up to 102399 bytes
+  PeerStalled = 3,    // the other end doesn't read; nothing was written
+  PeerAbsent = 4,     // the other end didn't open its pipes in time
   AlreadyOpen = 5,
-  WriteFailed = -1,     // the bridge is closed now
-  NoReaderJoined = -3,  // there was no thread to wait for
+  WriteFailed = -1,     // writing has failed, and so the bridge was closed
+  NoReaderJoined = -3,  // there was no thread of the bridge to wait for
   NotOpen = -4,
-  ChannelFailed = -6,
+  ChannelFailed = -6,  // the pipes can't be made or opened
   InvalidArgument = -7,
 };
 
-// Makes the pipes of a connection, which stay until `removePipes`. Each end makes them too when it
-// opens. Call this before you tell anybody the connection's name: another user who learns the name
-// then can't take it any more.
+// Makes the pipes of the connection with this name, which stay until `removePipes`. Returns false
+// when that fails. Each end makes them too when it opens. Call this before you tell anybody the
+// connection's name: another user who learns the name then can't take it any more.
 bool makePipes(const std::string& name);
-// Removes the pipes of a connection.
+// Removes the pipes of the connection with this name.
 void removePipes(const std::string& name);
 
 }  // namespace CommunicationBridge
@@ -57,19 +57,24 @@ class CommBridgeImpl {
   CommBridgeImpl(const CommBridgeImpl&) = delete;
   CommBridgeImpl& operator=(const CommBridgeImpl&) = delete;
 
-  // Opens this end. With `waitForPeer`, tries to reach the other end every 100 ms for `waitMs`, and
-  // otherwise once. A callback that isn't null replaces the former one, even when the bridge can't
-  // be opened.
+  // Opens this end of the connection with this name. With `waitForPeer`, waits up to `waitMs` for
+  // the other end to open, and otherwise tries only once. Returns a `CommunicationBridge::Result`.
+  //
+  // `callback` is called with `callbackContext` when packets have arrived. If it isn't null, it
+  // replaces the one from an earlier call, even when the bridge can't be opened.
   int initCommBridge(CommunicationBridge::PipeContext context, const std::string& name,
                      bool waitForPeer, unsigned int waitMs, void (*callback)(void*),
                      void* callbackContext);
-  // Sends the packet's type, tag and text, which may have up to 102399 bytes.
+  // Sends the packet's type, tag and text. Returns a `CommunicationBridge::Result`, such as
+  // TextTooLong when the text has more than 102399 bytes.
   int CBWritePacket(const CommunicationBridge::CBPacket& packet);
-  // Takes the oldest packet that has arrived. When there is none yet, returns NothingQueued, and
-  // the packet becomes an empty one. A closed bridge still hands out the packets that it has.
+  // Takes the oldest packet that has arrived. Returns a `CommunicationBridge::Result`. When there
+  // is none yet, that is NothingQueued, and the packet becomes an empty one. A closed bridge still
+  // hands out the packets that it has.
   int CBReadPacket(CommunicationBridge::CBPacket& packet);
   // Closes the connection. Waits until the last callback has returned, unless a callback calls
-  // this.
+  // this. Returns a `CommunicationBridge::Result`: NoReaderJoined when there was nothing to wait
+  // for.
   int closeBridge();
 
  private:

@@ -9,7 +9,8 @@ namespace YELMUtils {
 // ends, even one whose time has run out. Setting it twice has the same effect as once.
 class EventUtils {
  public:
-  // Makes an event that isn't set yet. Returns null when there is no memory for it.
+  // Makes an event that isn't set yet. The caller destroys it with `DestroyEvent`. Returns null
+  // when there is no memory for it.
   static YELM_Event_t CreateEvnt();
   // Sets the event, which wakes a thread that waits for it.
   static void SetEvnt(YELM_Event_t event);

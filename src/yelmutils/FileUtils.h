@@ -20,149 +20,168 @@ class FileUtils {
   // machine, "User" ones to the user who sits at it.
   enum PathType {
     LocalApplications = 0,
-    LocalApplicationSupport = 2,
-    LocalApplicationSupport2 = 3,
+    LocalApplicationSupport = 2,   // "/Library/Application Support"
+    LocalApplicationSupport2 = 3,  // the same as `LocalApplicationSupport`
     Home = 9,
     UserDocuments = 10,
     UserApplicationSupport = 12,
-    SharedData = 13,
+    SharedData = 13,  // "/Users/Shared"
     Temporary = 15,
-    OwnBundle = 16,
-    OwnBundleFolder = 17,
-    LocalVelto = 18,
-    UserVelto = 19,
-    SharedVelto = 20,
-    LocalYelm = 21,
-    UserYelm = 22,
-    SharedYelm = 23,
-    ApplicationManager = 24,
-    LocalZelApp = 25,
-    UserZelApp = 26,
-    UpdateReferences = 27,
-    DesktopCommonReferences = 28,
-    DesktopCommon = 29,
-    Lumora = 30,
-    LocalPreferences = 31,
-    Logs = 32,
+    OwnBundle = 16,                // the application bundle of this program
+    OwnBundleFolder = 17,          // the folder in which that bundle lies
+    LocalVelto = 18,               // "Velto" in `LocalApplicationSupport`
+    UserVelto = 19,                // "Velto" in `UserApplicationSupport`
+    SharedVelto = 20,              // "Velto" in `SharedData`
+    LocalYelm = 21,                // "YELM" in `LocalVelto`
+    UserYelm = 22,                 // "YELM" in `UserVelto`
+    SharedYelm = 23,               // "YELM" in `SharedVelto`
+    ApplicationManager = 24,       // "/Applications/Utilities/Velto Application Manager"
+    LocalZelApp = 25,              // "ZelApp" in `LocalYelm`
+    UserZelApp = 26,               // "ZelApp" in `UserYelm`
+    UpdateReferences = 27,         // "VeltoApplicationManager/RUVRefs" in `LocalVelto`
+    DesktopCommonReferences = 28,  // "VDCRefs" in `LocalVelto`
+    DesktopCommon = 29,            // "Velto Desktop Common" in `LocalVelto`
+    Lumora = 30,                   // "/Applications/Utilities/Velto Lumora"
+    LocalPreferences = 31,         // "/Library/Preferences"
+    Logs = 32,                     // "Library/Logs" in `Home`, closed to other users
   };
 
   // --- Folders and paths (FileUtilsPaths.cpp) ---
 
-  // Finds a well-known folder. Makes the system's own folder when that is missing, but not the
-  // maker's folders below it. Returns false, and leaves `out` alone, when there is no such folder.
+  // Finds the path of a well-known folder. Makes the system's own folders when they are missing,
+  // but not the maker's below them. Returns false, and leaves `out` alone, when there is no such
+  // folder.
   static bool GetDirectoryPath(PathType type, std::string& out, YELMLogger* logger = nullptr);
 
+  // Removes the slashes at the end of the path. Returns false when the path is empty.
   static bool RemoveSeparatorAtEnd(std::string& path);
   // Tidies the path: backslashes become slashes, "~" becomes the home folder, and needless parts
-  // such as "." are taken out.
+  // such as "." are taken out. Always returns true.
   static bool ConvertPathToOSPath(std::string& path);
-  // Finds the absolute path, with all links followed. When that fails, returns false, and `out`
-  // becomes the path as it is.
+  // Finds the absolute path, with all links followed. When that fails, returns false and copies the
+  // path as it is.
   static bool getAbsoluteFilePath(const std::string& path, std::string& out);
+  // Replaces the path by that of the folder in which it lies. Returns false when the path is empty.
   static bool GetParentDirectory(std::string& path);
-  // Appends `part` to the path, with one "/" between them. Returns false, and changes nothing, when
-  // either is empty.
+  // Appends `part` to the path `base`, with one "/" between them. Returns false, and changes
+  // nothing, when either is empty.
   static bool AppendPath(std::string& base, const std::string& part, YELMLogger* logger = nullptr);
-  // Finds the last component of the path. Leaves `out` alone when the path has no slash.
+  // Finds the last component of the path. Leaves `out` alone when the path has no slash. Always
+  // returns true.
   static bool GetFileNameFromPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
-  // Returns the path with another extension, which has to include its dot.
+  // Returns the path with another extension, which includes its dot, such as ".txt".
   static std::string RenameExtension(const std::string& path, const std::string& newExtension);
-  // Returns what follows `base` in the path, without regard to case. It compares characters and not
-  // whole components, so "/Apps" also counts as the base of "/AppsOld". Empty when the path doesn't
-  // begin with `base`.
+  // Returns the part of the path that follows `base`, whether in upper or lower case. Compares
+  // characters and not whole components, so "/Apps" also counts as the base of "/AppsOld". Empty
+  // when the path doesn't begin with `base`.
   static std::string GetRelativePath(const std::string& base, const std::string& path);
 
+  // Finds the name of the volume (disk) on which the absolute path lies. Returns false when that
+  // fails.
   static bool GetVolumeNameOfPath(const std::string& path, std::string& out,
                                   YELMLogger* logger = nullptr);
   // Whether the path exists and lies on a network drive.
   static bool isPathANetworkDrive(const std::string& path);
-  // Finds the program that starts with the application bundle. Returns false when there is none.
+  // Finds the path of the program that is started when the application bundle is opened. Returns
+  // false when there is none.
   static bool GetBundleExecutablePath(const std::string& bundlePath, std::string& out);
 
   // Replaces tokens such as "[Common]" by the folders of this machine (TokenResolver.h). Unknown
-  // tokens stay as they are.
+  // tokens stay as they are. Returns false when the result is empty.
   static bool ResolveToken(const std::string& in, std::string& out, bool = false);
 
   // --- Files (FileUtilsFiles.cpp) ---
 
+  // Whether anything exists at the path. Follows links.
   static bool PathExists(const std::string& path, YELMLogger* logger = nullptr);
+  // Whether anything exists at the path, and whether that is a folder. Follows links.
   static bool PathExists(const std::string& path, bool& isDirectory, YELMLogger* logger = nullptr);
   // Whether the folder holds nothing, or only ".DS_Store". False when it can't be read.
   static bool isDirectoryEmpty(const std::string& path);
+  // Tells the file's size in bytes. Returns false when that fails; the size is then 0.
   static bool GetFileSize(const std::string& path, unsigned long long& size);
   // Does nothing. Always returns true.
   static bool FlushFileBuffers(const std::string& path);
 
   // Makes the folder and the missing ones above it. With `matchParentOwner`, a new folder gets the
-  // owner of the folder that it lies in.
+  // owner of the folder in which it lies. Returns false when that fails, but not when the folder
+  // exists already.
   static bool CreateDirectoryAtPath(const std::string& path, bool matchParentOwner = false,
                                     YELMLogger* logger = nullptr);
   // Deletes a file or an empty folder. Returns true when nothing is there afterwards, also when
   // there was nothing before.
   static bool DeleteFileAtPath(const std::string& path, bool = false, YELMLogger* logger = nullptr);
   // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when there is no such folder.
+  // when that fails, also when there is no such folder.
   static bool DeleteDirectoryAtPath(const std::string& path, bool recursive = true, bool = false,
                                     YELMLogger* logger = nullptr, bool logSuccess = false);
   // Deletes a folder with all its content or, without `recursive`, only an empty one. Returns false
-  // when there is no such folder. `errorText` is never written.
+  // when that fails, also when there is no such folder. `errorText` is never written.
   static bool DeleteDirectoryAtPath(const std::string& path, std::string& errorText, bool recursive,
                                     bool = false, YELMLogger* logger = nullptr,
                                     bool logSuccess = false);
-  // Deletes all files with this extension in the folder and below it, except those whose path
-  // occurs in the text `excluded`.
+  // Deletes all files with this extension, such as "txt", in the folder and below it. A file stays
+  // when its path occurs anywhere in the text `excluded`.
   static void DeleteFilesWithExtension(std::string folder, std::string extension,
                                        std::string excluded, YELMLogger* logger = nullptr);
+  // Sets the access rights of a file or folder, such as 0644. Returns false when that fails.
   static bool SetMode(const std::string& path, int mode);
 
-  // Copies a file or a folder. With `overwrite`, a file replaces an existing one, but only when it
-  // is copied whole. Otherwise returns false when something is at the destination.
+  // Copies a file or a folder to the path `destination`. Returns false when that fails. With
+  // `overwrite`, a file replaces the one at the destination, but only when it is copied whole. In
+  // all other cases nothing is copied when something is there.
   [[nodiscard]] static bool CopyFileFromSourceToDestination(const std::string& source,
                                                             const std::string& destination,
                                                             bool overwrite, bool = false,
                                                             bool = false,
                                                             YELMLogger* logger = nullptr);
-  // Copies a file or a folder into another folder, under its own name. With `overwrite`, a file
-  // replaces an existing one, but only when it is copied whole.
+  // Copies a file or a folder into another folder, under its own name. Returns false when that
+  // fails. With `overwrite`, a file replaces the one with this name, but only when it is copied
+  // whole. In all other cases nothing is copied when something has this name.
   [[nodiscard]] static bool CopyFileToDirectory(const std::string& source,
                                                 const std::string& folder, bool overwrite,
                                                 bool = false, bool = false,
                                                 YELMLogger* logger = nullptr);
   // Copies a folder with all its content. If the destination exists, the content is added to it.
+  // Returns false when that fails.
   [[nodiscard]] static bool utilCopySrcFolderToDstFolder(const std::string& source,
                                                          const std::string& destination,
                                                          bool = false);
+  // Renames or moves a file or a folder. Returns false when that fails.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination, bool = false,
                                              YELMLogger* logger = nullptr);
-  // Renames or moves a file or a folder. `processes` is never written.
+  // Renames or moves a file or a folder. Returns false when that fails. `processes` is never
+  // written.
   [[nodiscard]] static bool RenamePathToPath(const std::string& source,
                                              const std::string& destination,
                                              std::multimap<std::string, std::string>& processes,
                                              bool = false, YELMLogger* logger = nullptr);
 
   // Appends the full paths of the files in the folder. With `recursive`, also appends those of the
-  // folders in it, and of everything below these.
+  // folders in it, and of everything below these. Always returns true.
   static bool GetFilePathsAtPath(const std::string& folder, std::vector<std::string>& out,
                                  bool recursive, YELMLogger* logger = nullptr);
-  // Appends the full paths of the files in the folder that have this extension. With `recursive`,
-  // also looks in the folders below it.
+  // Appends the full paths of the files in the folder that have this extension, such as "txt". With
+  // `recursive`, also looks in the folders below it. Always returns true.
   static bool GetFilePathsWithExtensionAtPath(const std::string& folder,
                                               const std::string& extension,
                                               std::vector<std::string>& out, bool recursive,
                                               YELMLogger* logger = nullptr);
 
-  // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8.
+  // Reads a text file in UTF-8 or UTF-16. `text` becomes UTF-8. Returns false when the file can't
+  // be read, or is in neither of these encodings.
   static bool LoadContentOfFileAtPath(const std::string& path, std::string& text,
                                       YELMLogger* logger = nullptr);
-  // Reads the bytes of a file.
+  // Reads the bytes of a file. Returns false when that fails.
   static bool LoadContentOfFileAtPath(const std::string& path, std::vector<char>& bytes,
                                       YELMLogger* logger = nullptr);
-  // Reads the first bytes of a file, at most `maxBytes`.
+  // Reads the first bytes of a file, at most `maxBytes`. Returns false when that fails.
   static bool LoadContentOfFileAtPath(const std::string& path, unsigned long maxBytes,
                                       std::vector<char>& bytes, YELMLogger* logger = nullptr);
-  // Writes a file whole or not at all: readers see the old content or the new one.
+  // Writes a file whole or not at all: readers see the old content or the new one. Returns false
+  // when that fails.
   [[nodiscard]] static bool CreateFileWithContentAtPath(const std::string& path,
                                                         const std::string& content,
                                                         YELMLogger* logger = nullptr);
@@ -178,14 +197,16 @@ class FileUtils {
 
   // --- Disk images and library versions (FileUtilsImages.cpp) ---
 
-  // Mounts a disk image at `mountPoint`, only to be read. When that fails because the image is
-  // mounted already, `mountedHere` is false, and `outMountPoint` tells where. Returns false when it
-  // isn't mounted at all.
+  // Mounts a disk image at `mountPoint`, only to be read, and tells in `outMountPoint` where it is
+  // mounted. If it was mounted already, that is another place, and `mountedHere` is false. Returns
+  // false when the image isn't mounted at all.
   static bool MountDmgAtPath(const std::string& imagePath, const std::string& mountPoint,
                              std::string& outMountPoint, bool, bool& mountedHere,
                              YELMLogger* logger = nullptr);
+  // Unmounts the disk image that is mounted there. Returns false when that fails.
   static bool UnmountDmgAtPath(const std::string& mountPoint, YELMLogger* logger = nullptr);
   // Reads the version of a macOS library, a 32-bit Mach-O file with an embedded "Info.plist".
+  // Returns false when that fails.
   static bool GetDynamicLibraryVersion(const std::string& path,
                                        StringUtils::PackageVersion& version,
                                        YELMLogger* logger = nullptr);

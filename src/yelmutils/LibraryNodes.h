@@ -8,14 +8,14 @@ namespace YELMUtils {
 
 // Functions with which XMLParser and XmlNode read a node of the XML library.
 
-// Returns the library's text as an ordinary one.
+// Returns the XML library's text as an ordinary one, without copying it.
 inline const char* chars(const xmlChar* text) {
   return reinterpret_cast<const char*>(text);
 }
 
 // Returns the node's name, with its prefix if it has one.
 std::string nameOf(const xmlNode* node);
-// Reads all text inside the node.
+// Reads all text inside the node. Returns false when that fails.
 bool textOf(const xmlNode* node, std::string& out);
 // Returns all text inside the node.
 std::string textOf(const xmlNode* node);

@@ -9,14 +9,16 @@ namespace YELMUtils {
 // web service knows, such as "de_DE". The first call makes the table, and it never changes.
 const std::map<std::string, std::string>* GetVeltoLanguageConversionTable();
 
-// Finds the locale code for a language tag such as "de-DE". If there is none for the whole tag,
-// takes the one for its language. Returns false, and leaves `out` alone, when there is neither.
+// Finds the locale code, such as "de_DE", for a language tag, such as "de-DE". If there is none for
+// the whole tag, takes the one for its language. Returns false, and leaves `out` alone, when there
+// is neither.
 bool Convert1766ToVeltoLanguage(const std::string& tag, std::string& out);
 
 class LocalizationUtils {
  public:
-  // Finds the locale code for the first of the user's languages that has one, and otherwise
-  // "en_US". `out` has to be empty before. Always returns true.
+  // Finds the locale code, such as "de_DE", for the user's preferred languages: that of the first
+  // one that has a code, or "en_US" when none has. `out` has to be empty before. Always returns
+  // true.
   static bool GetOSLocale(std::string& out);
 };
 

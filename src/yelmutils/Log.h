@@ -50,8 +50,8 @@ class YELMLogger {
 };
 
 // Says where the utility library writes its lines when a call has no logger of its own: to the
-// function, or to the object when the function is null. Has to be called before a second thread
-// runs.
+// function or, when that is null, to the object. Has to be called before a second thread runs.
+// Always returns true.
 bool SetLogger(LogMessageFn logFunction, YELMLogger* loggerObject);
 
 // The function that `SetLogger` was given, or null.

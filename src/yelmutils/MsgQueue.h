@@ -6,12 +6,12 @@
 
 namespace CommunicationBridge {
 
-// What a `CommBridgeImpl` sends and receives. A packet with the values that it has at first is an
-// empty one.
+// A packet that a `CommBridgeImpl` sends or receives. A new one with the values below stands for
+// "no packet".
 struct CBPacket {
   std::uint32_t packetType = 65535;
   std::uint32_t packetTag = 65535;
-  std::uint32_t dataLength = 0;  // length of the text with its NUL
+  std::uint32_t dataLength = 0;  // of the text with its NUL; not needed to send a packet
   std::string data;
 };
 
@@ -20,9 +20,11 @@ struct CBPacket {
 // A queue of packets, the oldest first. Any thread may use it.
 class MsgQueue {
  public:
+  // Appends the packet. Always returns true.
   bool push(const CommunicationBridge::CBPacket& packet);
   // Takes out the oldest packet. Returns false when the queue is empty.
   bool pop(CommunicationBridge::CBPacket& packet);
+  // Removes all packets. Always returns true.
   bool clearQueue();
 
  private:

@@ -13,17 +13,19 @@ class NativeLibrary {
   NativeLibrary(const NativeLibrary&) = delete;
   NativeLibrary& operator=(const NativeLibrary&) = delete;
 
-  // Loads the library. When one is loaded already, keeps that, whatever its path is, and returns
-  // true.
+  // Loads the library at the path. Returns false when that fails. If this object has loaded a
+  // library already, keeps that one, whatever its path is, and returns true.
   bool loadLibraryWithPath(const std::string& path);
   bool isLoaded() const;
+  // Unloads the library. Returns false when that fails, and when none is loaded.
   bool unloadLibrary();
 
-  // Returns the address of a function in the library. Null when there is none, or when no library
-  // is loaded.
+  // Returns the address of a function in the loaded library, by its name. Null when there is no
+  // such function, or when no library is loaded.
   void* getMethodHandle(const char* symbol);
-  // Returns the address of a function in the library, which is loaded first unless one is loaded
-  // already. Null when that fails, or when there is no such function.
+  // Loads the library at the path, and returns the address of a function in it, by its name. If
+  // this object has loaded a library already, looks in that one, whatever its path is. Null when
+  // the library can't be loaded, or when there is no such function.
   void* getMethodHandle(const std::string& path, const char* symbol);
 
  private:

@@ -8,12 +8,14 @@ namespace YELMUtils {
 // nor waits for it.
 class NativeThread {
  public:
-  // Starts the thread. Returns false when that fails. `outHandle` receives the thread's handle,
-  // unless it is null.
+  // Starts a thread that calls `proc` with `arg`. Returns false when that fails. `outHandle`
+  // receives the thread's handle, unless it is null.
   bool createNativeThread(void (*proc)(void*), void* arg, pthread_t* outHandle);
-  // Waits until the thread has ended. With `cancel`, asks the thread to end instead and doesn't
-  // wait: that is left to whoever has its handle. `outError` receives the system's error number of
-  // the wait, unless it is null.
+  // Waits until the thread has ended. Returns false when there is no thread, or when the wait
+  // fails. `outError` receives the system's error number of the wait, unless it is null.
+  //
+  // With `cancel`, asks the thread to end instead and doesn't wait: that is left to whoever has its
+  // handle.
   bool waitForFinish(int* outError, bool cancel);
   // Not supported: always returns false.
   bool suspendNativeThread(int*) { return false; }

@@ -25,10 +25,12 @@ bool UTF8ToNative(const std::string& in, std::string& out, YELMLogger* logger = 
 std::string UTF8ToNative(const std::string& in, YELMLogger* logger = nullptr);
 
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
-// follows it become one character. A text that isn't valid UTF-8 is copied as it is.
+// follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
+// true.
 bool UTF8ToNFCNative(const char* in, std::string& out, YELMLogger* logger = nullptr);
 // Copies the text with its characters composed (Unicode's form NFC): a letter and an accent that
-// follows it become one character. A text that isn't valid UTF-8 is copied as it is.
+// follows it become one character. Copies a text that isn't valid UTF-8 as it is. Always returns
+// true.
 bool UTF8ToNFCNative(const std::string& in, std::string& out, YELMLogger* logger = nullptr);
 
 // Whether the text has a character whose code is 256 or more.
@@ -54,24 +56,28 @@ bool IntToNativeString(int value, std::string& out, YELMLogger* logger = nullptr
 std::string IntToUTF8(int value);
 bool LongToNativeString(long long value, std::string& out);
 std::string LongToUTF8(long value);
-bool DoubleToNativeString(double value, std::string& out);  // with six decimals
+bool DoubleToNativeString(double value, std::string& out);  // as in "0.500000"
 std::string PtrToNativeStr(const void* value);              // an address, as in "0x1f"
 bool PtrToNativeStr(const void* value, std::string& out, YELMLogger* logger = nullptr);
 // Deleted, as a text is no address. Use UTF8ToNative to copy it.
 bool PtrToNativeStr(const char* value, std::string& out, YELMLogger* logger = nullptr) = delete;
 
-// Makes a new GUID of 36 characters, in upper case and without braces.
+// Makes a new GUID of 36 characters, in upper case and without braces. Returns false when that
+// fails.
 bool GUIDString(std::string& out);
-// Rewrites a GUID into a short form of 22 characters, which can be used in a URL or a file name.
+// Rewrites a GUID, with or without braces, into a short form of 22 characters, which can be used in
+// a URL or a file name. Returns false when the text is empty.
 bool GUIDToBase64(std::string& guid, YELMLogger* logger = nullptr);
 
-// Encodes the bytes in Base64, and appends the result to `out`.
+// Encodes the bytes in Base64, and appends the result to `out`. Returns false when there are none.
 bool EncodeDataInBase64(const char* data, int length, std::string& out,
                         YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL. `length` has no effect, but must not be 0.
+// Decodes a Base64 text, which ends with a NUL. Returns false when it isn't valid. `length` has no
+// effect, but must not be 0.
 bool DecodeBase64Data(const char* text, int length, std::string& out, YELMLogger* logger = nullptr);
-// Decodes a Base64 text, which ends with a NUL, into a new array. The caller deletes it; there is
-// none when the text stands for no bytes. `length` has no effect, but must not be 0.
+// Decodes a Base64 text, which ends with a NUL, into a new array of `size` bytes. The caller
+// deletes the array; there is none when `size` is 0. Returns false when the text isn't valid.
+// `length` has no effect, but must not be 0.
 bool DecodeBase64Data(const char* text, int length, unsigned char** buffer, int& size,
                       YELMLogger* logger = nullptr);
 
@@ -82,12 +88,13 @@ bool GetURLEncodedString(std::string& text);
 // alone, when it isn't valid.
 bool GetURLDecodedString(std::string& text);
 
-// Copies as much of the text as fits, and a NUL after it. Returns false when that wasn't all.
+// Copies as much of the text as fits into `dest`, and a NUL after it. Returns false when that
+// wasn't all. `srcLength` has no effect, but must not be 0.
 bool StringCopy(char* dest, int destSize, const char* src, int srcLength,
                 YELMLogger* logger = nullptr);
 
-// Returns "Error", the code and the system's text for it. The code -1 stands for the latest error
-// (errno).
+// Returns the text for a system error number, such as "Error 2 No such file or directory". The code
+// -1 stands for the latest error (errno).
 std::string GetLastErrorString(int code);
 
 // Replaces every occurrence of `from` by `to`. The inserted text isn't searched again.
@@ -100,22 +107,24 @@ std::string StringFindAndReplace(const std::string& text, const std::string& fro
 // Replaces the first occurrence of `from` by `to`. Returns false when there is none.
 bool ReplaceFirst(std::string& text, const std::string& from, const std::string& to);
 
-// Replaces every placeholder with this index, such as "{0}", by the value.
+// Replaces every placeholder with this index, such as "{0}" for 0, by the value.
 void FillPlaceholder(std::string& text, int index, const std::string& value);
 
-// Replaces the content of `pieces` by the parts of the text between the separators, empty parts
-// included. An empty text has no parts. Returns their number.
+// Splits the text at each separator: "a,,b" gives "a", "" and "b". The parts replace the content of
+// `pieces`. An empty text has no parts. Returns the number of parts.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::string& separator);
-// Cuts the text in two at the first separator of the list that it contains, goes on with the second
-// part, and appends the parts to `pieces`. So "a,b;c" with the separators ";" and "," gives "a,b"
-// and "c". Returns the number of parts.
+// Splits the text at separators from a list, whose order counts. Each cut is made at the first
+// separator of the list that the rest of the text contains, even if another one comes before it in
+// the text: "a,b;c" with the separators ";" and "," gives "a,b" and "c". Appends the parts to
+// `pieces`, and returns their number.
 int SplitStrings(std::vector<std::string>& pieces, const std::string& text,
                  const std::vector<std::string>& separators);
 // Joins the pieces to one text, with the separator between them.
 std::string CombineStrings(const std::vector<std::string>& pieces, const std::string& separator);
 
-// Returns the text without those of its first and last characters that are among `characters`.
+// Removes characters from both ends of the text, as long as they are among `characters`, and
+// returns what remains.
 std::string Trim(const std::string& text, const std::string& characters);
 
 // Returns the text in lower case. Only ASCII letters change.
@@ -123,12 +132,13 @@ std::string ToLower(const std::string& text);
 // Returns the text in upper case. Only ASCII letters change.
 std::string ToUpper(const std::string& text);
 
-// Returns the format with the arguments filled in, as printf does. Cuts the result after 4095
+// Returns the format with the arguments filled in, as by printf. Cuts the result after 4095
 // characters.
 std::string StdStringFromStringWithFormat(const char* format, ...)
     __attribute__((format(printf, 1, 2)));
 
-// Appends the item to a list of SQL texts, such as "'a','b'", and returns the list.
+// Appends the item to a list of SQL texts, so that "'a'" and "b" become "'a','b'". Returns the
+// list.
 std::string& AppendQuotedString(std::string& list, const std::string& item);
 
 // A version such as "13.0.1.22", as four numbers.
@@ -139,23 +149,25 @@ struct PackageVersion {
   std::int32_t build;
 };
 
-// Reads a version of up to four numbers, such as "13.0.1". Fields for which the text has no number
-// keep their value.
+// Reads a version of up to four numbers, such as "13.0.1", into the fields of `version`. Those for
+// which the text has no number keep their value. Always returns true.
 bool GetPackageVersionFromPackageVersionString(const std::string& text, PackageVersion& version);
-// Returns -1, 0 or 1 when `a` is lower than, equal to or higher than `b`.
+// Returns -1 when the version `a` is lower than `b`, 0 when they are equal, and 1 when `a` is
+// higher.
 int ComparePackageVersion(const PackageVersion& a, const PackageVersion& b);
 
-// Whether the regular expression, in Perl's syntax, matches anywhere in the text. One that is
-// invalid, or too complex for the text, matches nothing.
+// Whether the regular expression, in Perl's syntax, matches anywhere in the text. False also when
+// the expression is invalid, or too complex for the text.
 bool MatchRegularExpression(const std::string& pattern, const std::string& text,
                             bool caseSensitive);
-// Returns the text with every match of the regular expression replaced. Its syntax is Perl's. One
-// that is invalid, or too complex for the text, gives an empty text.
+// Returns the text with every match of the regular expression, in Perl's syntax, replaced. Returns
+// an empty text when the expression is invalid, or too complex for the text.
 std::string ReplaceRegularExpression(const std::string& pattern, const std::string& text,
                                      const std::string& replacement, bool caseSensitive);
 
-// Decompresses data in the gzip format. When the data is damaged, `out` receives what could be
-// read, and the result is still true.
+// Decompresses data in the gzip format. `out` receives as much as can be read: of damaged data
+// perhaps only the beginning, and nothing of data in another format. The result is true in these
+// cases, too; false means that there is no memory.
 bool GunzipString(const std::string& compressed, std::string& out);
 
 }  // namespace StringUtils

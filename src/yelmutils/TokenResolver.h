@@ -10,19 +10,21 @@ namespace YELMUtils {
 // are.
 class TokenResolver {
  public:
-  // `openChar` and `closeChar` enclose a token. The first argument has no effect.
+  // `openChar` and `closeChar` enclose a token, such as "[" and "]". The first argument has no
+  // effect.
   TokenResolver(bool, char openChar, char closeChar);
 
   // Returns the text with all known tokens replaced.
   std::string ResolveToken(const std::string& in);
 
-  // Finds the token's value, in which further tokens are replaced, and remembers it. Returns false
-  // for an unknown token.
+  // Finds the value of a token, such as "Common", and replaces the tokens in that, too. Remembers
+  // the value for the next time. Returns false for an unknown token.
   bool GetTokenValue(const std::string& token, std::string& value);
-  // Sets the token's value, which is then used in place of the machine's own.
+  // Sets the value of a token, such as "Common", which is then used instead of the machine's own.
+  // The tokens in the value are replaced at once.
   void AddTokenValue(const std::string& token, const std::string& value);
-  // Finds the machine's own value for the token, which may hold further tokens. Returns false for
-  // an unknown token.
+  // Finds the machine's own value for a token, such as "Common". The value may hold further tokens.
+  // Returns false for an unknown token.
   bool ComputeTokenValue(const std::string& token, std::string& value);
 
  private:

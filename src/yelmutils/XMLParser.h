@@ -56,30 +56,38 @@ class XMLParser {
   // Reads the text of the first node that the XPath query finds. For an element that is all text
   // inside it. Returns false when there is none.
   bool stringValueForXQuery(const std::string& query, std::string& out);
-  // Appends the text of every node that the XPath query finds. It is a success when there is none.
-  // `count` receives their number, unless it is null.
+  // Appends the text of every node that the XPath query finds. Returns true also when there is
+  // none. `count` receives their number, unless it is null.
   bool stringValueListForXQuery(const std::string& query, std::vector<std::string>& values,
                                 int* count);
   // Returns the first node that the XPath query finds, or null.
   void* getNodeForXQuery(const std::string& query);
-  // Returns a list of all nodes that the XPath query finds, or null when there is none. `count`
-  // receives their number, unless it is null.
+  // Returns a list of all nodes that the XPath query finds, for `getNodeAtIndexFromNodeList`. Null
+  // when there is none. The parser owns the list. `count` receives the number of nodes, unless it
+  // is null.
   void* getNodeListForXQuery(const std::string& query, int* count);
 
+  // Returns a node from a list that this parser has handed out. The first one has the index 0. Null
+  // when there is none.
   void* getNodeAtIndexFromNodeList(void* list, int index);
+  // Reads the text of a node from a list that this parser has handed out. The first one has the
+  // index 0. Returns false when there is none.
   bool getNodeValueAtIndexFromNodeList(void* list, int index, std::string& out);
-  // Returns a list of the node's children, without comments. White space that only indents elements
-  // isn't in it either.
+  // Returns a list of the node's children, for `getNodeAtIndexFromNodeList`, without comments and
+  // without the white space that only indents elements. The parser owns the list. `count` receives
+  // the number of children, and must not be null.
   void* getChildrenNodeList(void* node, int* count);
 
+  // Finds the document's root element. Returns false when there is no document.
   bool getRootNode(void*& root);
-  // Reads the node's name, with its prefix if it has one.
+  // Reads the node's name, with its prefix if it has one. Returns false when the node is null.
   bool getNodeTag(void* node, std::string& out);
-  // Reads the markup of the node.
+  // Reads the node's markup: its tags with all that is inside. Returns false when the node is null.
   bool getXMLStringOfNode(void* node, std::string& out);
-  // Reads the markup of the node's first child that isn't a comment.
+  // Reads the markup of the node's first child that isn't a comment. Returns false when there is
+  // none.
   bool getNodeXMLString(void* node, std::string& out);
-  // Reads the markup of the node's first child.
+  // Reads the markup of the node's first child. Returns false when there is none.
   bool getNodeFirstChildString(void* node, std::string& out);
 
   // Returns the texts of the node's child elements, by their names. Of several with the same name,
@@ -92,27 +100,33 @@ class XMLParser {
 
   // --- Building and writing (XMLParserBuild.cpp); building needs no document ---
 
-  // Makes an element that isn't in a document yet.
+  // Makes an element that isn't in a document yet. Returns false when the name isn't valid in XML.
   bool createNodeWithNameAndValue(const std::string& name, const std::string& value, void*& node);
-  // Makes an element as the last child of `parent`.
+  // Makes an element with this text as the last child of `parent`. Returns false when that fails.
   bool addChildToNode(const std::string& name, const std::string& value, void* parent);
-  // Makes an element as the last child of `parent`, and hands it out.
+  // Makes an element with this text as the last child of `parent`, and hands it out. Returns false
+  // when that fails.
   bool addChildToNode(const std::string& name, const std::string& value, void* parent,
                       void*& child);
-  // Moves a node, which may come from another parser, to the end of `parent`.
+  // Moves a node, which may come from another parser, to the end of `parent`. Returns false when it
+  // can't be there, for example below itself.
   bool addChildToNode(void* node, void* parent);
+  // Sets an attribute of the node. It replaces one with the same name. Returns false when that
+  // fails.
   bool addAttributeToNode(void* node, const std::string& name, const std::string& value);
-  // Adds a child element for each entry, sorted by their names.
+  // Adds a child element for each entry, sorted by their names. Returns false when the last one
+  // can't be added, and when there are no entries.
   bool addMapToNode(void* parent, const std::map<std::string, std::string>& entries);
-  // Replaces the content of the first node that the XPath query finds by the text.
+  // Replaces the content of the first node that the XPath query finds by the text. Returns false
+  // when there is none.
   bool setValueForXQuery(const std::string& query, const std::string& value);
-  // Takes the node out of its document. Always returns true.
+  // Takes the node out of its document. Its handle stays valid. Always returns true.
   bool deleteNode(void* node);
 
-  // Writes the document as an indented text in UTF-8.
+  // Writes the document as an indented text in UTF-8. Returns false when there is no document.
   bool getXMLString(std::string& out);
   // Writes the document to a file, as an indented text in UTF-8. The file is written whole or not
-  // at all.
+  // at all. Returns false when that fails.
   bool writeXMLToFilePathInUTF8(const std::string& path);
 
  private:

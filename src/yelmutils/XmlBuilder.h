@@ -8,45 +8,44 @@
 
 namespace YELMUtils {
 
-// Names of elements or attributes, and their texts.
+// A list of names and texts, each for an element or an attribute.
 using XmlFields = std::vector<std::pair<std::string, std::string>>;
 
 // Returns the text without what an XML document can't hold: most control characters, and bytes that
 // aren't UTF-8.
 std::string xmlText(const std::string& text);
 
-// Appends the text, and escapes those of its characters that are in `letters`. These may be & < > "
-// ' and white space.
+// Appends the text, and writes those of its characters that are in `letters` as XML needs them,
+// such as "&amp;" for "&". `letters` may hold & < > " ' and white space.
 void appendEscaped(std::string& out, const char* text, const char* letters);
 // Returns the text as it has to be written between tags or in a quoted attribute.
 std::string escapeXml(const std::string& text);
-// Returns the text that a piece of a document's source stands for, as "a & b" for "a &amp; b".
+// Returns the text that a piece of XML source stands for, such as "a & b" for "a &amp; b".
 std::string unescapeXml(const std::string& markup);
 
-// Returns an XML document that has one element for each field below its root, in their order.
+// Returns an XML document whose root has one element for each field, in their order.
 std::string buildXml(const std::string& root, const XmlFields& fields);
 
 class XmlBuilder;
 
-// An element of a document that is being built, to which others can be added. The document has to
-// live longer.
+// An element of an XML document, to which others can be added. The document has to live longer.
 struct XmlElement {
   XMLParser& document;
   void* node;
 
-  // Adds a child element, and returns it.
+  // Adds a child element with this text, and returns it.
   XmlElement add(const std::string& name, const std::string& text = "",
                  const XmlFields& attributes = {}) const;
-  // Adds a child element that has an element for each field, and returns it.
+  // Adds a child element, with an element for each field inside it, and returns it.
   XmlElement addGroup(const std::string& name, const XmlFields& fields) const;
-  // Adds the root element of another document. Returns false, and changes nothing, when the text
-  // isn't XML.
+  // Adds the root element of another XML document, given as a text, to this element. Returns false,
+  // and changes nothing, when the text isn't XML.
   bool addDocument(const std::string& text) const;
-  // Moves the root element of another document to here.
+  // Moves the root element of another document into this element. Returns false when there is none.
   bool addDocument(XmlBuilder&& content) const;
   void setAttribute(const std::string& name, const std::string& value) const;
 
-  // Returns the element as a document of its own.
+  // Returns the element as an XML document of its own.
   std::string text() const;
 };
 
@@ -55,21 +54,21 @@ struct XmlElement {
 //   XmlBuilder("<localize/>").add("path", path).addList("languages", "language", names).text()
 class XmlBuilder {
  public:
-  // Begins with the document in the text.
+  // Begins with the document in the text, such as "<localize/>".
   explicit XmlBuilder(const std::string& xml) : XmlBuilder(xml, "") {}
 
-  // Adds an element below the root.
+  // Adds an element with this text below the root.
   XmlBuilder& add(const std::string& name, const std::string& value);
-  // Adds an element that has another one, called `itemName`, for each item.
+  // Adds an element below the root, with an element called `itemName` for each item inside it.
   XmlBuilder& addList(const std::string& name, const std::string& itemName,
                       const std::vector<std::string>& items);
-  // Adds an element that has another one for each field. Returns it, so that more can be added to
-  // it.
+  // Adds an element below the root, with an element for each field inside it. Returns it, so that
+  // more can be added to it.
   XmlElement addGroup(const std::string& name, const XmlFields& fields = {}) {
     return root().addGroup(name, fields);
   }
-  // Adds the root element of another document. Returns false, and changes nothing, when the text
-  // isn't XML.
+  // Adds the root element of another XML document, given as a text, below the root. Returns false,
+  // and changes nothing, when the text isn't XML.
   bool addDocument(const std::string& text) { return root().addDocument(text); }
 
   XMLParser& document() { return xml; }

@@ -34,6 +34,7 @@ class XmlNode {
   // Returns the handle by which XMLParser knows the node.
   void* handle() const { return node; }
 
+  // Whether there is a node. An XmlNode without one results when a step has found nothing.
   explicit operator bool() const { return node != nullptr; }
   // Whether this is an element with this name.
   bool is(std::string_view name) const;
@@ -47,21 +48,24 @@ class XmlNode {
   // Returns the attribute's value. Empty when it is missing.
   std::string attribute(std::string_view name) const;
 
-  // Returns the first child element with this name.
+  // Returns the first child element with this name. When there is none, the result converts to
+  // false.
   XmlNode child(std::string_view name) const;
   // Returns all child elements with this name, in their order.
   Children children(std::string_view name) const;
   // Returns the entries of a list, such as each "product" in "products": all elements called `name`
   // in the child elements called `list`.
   std::vector<XmlNode> items(std::string_view list, std::string_view name) const;
-  // Returns the first element with this name, at any depth: this one, or one inside it.
+  // Returns the first element with this name, at any depth: this one, or one inside it. When there
+  // is none, the result converts to false.
   XmlNode descendant(std::string_view name) const;
   // Returns all elements with this name, at any depth: this one, and those inside it, in their
   // order.
   std::vector<XmlNode> descendants(std::string_view name) const;
 
  private:
-  // Returns the node, or else the next one beside it, that is an element with this name.
+  // Returns the first element with this name among the node and those that follow it beside it.
+  // Null when there is none.
   static _xmlNode* matching(_xmlNode* node, std::string_view name);
   // Adds this element and those inside it to `found`, if they have this name. Returns false when
   // the limit is reached.

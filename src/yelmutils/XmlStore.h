@@ -21,10 +21,11 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
   XmlStore(const XmlStore&) = delete;
   XmlStore& operator=(const XmlStore&) = delete;
 
-  // Takes over the document.
+  // Takes over the document, and frees it at the end.
   void add(xmlDoc* document);
 
-  // Makes an element that isn't in a document yet. Null when the name isn't valid in XML.
+  // Makes an element that isn't in a document yet. This object owns it. Null when the name isn't
+  // valid in XML.
   xmlNode* createElement(const std::string& name, const std::string& value);
   // Makes an element as the parent's last child. Null when the name isn't valid in XML, or when the
   // parent can't have children.
@@ -53,7 +54,7 @@ class XmlStore : public std::enable_shared_from_this<XmlStore> {
 
   std::vector<xmlDoc*> documents;
   std::vector<xmlNode*> detached;      // nodes taken out; some may be in a document again
-  xmlDoc* scratch = nullptr;           // for the nodes of `createElement`
+  xmlDoc* scratch = nullptr;           // holds the nodes of `createElement`
   std::shared_ptr<XmlStore> joinedTo;  // the object that took over everything in this one
 };
 
